@@ -7,6 +7,7 @@ import { attr, first, openDocx, within } from './archive.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
 import { type KeepPicture, pictureAddresses } from './pictures.ts';
+import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
 import { listKinds, walk } from './walk.ts';
 
@@ -33,6 +34,7 @@ export function convertDocxToDoc(
     noteMark: notes.markFor,
   };
   const { blocks, paragraphs, tables } = walk(body, context);
+  const heads = runningHeads(archive, body, context);
   const lang = attr(
     first(archive.xml('word/styles.xml'), 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
     'val',
@@ -49,9 +51,11 @@ export function convertDocxToDoc(
     '</head>',
     '<body>',
     `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperOf(first(body, 'sectPr'))}>`,
-    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}">`,
+    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}"${heads.tabAttrs}>`,
+    heads.header,
     blocks.join('\n') || '<p><br></p>',
     notes.region((paragraph) => inlineHtml(paragraph, context)),
+    heads.footer,
     '</section>',
     '</article>',
     '</body>',

@@ -142,3 +142,37 @@ test('a footnote keeps its mark and its words', () => {
     '<section data-lx-footnotes><p data-lx-fn-note="footnote-2">Twice a day.</p></section>',
   ]);
 });
+
+test('the header and footer of the last section come along, with their page numbers', () => {
+  const part = (name: string, content: string) => `<w:${name} ${W}>${content}</w:${name}>`;
+  const field = (instruction: string, shown: string) =>
+    `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText> ${instruction} </w:instrText></w:r>` +
+    `<w:r><w:fldChar w:fldCharType="separate"/></w:r>${run(shown)}${run(shown)}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+  const section = (references: string) => `<w:sectPr>${references}</w:sectPr>`;
+  const heads = {
+    'word/header1.xml': part('hdr', p(run('Old'))),
+    'word/header2.xml': part('hdr', p(run('Harbour', '<w:b/>')) + p('')),
+    'word/footer1.xml': part(
+      'ftr',
+      p(
+        `${run('Page ')}${field('PAGE', '7')}${run(' of ')}<w:fldSimple w:instr="NUMPAGES">${run('9')}</w:fldSimple>`,
+      ),
+    ),
+    'word/_rels/document.xml.rels': `<Relationships>${['header1', 'header2', 'footer1']
+      .map((name) => `<Relationship Id="${name}" Target="${name}.xml"/>`)
+      .join('')}</Relationships>`,
+  };
+  const first =
+    '<w:headerReference w:type="default" r:id="header1"/><w:footerReference w:type="default" r:id="footer1"/><w:titlePg/>';
+  const last =
+    '<w:headerReference w:type="first" r:id="header1"/><w:headerReference w:type="default" r:id="header2"/>';
+  const body = p(run('a'), section(first)) + p(run('b')) + section(last);
+  expect(blocksOf(body, heads)).toEqual([
+    '<header data-lx-doc-header><p><strong>Harbour</strong></p></header>',
+    '<p>a</p>',
+    '<p>b</p>',
+    '<footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span> of <span data-lx-field="pages">1</span></p></footer>',
+  ]);
+  const { html } = convertDocxToDoc(docx(body, heads), { title: 'T', keepPicture: () => '' });
+  expect(html).toContain('data-lx-first-page-different>');
+});

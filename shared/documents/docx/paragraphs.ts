@@ -2,6 +2,7 @@
 import type { Element } from 'domhandler';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
+import { FIELD_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, type DocxArchive, first, isOn, nameOf, textOf } from './archive.ts';
 import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
@@ -13,6 +14,8 @@ export interface InlineContext {
   links: DocxArchive['links'];
   pictureAt(id: string): string | null;
   noteMark: DocxNotes['markFor'];
+  /** In a header or footer, the number of the page is a field; in the text it is what was written. */
+  hasPageNumbers?: boolean;
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
 }
@@ -52,11 +55,15 @@ const PASSED_THROUGH = new Set([
 ]);
 
 function collected(parent: Element, context: InlineContext, link: string): Piece[] {
-  const field = new LinkField();
+  const field = new WordField();
   return childrenOf(parent).flatMap((el): Piece[] => {
     const name = nameOf(el);
     if (name === 'r') {
       field.read(el);
+      if (context.hasPageNumbers && field.number) {
+        const isFirst = field.shows(el);
+        return isFirst ? [numberField(field.number, el, context)] : [];
+      }
       const address = link || field.address;
       return runPieces(el, context).map((piece) => inLink(piece, address));
     }
@@ -65,6 +72,10 @@ function collected(parent: Element, context: InlineContext, link: string): Piece
     if (name === 'bookmarkStart') {
       const id = attr(el, 'name') ?? '';
       return context.targets.has(id) ? [{ html: `<a id="${escapeHtml(id)}"></a>`, wrap: '' }] : [];
+    }
+    if (name === 'fldSimple' && context.hasPageNumbers) {
+      const which = numberInField(attr(el, 'instr') ?? '');
+      if (which) return [numberField(which, first(el, 'r'), context)];
     }
     if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
     return PASSED_THROUGH.has(name) ? collected(el, context, link) : [];
@@ -98,18 +109,42 @@ function addressInField(instruction: string): string {
   return allowedAddress(address + (anchor ? `#${anchor}` : ''));
 }
 
-/** A link that is written as a field: begin, instruction, separate, its words, end. */
-class LinkField {
+/** "page", "pages", or nothing for any other field. */
+function numberInField(instruction: string): string {
+  const [, name] = /^\s*(PAGE|NUMPAGES|SECTIONPAGES)\b/i.exec(instruction) ?? [];
+  if (!name) return '';
+  return name.toUpperCase() === 'PAGE' ? 'page' : 'pages';
+}
+
+function numberField(which: string, run: Element | undefined, { styles }: InlineContext): Piece {
+  return { html: `<span ${FIELD_ATTR}="${which}">1</span>`, wrap: formatTags(first(run, 'rPr'), styles) };
+}
+
+/** A link or number that is written as a field: begin, instruction, separate, its words, end. */
+class WordField {
   address = '';
+  /** While the words of a page number are read. */
+  number = '';
   #instruction: string | null = null;
+  #isShown = false;
+
+  /** Whether the run is the first with words of the number: they may be cut into several. */
+  shows(run: Element): boolean {
+    if (this.#isShown || !first(run, 't')) return false;
+    this.#isShown = true;
+    return true;
+  }
 
   read(run: Element): void {
     for (const el of childrenOf(run)) {
       const name = nameOf(el);
       const kind = name === 'fldChar' ? attr(el, 'fldCharType') : undefined;
       if (kind === 'begin') this.#instruction = '';
-      else if (kind === 'separate') this.address = addressInField(this.#instruction ?? '');
-      else if (kind === 'end') this.address = '';
+      else if (kind === 'separate') {
+        this.address = addressInField(this.#instruction ?? '');
+        this.number = numberInField(this.#instruction ?? '');
+        this.#isShown = false;
+      } else if (kind === 'end') this.address = this.number = '';
       else if (name === 'instrText' && this.#instruction !== null) this.#instruction += textOf(el);
     }
   }
