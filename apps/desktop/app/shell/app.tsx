@@ -4,6 +4,7 @@ import { useChatFeature } from '../chat/chat-feature.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
+import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { ShellHeader } from './header/shell-header.tsx';
@@ -21,6 +22,7 @@ import { useSidebar } from './rail/sidebar-state.ts';
 import './app.css';
 
 const AroundScreens = lazyNamed(() => import('./around-screens.tsx'), 'AroundScreens');
+const GuestStrip = lazyNamed(() => import('./session/guests/guest-strip.tsx'), 'GuestStrip');
 /** Nobody is asked anything before the first screen shows. */
 const PeopleOverlays = lazyNamed(() => import('./session/people-overlays.tsx'), 'PeopleOverlays');
 
@@ -42,6 +44,7 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);
   const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
+  const isGuest = useStore(session, ({ user }) => user?.isGuest === true);
   const isCreating = useStore(place, ({ createOverlayOpen }) => createOverlayOpen);
   const { on, known } = useChatFeature();
   const isOnChat = useStore(place, ({ driveDest }) => driveDest === 'chat') && (on || !known);
@@ -64,6 +67,7 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
           <Screen />
         </main>
       </div>
+      {isGuest && <GuestStrip />}
       <PeopleOverlays />
       <AroundScreens />
       <ScreenAids />
