@@ -1,4 +1,6 @@
 // The screens of the application. Each is loaded when it is first opened; one without a line here has no door.
+import type { ComponentType } from 'react';
+import type { OuterScreen } from './accounts/outer-addresses.ts';
 import { lazyNamed } from './core/host/lazy-named.ts';
 import type { AppScreens } from './shell/app.tsx';
 import { SidebarRoom } from './shell/rail/sidebar-frame.tsx';
@@ -18,6 +20,9 @@ export const SCREENS: AppScreens = {
   create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),
   Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),
 };
+
+/** Those that stand in place of the app. They find all they need in their address. */
+export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {};
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
 export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadSidebar, loadAccountMenu, loadSignInPage];

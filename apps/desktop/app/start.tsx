@@ -1,8 +1,9 @@
 // Starts the application in a window. This file only joins the areas together: each of them says for itself what it
 // does.
-import { StrictMode } from 'react';
+import { type ComponentType, type ReactNode, StrictMode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import './core/kit/look.css';
+import { outerScreenOf } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
 import { followDeviceAi } from './core/ai/ai-routing.ts';
@@ -16,7 +17,7 @@ import { needsNewerShell, ShellUpdate } from './core/boot/shell-update.tsx';
 import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
 import { warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
-import { shellCapabilities } from './core/host/host.ts';
+import { isLocalContext, shellCapabilities } from './core/host/host.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
 import { installOverlayScreens } from './core/overlays/known-screens.ts';
@@ -28,7 +29,7 @@ import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
-import { SCREENS, WARMED_SCREENS } from './screens.ts';
+import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
 import { followChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
@@ -60,12 +61,29 @@ async function start(): Promise<void> {
   installTouchProbe();
 
   const root = createRoot(document.getElementById('root')!);
+  const outer = isLocalContext() ? null : outerScreenOf(location.pathname);
+  const OuterScreen = outer && OUTER_SCREENS[outer];
   if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
     const { KitPage } = await import('./kit-page/kit-page.tsx');
     root.render(<KitPage />);
+  } else if (OuterScreen) {
+    await startOuterScreen(root, OuterScreen, outer === 'auth');
   } else {
     await startApp(root);
   }
+}
+
+async function startOuterScreen(root: Root, Screen: ComponentType, isWayIn: boolean): Promise<void> {
+  const { OuterEntrance, prepareOuterScreen } = await import('./shell/session/outer-entrance.tsx');
+  await Promise.all([prepareOuterScreen(), localeAtHand(detectLocale())]);
+  show(
+    root,
+    <OuterEntrance isWayIn={isWayIn}>
+      <Screen />
+    </OuterEntrance>,
+  );
+  void loadBranding();
+  shellCapabilities()?.build?.booted();
 }
 
 async function startApp(root: Root): Promise<void> {
@@ -79,23 +97,14 @@ async function startApp(root: Root): Promise<void> {
   const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
   followChatFeature();
   await localeAtHand(detectLocale());
-  root.render(
-    <StrictMode>
-      <I18nProvider>
-        <AppErrorBoundary>
-          {needsNewerShell() ? (
-            <ShellUpdate />
-          ) : (
-            <>
-              <Entrance gate={gate}>
-                <App screens={SCREENS} />
-              </Entrance>
-              <PrivateDoors />
-            </>
-          )}
-        </AppErrorBoundary>
-      </I18nProvider>
-    </StrictMode>,
+  show(
+    root,
+    <>
+      <Entrance gate={gate}>
+        <App screens={SCREENS} />
+      </Entrance>
+      <PrivateDoors />
+    </>,
   );
   followDeviceAi();
   watchPrivateReadOnly();
@@ -112,4 +121,14 @@ async function startApp(root: Root): Promise<void> {
   shellCapabilities()?.build?.booted();
   registerNotificationsWorker();
   warmUpWhenIdle([...WARMED_SCREENS, ...WARMED_OVERLAYS]);
+}
+
+function show(root: Root, content: ReactNode): void {
+  root.render(
+    <StrictMode>
+      <I18nProvider>
+        <AppErrorBoundary>{needsNewerShell() ? <ShellUpdate /> : content}</AppErrorBoundary>
+      </I18nProvider>
+    </StrictMode>,
+  );
 }

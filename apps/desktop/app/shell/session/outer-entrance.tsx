@@ -1,0 +1,52 @@
+// Around a screen that stands alone in the window, in place of the app. Nobody is made a guest for it.
+import { type ReactNode, useEffect, useState } from 'react';
+import { resumeTextSize } from '../../core/account/text-size.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { getAuthToken, loggedOutInThisTab } from '../../core/session/auth-token.ts';
+import { type CurrentUser, session } from '../../core/session/session.ts';
+import { probeSession } from '../../core/session/session-probe.ts';
+import { useStore } from '../../core/store.ts';
+import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
+import { finishSignOut } from './unfinished-sign-out.ts';
+
+const InvitationGate = lazyNamed(() => import('./screens/invitation-gate-screen.tsx'), 'InvitationGate');
+
+/** Before the screen shows: whoever has signed out without a connection isn't taken for signed in. */
+export async function prepareOuterScreen(): Promise<void> {
+  resumeTextSize();
+  await finishSignOut();
+  void loadAhead(async () => (await import('../counting/install-counting.ts')).installCounting());
+}
+
+/** `isWayIn`: it signs people in or up. They need an invitation where the app does, and `session` says who is there. */
+export function OuterEntrance({ isWayIn, children }: { isWayIn: boolean; children: ReactNode }): ReactNode {
+  const isBlocked = useStore(invitationGateState) === 'blocked';
+  const [hasAccount, setHasAccount] = useState(false);
+  useEffect(() => {
+    if (!isWayIn) return;
+    const end = installInvitationGate();
+    void learnWhoItIs();
+    return end;
+  }, [isWayIn]);
+  return (
+    <>
+      {isBlocked && !hasAccount ? <InvitationGate onHasAccount={() => setHasAccount(true)} /> : children}
+      <NoticeHost />
+    </>
+  );
+}
+
+async function learnWhoItIs(): Promise<void> {
+  const isNobody = !getAuthToken() && loggedOutInThisTab();
+  const answer = isNobody ? null : await probeSession({ fetchMe: askWho, delays: [500] });
+  const user = answer?.kind === 'account' ? (answer.account as unknown as CurrentUser) : null;
+  session.set({ user, authChecked: true });
+}
+
+function askWho(signal: AbortSignal): Promise<Response> {
+  return fetch(`${apiBase()}/auth/me`, { signal, credentials: 'include', headers: credentialHeaders() });
+}
