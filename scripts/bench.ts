@@ -5,7 +5,6 @@
 import { readdirSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import react from '@vitejs/plugin-react';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import type { Aim, Figures, Measure } from '#shared/measure.ts';
@@ -37,16 +36,22 @@ process.exit(failed > 0 ? 1 : 0);
 
 async function runInBrowser(paths: string[]): Promise<void> {
   if (paths.length === 0) return;
+  process.env.NODE_ENV = 'production';
   const server = await createServer({
     configFile: false,
     appType: 'custom',
     root: ROOT,
-    plugins: [textsWithCode(), react()],
+    plugins: [textsWithCode()],
+    // React as people get it.
+    oxc: { jsx: { runtime: 'automatic', development: false } },
     logLevel: 'error',
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
     optimizeDeps: {
       noDiscovery: true,
-      include: ['yjs', 'dompurify', 'idiomorph', 'react', 'react-dom', 'zod'],
+      include: [
+        ...['yjs', 'dompurify', 'idiomorph', 'react', 'react/jsx-runtime', 'react-dom', 'react-dom/client'],
+        ...['zod', 'lucide-react', 'markdown-it', 'temml'],
+      ],
     },
   });
   server.middlewares.use('/__bench', (_request, response) => {
