@@ -1,5 +1,5 @@
 // The create flow in the address: `step` tells where the flow stands, `cs` which create session it is.
-import { addressQuery, editQuery } from './address-bar.ts';
+import { addressQuery, editQuery, leaveOverPlace, pushOverPlace, queryText } from './address-bar.ts';
 
 export const CREATE_FLOW_STEPS = ['workspace-confirmation', 'ai-intake', 'planning'] as const;
 export type CreateFlowStep = (typeof CREATE_FLOW_STEPS)[number];
@@ -28,6 +28,21 @@ export function writeCreateFlowStep(step: CreateFlowStep | null, sessionId?: str
     if (sessionId) params.set('cs', sessionId);
     return true;
   });
+}
+
+/** Writes the step as an entry of its own: Back leads to where the person has asked. */
+export function pushCreateFlowStep(step: CreateFlowStep, sessionId: string): void {
+  const params = addressQuery();
+  params.set('step', step);
+  params.set('cs', sessionId);
+  pushOverPlace(location.pathname + queryText(params) + location.hash);
+}
+
+/** The flow has gone on, or ended. The step's entry, if it had one, is passed on the way back. */
+export function leaveCreateFlowStep(): void {
+  const hadStep = readCreateFlowStep() !== null;
+  writeCreateFlowStep(null);
+  if (hadStep) leaveOverPlace(location.pathname + location.search + location.hash);
 }
 
 export function stampCreateSessionIdOnUrl(id: string): void {

@@ -75,7 +75,8 @@ const TITLE_WORDS = 8;
 /** "Please write me a plan" asks for "A plan". */
 const ASKING = /^(?:please )?(?:write|make|create|draft|build) (?:me |us )?/i;
 
-function titleFor(request: string): string {
+/** What is made is called so, as long as nobody says otherwise. */
+export function titleFor(request: string): string {
   const [sentence = ''] = cleanIntentSummary(request)
     .replace(ASKING, '')
     .split(/[.,;:!?](?:\s|$)/, 1);

@@ -41,7 +41,7 @@ import { displayNameOf } from '../files/item-name.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { addAILogEntry } from './activity-log.ts';
-import { type BuildPlace, claimPlace, unfinishedBuilds, withBanner } from './build-place.ts';
+import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } from './build-place.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { readWholePage } from './land-edit.ts';
 import { markerAtEnd } from './marker-poll.ts';
@@ -94,7 +94,7 @@ export async function aiCreateInFolder(
   failedAiContext.set(null);
   showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
   const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
-  if (awaitsDesign) showDesignSearch(title ?? '', designedAs);
+  if (awaitsDesign) showDesignSearch(titleFor(originalPrompt), designedAs);
   const stop = watchStop();
   const place = await claimPlace(folderPath, title || originalPrompt, resume || attempt > 1);
   const giveUp = (failure: RunFailure | null): null => {
@@ -152,8 +152,11 @@ export async function aiCreateInFolder(
     stream.hear(reply);
   };
   if (awaitsDesign) {
-    const name = title || displayNameOf(place.filePath);
-    const about = { folderPath: place.folderPath, prompt: originalPrompt, title: name };
+    const about = {
+      folderPath: place.folderPath,
+      prompt: originalPrompt,
+      title: titleFor(originalPrompt),
+    };
     void beginDesignStep({ ...about, visualFormat: designedAs });
   }
   let heard = await hearReply(request, stop, hear);

@@ -1,10 +1,12 @@
 // The doors that lead from a typed request to the create intake, or to the chat where that builds it.
 import { chatFeature } from '../../chat/chat-feature.ts';
+import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
+import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { moveHeldInto } from './attached-materials.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
@@ -69,6 +71,9 @@ async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOp
   if (kind === 'video') lockRunKindToVideo('composer_chip', { surface: 'composer-chip' });
   const asksWorkspace = intakeAsksWorkspace();
   if (!asksWorkspace && getHeldItems().length) await moveHeldInto(folderPath);
+  if (place.get().createOverlayOpen && !fromChat) {
+    pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'door' }));
+  }
   // The chat has said already what it is to become.
   setIntake({ asksWorkspace, prompt, ...(!fromChat && { visualFormat: format ?? null }) });
 }

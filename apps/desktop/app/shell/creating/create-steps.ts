@@ -1,6 +1,7 @@
 // Keeps the address in step with the create flow, and the flow in step with Back and Forward.
 import {
   type CreateFlowStep,
+  leaveCreateFlowStep,
   readCreateFlowStep,
   stripCreateSessionIdFromUrl,
   writeCreateFlowStep,
@@ -47,7 +48,7 @@ function writeStep(): void {
   endSessionOfLoneRun(step);
   if (step) writeCreateFlowStep(step, ensureCreateSession({ step, seed: 'reflection' }));
   // A request that waits to be run keeps the address that it came with.
-  else if (onboarding.get().mode !== 'AI-prompt' || !pendingPrompt()) writeCreateFlowStep(null);
+  else if (onboarding.get().mode !== 'AI-prompt' || !pendingPrompt()) leaveCreateFlowStep();
 }
 
 let loneRunSession: string | null = null;

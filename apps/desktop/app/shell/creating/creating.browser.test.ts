@@ -17,7 +17,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { dismissComposer, openCreateView } from '../place/create-view.ts';
 import { showDrive } from '../place/landing.ts';
-import { place } from '../place/place.ts';
+import { place, setPlace } from '../place/place.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
 import { consumeAttachedMaterials } from './attached-materials.ts';
@@ -96,6 +96,18 @@ describe('the doors', () => {
     history.replaceState(null, '', '?view=files');
     window.dispatchEvent(new PopStateEvent('popstate'));
     expect(intake.get().prompt).toBeNull();
+  });
+
+  it('from the questions, Back leads to the composer that they came from', async () => {
+    const before = location.href;
+    setPlace({ createOverlayOpen: true });
+    composerCreate('A plan');
+    await expect.poll(query).toMatchObject({ step: 'ai-intake' });
+    history.back();
+    await expect.poll(() => intake.get().prompt).toBeNull();
+    expect(location.href).toBe(before);
+    expect(place.get().createOverlayOpen).toBe(true);
+    setPlace({ createOverlayOpen: false });
   });
 
   it('in Private Mode, the chat takes what the composer and the panel would', () => {

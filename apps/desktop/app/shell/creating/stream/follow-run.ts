@@ -11,7 +11,7 @@ import {
   queryServerGenMarker,
 } from '../../../generation/persistence/generation-marker.ts';
 import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
-import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { titleFor, unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { failedAiContext } from '../../ai-runs/failed-run.ts';
 import { pagesUnder } from '../../ai-runs/folder-pages.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
@@ -54,7 +54,7 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
   const stop = watchStop();
   stop.onStop(() => void cancelServerGenMarker(filePath));
   if (run.awaiting === 'design') void chooseDesign(run, filePath, folderPath);
-  void showPages(folderPath, filePath, false);
+  else void showPages(folderPath, filePath, false);
   let now = run;
   for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
     const isClosed = createFlow.get().run === null;
@@ -94,10 +94,10 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
 
 /** The window was loaded anew before a design was chosen: the build still waits for one. */
 async function chooseDesign(run: GenRun, filePath: string, folderPath: string): Promise<void> {
-  const title = displayNameOf(filePath);
+  const prompt = run.originalPrompt ?? run.title ?? '';
+  const title = titleFor(prompt);
   showDesignSearch(title);
   const { aiPrompt = '' } = await queryServerGenMarker(filePath);
-  const prompt = run.originalPrompt ?? run.title ?? title;
   await beginDesignStep({ folderPath, prompt, title, visualFormat: formatIn(aiPrompt) });
 }
 
