@@ -2,8 +2,10 @@
 // document gets a design, too. All of it works without a service.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import axe from 'axe-core';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { kitPreview } from '../apps/desktop/main/design-kits/kit-preview.ts';
 import { themedSeed, themeOptions } from '../apps/desktop/main/design-kits/kit-theme.ts';
 import { SHIPPED_SLUGS, type ShippedKit, shippedKit } from '../apps/desktop/main/design-kits/shipped-kits.ts';
 import { kitStartPage } from '../apps/desktop/main/design-kits/start-page.ts';
@@ -12,7 +14,7 @@ import { DIST } from '../scripts/folders.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import type { ThemeChoice } from '../shared/service/designs.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
-import { startSampleService } from './sample-service.ts';
+import { type SampleService, startSampleService } from './sample-service.ts';
 
 const box = (place: string, content: string) => `<div data-lumivex-box style="${place}">${content}</div>`;
 const slide = (role: string, ...boxes: string[]) =>
@@ -113,9 +115,38 @@ test('a document gets a design, and another one', async () => {
   expect(saved('Notes.html')).toContain('data-lx-doc-look="modern"');
 }, 60_000);
 
-test('on the service a colleague sees the new design at once, and the step back', async () => {
-  const service = await startSampleService();
-  try {
+test('something new begins in a design, in the colours and letters that were chosen, as it was shown', async () => {
+  await page.goto(new URL('/app', page.url()).href);
+  await page.getByRole('button', { name: 'Create new' }).click();
+  await page.getByRole('menuitem', { name: 'Presentation' }).hover();
+  await page.getByRole('menuitem', { name: 'From a template', exact: true }).click();
+  const gallery = page.getByTestId('template-kit-gallery');
+  await gallery.getByTestId('template-chip-lively').click();
+  await expect.poll(() => gallery.getByTestId('template-kit-card').count()).toBe(2);
+  await gallery.getByRole('button', { name: 'Poster', exact: true }).click();
+  await gallery.getByRole('radio', { name: 'Mint' }).click();
+  await page.keyboard.press('ArrowRight');
+  await gallery.getByRole('radio', { name: 'Pink', checked: true }).waitFor();
+  const shown = gallery.getByTestId('template-kit-peek').frameLocator('[data-ready="1"] iframe');
+  const groundOf = (root: Element) => getComputedStyle(root).getPropertyValue('--ground');
+  const pink = (await shippedKit('poster'))!.looks.colours.find(({ id }) => id === 'pink')!.ground;
+  await expect.poll(() => shown.locator('html').last().evaluate(groundOf), soon).toBe(pink);
+  await gallery.getByLabel('Name', { exact: false }).last().fill('Open air');
+  await gallery.getByTestId('template-kit-use').click();
+  const frame = page.frameLocator('iframe[src*="mode=edit"]');
+  await frame.getByRole('heading', { name: 'Open air' }).waitFor(soon);
+  expect(await frame.locator('html').evaluate(groundOf)).toBe(pink);
+  expect(saved('Open air/index.html')).toContain('<style data-lx-deck-design="poster">');
+}, 60_000);
+
+describe('on the service', () => {
+  let service: SampleService;
+  beforeAll(async () => {
+    service = await startSampleService({ designWaitMs: 4000, aiPace: async () => {} });
+  });
+  afterAll(() => service?.end());
+
+  test('a colleague sees the new design at once, and the step back', async () => {
     const address = '/app/harbour/Spring fair/Pitch/index.html';
     const ada = await service.open('ada', address);
     const slides = ada.getByTestId('deck-rail').locator('[data-slide]');
@@ -129,10 +160,39 @@ test('on the service a colleague sees the new design at once, and the step back'
     await slides.first().press('Control+z');
     await expect.poll(() => bens.locator('.cover').count(), { timeout: 30_000 }).toBe(0);
     expect(await bens.locator('[data-lumivex-presentation]').innerText()).toBe(words);
-  } finally {
-    await service.end();
-  }
-}, 120_000);
+  }, 120_000);
+
+  test('a build that nobody chose a design for is taken up again, on the stream and from the card of runs', async () => {
+    const ada = await service.open('ada', '/app/harbour/?view=files');
+    const ask = async (request: string) => {
+      await ada.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+      await ada.getByRole('menuitem', { name: 'Create with Vyr' }).click();
+      await ada.getByRole('textbox', { name: 'Say what you want' }).fill(request);
+      await ada.getByTestId('request-send').click();
+      await ada.getByTestId('template-kit-picker').waitFor({ timeout: 30_000 });
+      const runs = () => ada.evaluate(async () => (await fetch('/api/v1/ai/gen/runs')).json());
+      await expect.poll(async () => (await runs()).runs[0].stopPhase, soon).toBe('awaiting_choice');
+    };
+    const stored = (name: string) => readFileSync(service.fileOf(`harbour/${name}/index.html`), 'utf8');
+    const written = async (name: string, design: string) => {
+      await ada.getByTestId('gen-stream-dock').getByRole('button', { name: 'Open' }).click({ timeout: 60_000 });
+      await ada.getByTestId('gen-stream').waitFor({ state: 'detached' });
+      expect(stored(name)).toContain(`data-lx-doc-design="${design}"`);
+      expect(stored(name)).toContain('Two things depend on others');
+    };
+    await ask('Rules for children at the fair');
+    await ada.getByTestId('template-kit-use').click();
+    await written('Rules for children at the fair', 'crayons');
+
+    await ada.goto(`${service.origin}/app/harbour/?view=files`);
+    await ask('Wine list');
+    await ada.getByTestId('gen-stream-close').click();
+    await ada.getByTestId('gen-tray').getByText('Choose', { exact: true }).click();
+    await ada.getByTestId('template-kit-gallery').getByRole('button', { name: 'Journal', exact: true }).click();
+    await ada.getByTestId('template-kit-use').click();
+    await written('Wine list', 'journal');
+  }, 120_000);
+});
 
 describe('every design, in all its colours and typefaces', () => {
   const line =
@@ -209,7 +269,31 @@ describe('every design, in all its colours and typefaces', () => {
     },
     60_000,
   );
+
+  test.each(SHIPPED_SLUGS)(
+    'everybody can read a web page of %s',
+    async (slug) => {
+      const kit = (await shippedKit(slug))!;
+      for (const colour of ['default', themeOptions(kit).colours.at(-1)!.id, '#ffe900']) {
+        html = await kitPreview(kit, 'webpage', join(DIST, 'static'), { colour });
+        await view.goto('http://kit.test/');
+        await view.evaluate(axe.source);
+        expect(await view.evaluate(brokenRules), colour).toEqual([]);
+      }
+      await view.setViewportSize({ width: 320, height: 600 });
+      expect(await view.evaluate(() => document.documentElement.scrollWidth)).toBe(320);
+      await view.setViewportSize({ width: 800, height: 600 });
+    },
+    60_000,
+  );
 });
+
+async function brokenRules(): Promise<string[]> {
+  const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(document, {
+    runOnly: ['wcag2a', 'wcag2aa'],
+  });
+  return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html.slice(0, 120)}`));
+}
 
 /** The lines of text on the slides, with the colour that each is written in. */
 function writtenPlaces() {
