@@ -1,0 +1,147 @@
+// How people get into each workspace: invitations by email, join codes, the join link, whole email domains, and requests
+// that wait for an admin. It is forgotten when the service ends, as who belongs to a workspace is not.
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { Person } from '../accounts/people.ts';
+import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+
+export interface WorkspaceDoors {
+  invites: MailedInvite[];
+  codes: JoinCode[];
+  requests: JoinRequest[];
+  /** The code of the join link; null until an admin has enabled it. People who follow it become viewers. */
+  linkCode: string | null;
+  /** Shown to those who join by a link or a code. */
+  confirmation: { message: string; linkUrl: string; linkLabel: string; imageUrl: string | null };
+  /** People with an address there join without being asked, once it is on. */
+  allowedDomains: string[];
+  domainJoinEnabled: boolean;
+  /** Addresses in lower case. */
+  blocked: string[];
+}
+
+export interface MailedInvite {
+  id: string;
+  token: string;
+  email: string;
+  role: Role;
+  status: 'pending' | 'accepted' | 'revoked';
+  createdAt: string;
+  lastSentAt: string;
+  sendCount: number;
+}
+
+export interface JoinCode {
+  id: string;
+  code: string;
+  role: Role;
+  label: string;
+  /** Null for any number of people. */
+  maxUses: number | null;
+  uses: number;
+  /** False: whoever uses it waits for an admin. */
+  autoAccept: boolean;
+  status: 'active' | 'revoked';
+  createdAt: string;
+}
+
+export interface JoinRequest {
+  id: string;
+  person: Person;
+  role: Role;
+  /** The `JoinCode` that was used, if any. */
+  codeId: string | null;
+  createdAt: string;
+}
+
+const doors = new WeakMap<Workspace, WorkspaceDoors>();
+
+export function doorsOf(workspace: Workspace): WorkspaceDoors {
+  let known = doors.get(workspace);
+  if (!known) {
+    known = {
+      ...{ invites: [], codes: [], requests: [], linkCode: null },
+      confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
+      ...{ allowedDomains: [], domainJoinEnabled: false, blocked: [] },
+    };
+    doors.set(workspace, known);
+  }
+  return known;
+}
+
+/** The mail is the caller's to send; its link is `/invite?token=` and the token. */
+export function addInvite(workspace: Workspace, email: string, role: Role): MailedInvite {
+  const now = new Date().toISOString();
+  const invite: MailedInvite = {
+    ...{ id: randomUUID(), token: newCode(24), email: email.trim().toLowerCase(), role },
+    ...{ status: 'pending', createdAt: now, lastSentAt: now, sendCount: 1 },
+  };
+  doorsOf(workspace).invites.push(invite);
+  return invite;
+}
+
+export type JoinCodeWish = Pick<JoinCode, 'role' | 'label' | 'maxUses' | 'autoAccept'>;
+
+/** Its link is `/join/` and the code. */
+export function addJoinCode(workspace: Workspace, wish: JoinCodeWish): JoinCode {
+  const { role, label, maxUses, autoAccept } = wish;
+  const code: JoinCode = {
+    ...{ id: randomUUID(), code: newCode(10), role, label, maxUses, uses: 0, autoAccept },
+    ...{ status: 'active', createdAt: new Date().toISOString() },
+  };
+  doorsOf(workspace).codes.push(code);
+  return code;
+}
+
+/** "spent": the code has let in as many people as it may, or has been revoked. */
+export type JoinOutcome = 'joined' | 'asked' | 'blocked' | 'spent';
+
+/** Somebody joins by a code, or asks an admin to let them. Nobody loses a role that they have. */
+export function joinBy(workspace: Workspace, code: JoinCode, person: Person): JoinOutcome {
+  const { blocked, requests } = doorsOf(workspace);
+  if (workspace.roles[person.id]) return 'joined';
+  if (person.email && blocked.includes(person.email.toLowerCase())) return 'blocked';
+  if (isSpent(code)) return 'spent';
+  if (code.autoAccept) {
+    letIn(workspace, person, code.role, code);
+    return 'joined';
+  }
+  if (!requests.some((request) => request.person.id === person.id)) ask(workspace, person, code);
+  return 'asked';
+}
+
+export function ask(workspace: Workspace, person: Person, code?: JoinCode): JoinRequest {
+  const request: JoinRequest = {
+    ...{ id: randomUUID(), person, role: code?.role ?? 'VIEWER', codeId: code?.id ?? null },
+    createdAt: new Date().toISOString(),
+  };
+  doorsOf(workspace).requests.push(request);
+  return request;
+}
+
+/**
+ * An admin's answer. Only a join spends a code, so several people may wait with one that is good for one: false when
+ * somebody else was let in with it.
+ */
+export function decideRequest(workspace: Workspace, request: JoinRequest, isWelcome: boolean): boolean {
+  const all = doorsOf(workspace);
+  const code = all.codes.find(({ id }) => id === request.codeId);
+  if (isWelcome && code?.maxUses != null && code.uses >= code.maxUses) return false;
+  all.requests = all.requests.filter((one) => one !== request);
+  if (isWelcome) letIn(workspace, request.person, request.role, code);
+  return true;
+}
+
+export function isSpent({ status, maxUses, uses }: JoinCode): boolean {
+  return status === 'revoked' || (maxUses !== null && uses >= maxUses);
+}
+
+function letIn(workspace: Workspace, person: Person, role: Role, code?: JoinCode): void {
+  workspace.roles[person.id] ??= role;
+  if (code) code.uses++;
+}
+
+/** Of letters and digits that nobody takes for one another. */
+export function newCode(length: number): string {
+  const letters = 'abcdefghjkmnpqrstuvwxyz23456789';
+  return [...randomBytes(length)].map((byte) => letters[byte % letters.length]).join('');
+}
