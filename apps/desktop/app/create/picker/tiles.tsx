@@ -60,7 +60,7 @@ export function KitTile(props: KitTileProps): ReactNode {
             name={label}
             title={title}
             layoutW={layoutW}
-            eager={pin !== undefined}
+            eager={pin !== undefined || settled}
             settled={settled}
           />
           {selected && <CheckMark />}
