@@ -44,6 +44,8 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     if (target && !dialog.contains(target) && target.closest('[aria-modal="true"]')) return;
     // Whoever types faster than the screen is drawn loses no letter.
     if (nextFrame !== null && isTextEntry(firstTarget())) moveIn();
+    // The browser closes what has opened inside first.
+    if (event.key === 'Escape' && dialog.querySelector(':popover-open')) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();

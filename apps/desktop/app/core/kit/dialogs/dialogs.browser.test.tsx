@@ -42,6 +42,25 @@ test('a dialog takes focus, keeps Tab inside, closes on Escape and gives focus b
   expect(focused()).toBe('Open');
 });
 
+test('Escape closes what has opened inside a dialog before the dialog', async () => {
+  const onClose = vi.fn();
+  const screen = await render(
+    <QuietDialog title="Name it" onClose={onClose}>
+      <button type="button" popoverTarget="more">
+        More
+      </button>
+      <div id="more" popover="auto">
+        Choices
+      </div>
+    </QuietDialog>,
+  );
+  await screen.getByRole('button', { name: 'More' }).click();
+  await userEvent.keyboard('{Escape}');
+  expect([document.querySelector(':popover-open'), onClose.mock.calls.length]).toEqual([null, 0]);
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test('the count of open modals stands on the root element', () => {
   const count = (): string | null => document.documentElement.getAttribute('data-quiet-modal');
   const releases = [holdQuietModal(), holdQuietModal()];

@@ -12,6 +12,7 @@ import {
 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
+import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
@@ -20,12 +21,15 @@ import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
+import { MaterialsBar } from '../../../create/materials/materials-bar.tsx';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { displayNameOf } from '../../files/item-name.ts';
 import { isTouchDevice } from '../../open-page/preview/full-screen.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 import type { AiFolderRequest } from '../create-panel.ts';
+import { attachments, setAttachments } from '../flow/attachments.ts';
 import './ai-folder-panel.css';
+import { DestinationPicker } from './destination-picker.tsx';
 import { isRequestRefused, sendRequest } from './send-request.ts';
 import { forgetRequest, keepRequest, unsentRequest } from './unsent-requests.ts';
 
@@ -34,10 +38,12 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const workspace = useStore(activeWorkspace);
   const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const isBusy = useStore(aiRunning, ({ active }) => active);
+  const attached = useStore(attachments, ({ ids }) => ids);
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
   const [format, setFormat] = useState(() =>
     FORMATS.some(([one]) => one === about.visualFormat) ? about.visualFormat! : 'document',
   );
+  const [folderPath, setFolderPath] = useState(about.folderPath);
   const field = useRef<HTMLTextAreaElement>(null);
   const noteId = useId();
   useCloseOnOtherWorkspace(workspace?.id, onClose);
@@ -55,7 +61,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   };
   const send = (): void => {
     if (!prompt || isBusy || isRequestRefused(about, send)) return;
-    const request = subject === 'new' ? { ...about, visualFormat: format } : about;
+    const request = subject === 'new' ? { ...about, folderPath, visualFormat: format } : about;
     keepRequest(about, text);
     onClose();
     guardCreate(async () => (await sendRequest(request, prompt)) && forgetRequest(about, prompt), 'panel');
@@ -72,10 +78,14 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     <QuietDialog
       title={t(`aiPanel.title.${subject}`)}
       subtitle={
-        <span className="vp-place">
-          <Icon size={15} aria-hidden="true" />
-          <span>{t(`aiPanel.place.${subject}`, { name })}</span>
-        </span>
+        subject === 'new' ? (
+          <DestinationPicker folderPath={folderPath} onPick={setFolderPath} />
+        ) : (
+          <span className="vp-place">
+            <Icon size={15} aria-hidden="true" />
+            <span>{t(`aiPanel.place.${subject}`, { name })}</span>
+          </span>
+        )
       }
       testId="ai-folder-panel"
       width={580}
@@ -108,6 +118,13 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
           onKeyDown={sendOnEnter}
         />
       </label>
+      {workspace && !inPrivateMode() && (
+        <MaterialsBar
+          wsSlug={workspace.slug}
+          selectedIds={attached}
+          onSelectedIdsChange={(ids) => setAttachments({ ids, wsSlug: workspace.slug })}
+        />
+      )}
       <Ideas
         ideas={t(`aiPanel.ideas.${topic}`).split('|')}
         isOffered={prompt === ''}
