@@ -2,11 +2,13 @@ import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import type { ChatArtifact, ChatMessage } from '#shared/chat/chat-thread.ts';
 import '../../core/kit/look.css';
 import { ChatNextSteps, ChatStarters } from './chip-rows.tsx';
 import { type ChatMode, ChatModeChoice, type ModeChoice, modeChoicesOf } from './mode-choice.tsx';
 import { pickNextSteps } from './next-steps.ts';
 import { STARTERS } from './starters.ts';
+import { markTried, noteTried, readTried } from './tried.ts';
 
 afterEach(() => cleanup());
 
@@ -57,6 +59,18 @@ function Choice({ onChoose }: { onChoose(choice: ModeChoice): void }) {
   const [picked, pick] = useState<ChatMode>('cowrite');
   return <ChatModeChoice choices={CHOICES} picked={picked} onPick={pick} onChoose={onChoose} />;
 }
+
+test('what a conversation has made counts as tried', () => {
+  localStorage.removeItem('lx_chat_tried');
+  const at = '2026-03-01T10:00:00.000Z';
+  const made = (kind: 'page' | 'upload', messageId: string) =>
+    ({ kind, messageId, fileKind: 'page', createdAt: at }) as ChatArtifact;
+  const messages = [{ id: 'a', createFlow: { outputType: 'presentation' } }] as ChatMessage[];
+  markTried('plan', 5);
+  noteTried({ messages, artifacts: [made('page', 'a'), made('page', 'b'), made('upload', 'a')] });
+  const time = Date.parse(at);
+  expect(readTried()).toEqual({ plan: 5, slides: time, page: time, upload: time });
+});
 
 test('arrow keys go round the choice, and Tab stops at it once', async () => {
   const onChoose = vi.fn();

@@ -1,5 +1,5 @@
 // Which kinds of things this person has had made already: the chat offers them others first.
-import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
+import type { ChatArtifact, ChatMessage } from '#shared/chat/chat-thread.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 
 const KINDS = [
@@ -18,10 +18,29 @@ export function readTried(): TriedKinds {
 }
 
 export function markTried(kind: TriedKind, now = Date.now()): void {
+  keep({ ...readTried(), [kind]: now });
+}
+
+/** Marks what a conversation holds. */
+export function noteTried(thread: {
+  messages: readonly ChatMessage[];
+  artifacts: readonly ChatArtifact[];
+}): void {
+  const known = readTried();
+  const tried = { ...known };
+  for (const artifact of thread.artifacts) {
+    const asked = thread.messages.find(({ id }) => id === artifact.messageId)?.createFlow;
+    const kind = triedKindOf(artifact, asked?.outputType);
+    if (kind) tried[kind] = Math.max(tried[kind] ?? 0, Date.parse(artifact.createdAt) || 0);
+  }
+  if (KINDS.some((kind) => tried[kind] !== known[kind])) keep(tried);
+}
+
+function keep(tried: TriedKinds): void {
   try {
-    deviceStorage()?.setItem(KEY, JSON.stringify({ ...readTried(), [kind]: now }));
+    deviceStorage()?.setItem(KEY, JSON.stringify(tried));
   } catch {
-    // It is offered again.
+    // They are offered again.
   }
 }
 

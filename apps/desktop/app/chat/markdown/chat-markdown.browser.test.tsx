@@ -126,6 +126,7 @@ test('what can’t be drawn shows its source, and what is too large stays in its
   const doc = page.getByTestId('viewer-md-rendered').element();
   expect(doc.firstElementChild!.localName).toBe('style');
   expect(doc.scrollWidth).toBeLessThanOrEqual(doc.clientWidth);
+  expect(doc.querySelectorAll('p')[2]!.getBoundingClientRect().height).toBeLessThan(200);
   for (const formula of page.getByTestId('chat-math').elements())
     expect(formula.getBoundingClientRect().height).toBeLessThanOrEqual(innerHeight * 0.6 + 1);
 });

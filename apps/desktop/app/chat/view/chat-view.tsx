@@ -16,6 +16,7 @@ import { FilePanel } from '../cards/file-panel.tsx';
 import { openAttachmentAsPage, opensAsPage } from '../cards/open-as-page.ts';
 import { useChatThumbnails } from '../cards/thumbnails.ts';
 import type { ChipHandlers } from '../chips/run-chip.tsx';
+import { noteTried } from '../chips/tried.ts';
 import { ChatDock } from '../composer/dock.tsx';
 import type { ChatCreateRequest } from '../create-request.ts';
 import { useComposerGlide } from '../mood/glide.ts';
@@ -136,6 +137,10 @@ export function ChatView(props: ChatViewProps): ReactNode {
   }, [host]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a file belongs to its conversation.
   useEffect(() => setShownFile(null), [key]);
+
+  useEffect(() => {
+    if (open) noteTried(open);
+  }, [open]);
 
   const handlers: ChipHandlers = {
     disabled: isReplying,
