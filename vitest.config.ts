@@ -33,6 +33,9 @@ const PACKAGES_IN_BROWSER = [
   'entities',
   'entities/decode',
   'temml',
+  '@e965/xlsx',
+  'htmlparser2',
+  'domhandler',
 ];
 
 /** What a test waits for may come late on a busy machine. */

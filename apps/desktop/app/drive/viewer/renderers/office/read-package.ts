@@ -12,6 +12,14 @@ export async function readPackage(path: string, leaving: AbortSignal): Promise<P
   const { bytes, isCut } = await readBytes(path, { signal: leaving, most: MOST_FILE_BYTES });
   if (isCut) throw new Unshowable('too-large');
   leaving.throwIfAborted();
+  return unpackBytes(bytes, leaving);
+}
+
+/** The same for a file that is here already; its bytes are gone afterwards. */
+export async function unpackBytes(
+  bytes: Uint8Array<ArrayBuffer>,
+  leaving: AbortSignal = new AbortController().signal,
+): Promise<PackageParts> {
   const worker = new Worker(new URL('./unpack-worker.ts', import.meta.url), { type: 'module' });
   const answer = await new Promise<PackageParts | FileProblem>((resolve) => {
     AbortSignal.any([leaving, AbortSignal.timeout(PATIENCE_MS)]).onabort = () => resolve('too-large');

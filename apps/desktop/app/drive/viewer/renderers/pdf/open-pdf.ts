@@ -32,9 +32,9 @@ export async function openPdf(path: string, leaving: AbortSignal): Promise<PDFDo
   }
 }
 
-/** For reading its words: no fonts are drawn. Whoever opens it destroys what this answers. */
-export function openPdfBytes(bytes: Uint8Array): PDFDocumentLoadingTask {
-  return getDocument({ ...readerSetUp(), data: bytes, disableFontFace: true });
+/** For reading its words; only with `isDrawn` does it load fonts. Whoever opens it destroys what this answers. */
+export function openPdfBytes(bytes: Uint8Array, isDrawn = false): PDFDocumentLoadingTask {
+  return getDocument({ ...readerSetUp(), data: bytes, disableFontFace: !isDrawn });
 }
 
 const PIECE_BYTES = 512 * 1024;

@@ -41,6 +41,8 @@ interface Box {
 export interface ShapeBox extends Box {
   kind: 'shape';
   isTitle: boolean;
+  /** The file's own name for its form, such as "ellipse"; a form drawn by hand has none. */
+  form?: string;
   /** An SVG path in the box's own pixels. */
   outline: string;
   fill?: string;

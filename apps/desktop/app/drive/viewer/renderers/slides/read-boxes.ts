@@ -132,6 +132,7 @@ function readShape(chain: Found[], place: BoxPlace | null, context: SlideContext
     kind: 'shape',
     place,
     isTitle: role === 'title',
+    form: attribute(nearest(chain, 'spPr/prstGeom'), 'prst'),
     outline: outlineOf(chain, place),
     fill: fill ? fillOf(fill, theme) : themeFill(one(element, 'style/fillRef'), theme),
     line: readLine(chain, theme),

@@ -13,7 +13,7 @@ import {
   pixels,
 } from './deck-parts.ts';
 import { placeholderOf, readBoxes, type SlideContext } from './read-boxes.ts';
-import { FILLS, fillOf, type Theme, themeFill } from './read-paint.ts';
+import { type AdjustColour, FILLS, fillOf, type Theme, themeFill } from './read-paint.ts';
 import { readText } from './read-text.ts';
 
 /** Reads on for so long before the window has its turn. */
@@ -22,7 +22,11 @@ const TURN_MS = 8;
 const MOST_BOXES = 100_000;
 
 /** Fails with `Unshowable`. */
-export async function readDeck(parts: PackageParts, leaving?: AbortSignal): Promise<Deck> {
+export async function readDeck(
+  parts: PackageParts,
+  leaving?: AbortSignal,
+  adjust?: AdjustColour,
+): Promise<Deck> {
   const partAt = partReader(parts);
   const main = partAt('ppt/presentation.xml');
   if (!main) throw new Unshowable('broken');
@@ -37,6 +41,7 @@ export async function readDeck(parts: PackageParts, leaving?: AbortSignal): Prom
     const theme: Theme = {
       elements: one(partAt(linkedByType(master, 'theme'))?.root, 'themeElements'),
       colourMap: ownColours ?? layoutColours ?? one(master?.root, 'clrMap'),
+      adjust,
     };
     const context = { layout, master, theme, deckStyle: one(main.root, 'defaultTextStyle'), slideNumber: n };
     const layers = [slide, layout, master].filter((part) => part !== undefined);

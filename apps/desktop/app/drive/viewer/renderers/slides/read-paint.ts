@@ -6,7 +6,12 @@ export interface Theme {
   elements: Found;
   /** Which of the theme's colours is the text's, and which the ground's. */
   colourMap: Found;
+  /** Changes colours in place of CSS, for readers that need each as six digits. */
+  adjust?: AdjustColour;
 }
+
+/** `changes` are the elements that make a colour lighter, darker and so on. */
+export type AdjustColour = (colour: string, changes: readonly Element[]) => string;
 
 export const FILLS = 'noFill|solidFill|gradFill|pattFill|blipFill';
 
@@ -14,7 +19,7 @@ export const FILLS = 'noFill|solidFill|gradFill|pattFill|blipFill';
 export function colourIn(holder: Found, theme: Theme, own?: string): string | undefined {
   const colour = one(holder, 'srgbClr|schemeClr|sysClr|prstClr');
   const base = colour && baseOf(colour, theme, own);
-  return base && all(colour).reduce(changed, base);
+  return base && (theme.adjust?.(base, all(colour)) ?? all(colour).reduce(changed, base));
 }
 
 /** A colour or a gradient; undefined for no fill, and for a picture. */
@@ -46,10 +51,15 @@ export function themeColour(role: string, theme: Theme): string | undefined {
 
 /** Only what has the form of a colour comes through, so that nothing of the file's can become an address. */
 function baseOf(colour: Element, theme: Theme, own?: string): string | undefined {
-  const value = attribute(colour, colour.localName === 'sysClr' ? 'lastClr' : 'val') ?? '';
+  const value = (colour.localName === 'sysClr' ? systemColour(colour) : attribute(colour, 'val')) ?? '';
   if (colour.localName === 'schemeClr') return value === 'phClr' ? own : themeColour(value, theme);
   if (colour.localName === 'prstClr') return /^[a-z]+$/i.test(value) ? value : undefined;
   return /^[\da-f]{6}$/i.test(value) ? `#${value}` : undefined;
+}
+
+/** As the writing program has seen it last. */
+function systemColour(colour: Element): string {
+  return attribute(colour, 'lastClr') ?? (attribute(colour, 'val') === 'window' ? 'FFFFFF' : '000000');
 }
 
 function changed(colour: string, change: Element): string {

@@ -1,0 +1,189 @@
+// A PPTX file as plain boxes in a space of a chosen width: where each stands and what it says. What a page can't show as such a
+// box, such as a chart or an arrow, is left out.
+import { hexOf, readHex, type Triple } from '#shared/page/hue-rotation.ts';
+import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
+import {
+  type BoxPlace,
+  type DeckSlide,
+  linesOf,
+  type Paragraph,
+  type ShapeBox,
+  type SlideBox,
+  type TextRun,
+} from '../../drive/viewer/renderers/slides/deck.ts';
+import { share } from '../../drive/viewer/renderers/slides/deck-parts.ts';
+import { readDeck } from '../../drive/viewer/renderers/slides/read-deck.ts';
+
+export interface DeckLayout {
+  width: number;
+  height: number;
+  slides: LayoutSlide[];
+}
+
+export interface LayoutSlide {
+  /** A colour as "#" and six digits, and the path of a picture in the package. */
+  background: { color?: string; media?: string };
+  /** The lowest first. */
+  boxes: LayoutBox[];
+  notes: string;
+}
+
+interface Placed {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+export type LayoutBox = Placed &
+  ({ kind: 'picture'; media?: string } | { kind: 'table'; rows: string[][] } | TextLayoutBox);
+
+export interface TextLayoutBox {
+  kind: 'text';
+  paras: LayoutParagraph[];
+  anchor: 'top' | 'middle' | 'bottom';
+  insets?: { t: number; r: number; b: number; l: number };
+  fill?: string;
+  radius?: 'ellipse' | 'round';
+}
+
+export interface LayoutParagraph {
+  runs: LayoutRun[];
+  bullet: boolean;
+  align: string;
+  lineSpacing?: string;
+  /** From 0. */
+  level: number;
+}
+
+export type LayoutRun = { br: true } | LayoutText;
+
+export interface LayoutText {
+  br?: undefined;
+  text: string;
+  sizePx: number;
+  bold: boolean;
+  italic: boolean;
+  color?: string;
+  font?: string;
+}
+
+const USUAL = { width: 1280, height: 720 };
+
+/** Fails with `Unshowable`, as the deck's reader does. */
+export async function parseDeck(parts: PackageParts, width: number): Promise<DeckLayout> {
+  const deck = await readDeck(parts, undefined, adjustColor);
+  const own = deck.width > 0 && deck.height > 0 ? deck : USUAL;
+  const scale = width / own.width;
+  return { width, height: own.height * scale, slides: deck.slides.map((slide) => slideOf(slide, own, scale)) };
+}
+
+/** `color` as "#" and six digits, made lighter or darker; whatever else changes it is passed over. */
+export function adjustColor(color: string, modifiers: readonly Element[]): string {
+  if (!plain(color)) return color;
+  const [hue, saturation, first] = hslOf(readHex(color).colour);
+  let lightness = first;
+  for (const modifier of modifiers) {
+    const value = share(modifier, 'val');
+    if (modifier.localName === 'lumMod' || modifier.localName === 'shade') lightness *= value;
+    else if (modifier.localName === 'lumOff') lightness += value;
+    else if (modifier.localName === 'tint') lightness += (1 - lightness) * (1 - value);
+  }
+  return hexOf(rgbOf(hue, saturation, Math.min(1, Math.max(0, lightness))));
+}
+
+/** The first colour of a fill: that of a gradient's first stop. */
+function plain(fill: string | undefined): string | undefined {
+  return /#[\da-f]{6}\b/i.exec(fill ?? '')?.[0].toLowerCase();
+}
+
+function slideOf(slide: DeckSlide, own: typeof USUAL, scale: number): LayoutSlide {
+  const { color, media } = slide.background;
+  return {
+    background: { color: plain(color), media },
+    boxes: slide.boxes.flatMap((box) => boxOf(box, own, scale) ?? []),
+    notes: slide.notes,
+  };
+}
+
+function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | null {
+  const place = box.place ?? usualPlace(box, own);
+  const { x, y, w, h } = { x: place.x, y: place.y, w: place.width, h: place.height };
+  const placed = { x: x * scale, y: y * scale, w: w * scale, h: h * scale };
+  if (box.kind === 'picture') return { kind: 'picture', ...placed, media: box.media || undefined };
+  if (box.kind === 'table')
+    return {
+      kind: 'table',
+      ...placed,
+      rows: box.rows.map(({ cells }) => cells.map(({ text }) => linesOf(text))),
+    };
+  return box.kind === 'shape' ? { ...placed, ...textBoxOf(box, scale) } : null;
+}
+
+/** Words without a place are still to be read. */
+function usualPlace(
+  box: SlideBox,
+  { width, height }: typeof USUAL,
+): Pick<BoxPlace, 'x' | 'y' | 'width' | 'height'> {
+  const isTitle = box.kind === 'shape' && box.isTitle;
+  const [top, high] = isTitle ? [0.08, 0.16] : [0.3, 0.6];
+  return { x: width * 0.06, y: height * top, width: width * 0.88, height: height * high };
+}
+
+function textBoxOf({ text, fill, form = '' }: ShapeBox, scale: number): TextLayoutBox {
+  const [t, r, b, l] = text?.inset.map((side) => side * scale) ?? [];
+  return {
+    kind: 'text',
+    paras: text?.paragraphs.map((paragraph) => paragraphOf(paragraph, scale)) ?? [],
+    anchor: ({ start: 'top', center: 'middle', end: 'bottom' } as const)[text?.anchor ?? 'start'],
+    ...(text && { insets: { t: t!, r: r!, b: b!, l: l! } }),
+    fill: plain(fill),
+    radius: /^(?:ellipse|flowChartConnector)$/.test(form)
+      ? 'ellipse'
+      : /^round|RoundRect$/.test(form)
+        ? 'round'
+        : undefined,
+  };
+}
+
+function paragraphOf(paragraph: Paragraph, scale: number): LayoutParagraph {
+  const { runs, bullet, align, lineHeight, level } = paragraph;
+  const size = runs[0]?.size || 1;
+  const lines = typeof lineHeight === 'number' ? lineHeight : Number.parseFloat(lineHeight) / size;
+  return {
+    // One without words holds a run that only gives it its height.
+    runs: runs.filter(({ text }) => text).map((run) => (run.text === '\n' ? { br: true } : textOf(run, scale))),
+    bullet: bullet !== undefined,
+    align,
+    lineSpacing: String(Number(lines.toFixed(3))),
+    level,
+  };
+}
+
+function textOf({ text, size, isBold, isItalic, isCapitals, color, font }: TextRun, scale: number): LayoutText {
+  return {
+    text: isCapitals ? text.toLocaleUpperCase() : text,
+    sizePx: size * scale,
+    bold: isBold,
+    italic: isItalic,
+    color: plain(color),
+    font,
+  };
+}
+
+function hslOf([r, g, b]: Triple): Triple {
+  const [most, least] = [Math.max(r, g, b), Math.min(r, g, b)];
+  const [lightness, span] = [(most + least) / 2, most - least];
+  if (span === 0) return [0, 0, lightness];
+  const sixth = most === r ? (g - b) / span : most === g ? (b - r) / span + 2 : (r - g) / span + 4;
+  return [(sixth + 6) % 6, span / (1 - Math.abs(2 * lightness - 1)), lightness];
+}
+
+function rgbOf(sixth: number, saturation: number, lightness: number): Triple {
+  const reach = saturation * Math.min(lightness, 1 - lightness);
+  const part = (from: number) => {
+    const at = (from + sixth * 2) % 12;
+    return lightness - reach * Math.max(-1, Math.min(at - 3, 9 - at, 1));
+  };
+  return [part(0), part(8), part(4)];
+}

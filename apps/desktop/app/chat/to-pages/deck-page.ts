@@ -1,0 +1,132 @@
+// A presentation from another program as a deck page, with its pictures in it.
+import { base64Of } from '../../core/host/file-text.ts';
+import { unpackBytes } from '../../drive/viewer/renderers/office/read-package.ts';
+import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
+import { shrinkPicture } from '../composer/shrink-picture.ts';
+import {
+  type DeckLayout,
+  type LayoutBox,
+  type LayoutParagraph,
+  type LayoutRun,
+  type LayoutSlide,
+  parseDeck,
+  type TextLayoutBox,
+} from './deck-layout.ts';
+import { esc, FOOT, HEAD } from './page-frames.ts';
+
+const DECK_WIDTH = 1600;
+const TYPES: Record<string, string> = { jpg: 'jpeg', jfif: 'jpeg' };
+
+/** Fails when there are no slides, and as the package's reader does. */
+export async function pptxToDeckHtml(file: Blob, title: string): Promise<string> {
+  const archive = await unpackBytes(new Uint8Array(await file.arrayBuffer()));
+  const deck = await parseDeck(archive, DECK_WIDTH);
+  if (deck.slides.length === 0) throw new Error('no slides');
+  const addresses = new Map<string, string>();
+  for (const path of new Set(deck.slides.flatMap(picturesOf))) {
+    const address = await media(archive, path);
+    if (address) addresses.set(path, address);
+  }
+  const slides = deck.slides.map((slide) => slideHtml(slide, deck, addresses));
+  return HEAD(title, deck) + slides.join('\n') + FOOT;
+}
+
+/** Empty for a box that shows nothing. */
+export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): string {
+  const place = `left:${pct(box.x, deck.width)};top:${pct(box.y, deck.height)};width:${pct(box.w, deck.width)};height:${pct(box.h, deck.height)}`;
+  if (box.kind === 'picture')
+    return picture
+      ? `<div data-lumivex-box style="${place}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain"></div>`
+      : '';
+  if (box.kind === 'table') {
+    const rows = box.rows.map((cells) => `<tr>${cells.map((cell) => `<td>${esc(cell)}</td>`).join('')}</tr>`);
+    return `<div data-lumivex-box style="${place}"><table>${rows.join('')}</table></div>`;
+  }
+  const content = textHtml(box, deck);
+  const isEmpty = !content.replace(/&nbsp;|<[^>]*>/g, '').trim();
+  return isEmpty && !box.fill
+    ? ''
+    : `<div data-lumivex-box style="${place};${boxStyle(box, deck)}">${content}</div>`;
+}
+
+/** `value` as a part of `whole`, in percent. */
+export function pct(value: number, whole: number): string {
+  return `${Number(((value / whole) * 100).toFixed(3))}%`;
+}
+
+/** An address at which a page shows a picture of the package without the package. Nothing for one that isn't there. */
+export async function media(archive: PackageParts, path: string): Promise<string | undefined> {
+  if (!Object.hasOwn(archive, path)) return undefined;
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  const ending = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+  const type = `image/${TYPES[ending] ?? ending}`;
+  const picture = await shrinkPicture(new File([archive[path]!], name, { type }));
+  return `data:${picture.type};base64,${await base64Of(picture)}`;
+}
+
+function picturesOf({ background, boxes }: LayoutSlide): string[] {
+  return [background.media, ...boxes.map((box) => (box.kind === 'picture' ? box.media : undefined))].filter(
+    (path) => path !== undefined,
+  );
+}
+
+function slideHtml(
+  { background, boxes, notes }: LayoutSlide,
+  deck: DeckLayout,
+  addresses: ReadonlyMap<string, string>,
+): string {
+  const addressOf = (path?: string) => (path === undefined ? undefined : addresses.get(path));
+  const ground = addressOf(background.media);
+  const style =
+    `background-color:${background.color ?? '#fff'};` +
+    (ground ? `background-image:url(${ground});background-size:cover;background-position:center;` : '');
+  const content = boxes.map((box) =>
+    boxHtml(box, deck, box.kind === 'picture' ? addressOf(box.media) : undefined),
+  );
+  const said = notes.trim() && `<div data-lumivex-notes hidden>${esc(notes.trim())}</div>`;
+  return `<section data-lumivex-slide data-lumivex-canvas style="${style}">${content.join('')}${said}</section>`;
+}
+
+function boxStyle({ fill, radius, insets, anchor }: TextLayoutBox, { width }: DeckLayout): string {
+  const corners = { ellipse: 'border-radius:50%;', round: 'border-radius:8%;' };
+  const sides = insets && [insets.t, insets.r, insets.b, insets.l].map((side) => pct(side, width));
+  const justify = { top: 'flex-start', middle: 'center', bottom: 'flex-end' }[anchor];
+  return [
+    fill ? `background:${fill};` : '',
+    radius ? corners[radius] : '',
+    sides ? `padding:${sides.join(' ')};` : '',
+    `display:flex;flex-direction:column;justify-content:${justify}`,
+  ].join('');
+}
+
+function textHtml({ paras }: TextLayoutBox, deck: DeckLayout): string {
+  const content = paras.map((paragraph) => paragraphHtml(paragraph, deck)).join('');
+  return paras.some(({ bullet }) => bullet)
+    ? `<ul style="margin:0;padding-left:1.2em">${content}</ul>`
+    : content;
+}
+
+function paragraphHtml({ runs, bullet, align, lineSpacing, level }: LayoutParagraph, deck: DeckLayout): string {
+  const style = [
+    `text-align:${align};`,
+    lineSpacing ? `line-height:${lineSpacing};` : '',
+    level > 0 ? `margin-left:${level * 1.5}em;` : '',
+  ].join('');
+  const words = runs.map((run) => runHtml(run, deck)).join('');
+  return bullet ? `<li style="${style}">${words}</li>` : `<p style="${style}">${words || '&nbsp;'}</p>`;
+}
+
+function runHtml(run: LayoutRun, { width }: DeckLayout): string {
+  if (run.br) return '<br>';
+  const { text, sizePx, bold, italic, color, font } = run;
+  // A quote in a name would end it, and an address could follow.
+  const family = font?.replace(/[^\p{L}\p{N} -]/gu, '').trim();
+  const style = [
+    `font-size:${((sizePx / width) * 100).toFixed(3)}cqw;`,
+    bold ? 'font-weight:700;' : '',
+    italic ? 'font-style:italic;' : '',
+    color ? `color:${color};` : '',
+    family ? `font-family:'${family}',system-ui,sans-serif;` : '',
+  ].join('');
+  return `<span style="${style}">${esc(text)}</span>`;
+}

@@ -1,0 +1,68 @@
+// What stands around the content of a page that is made from somebody's file: a deck of slides, or a document.
+import { DOC_V1, PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
+
+/** For text between tags and inside attribute values of either quote. */
+export function esc(text: unknown): string {
+  return escapeHtml(text).replaceAll("'", '&#39;');
+}
+
+/** The opening of a deck. `slide` gives its slides another shape than 16 by 9. */
+export function HEAD(title: string, slide = { width: 16, height: 9 }): string {
+  return `${headOf(title, PRESENTATION_V1.renderCss, deckStyle(slide))}
+<script defer src="${PRESENTATION_V1.renderRuntime}"></script>
+</head>
+<body>
+<div ${VISUAL_CONTRACT_ATTR}="${PRESENTATION_V1.id}" ${PRESENTATION_V1.shell!.wrapper}>
+`;
+}
+
+export const FOOT = `
+</div>
+</body>
+</html>
+`;
+
+export function DOC_HEAD(title: string): string {
+  return `${headOf(title, DOC_V1.renderCss, SHEET_STYLE)}
+</head>
+<body>
+<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc>
+<section data-lx-doc-tab data-lx-doc-tab-title="${esc(title)}">
+`;
+}
+
+export const DOC_FOOT = `
+</section>
+</article>
+</body>
+</html>
+`;
+
+function headOf(title: string, look: string, style: string): string {
+  return `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${esc(title)}</title>
+<link rel="stylesheet" href="${look}">
+<style>
+${style}
+</style>`;
+}
+
+/** Each run of words has a size of its own, so that of the boxes stays below it: lines are no higher than their words. */
+function deckStyle({ width, height }: { width: number; height: number }): string {
+  return `[data-lumivex-slide] { container-type: inline-size; position: relative; aspect-ratio: ${width} / ${height}; overflow: hidden; }
+[data-lumivex-box] { box-sizing: border-box; position: absolute; font-size: 1.2cqw; line-height: 1.2; }
+[data-lumivex-box] :is(p, li) { margin: 0; }
+[data-lumivex-box] li::marker { font-size: 1.6cqw; }
+[data-lumivex-box] td { padding: 0.3em 0.5em; font-size: 1.5cqw; }
+.sv-hidden-text { position: absolute; width: 1px; height: 1px; margin: 0; overflow: hidden; clip-path: inset(50%); }`;
+}
+
+const SHEET_STYLE = `.sv-sheet { margin: 1em 0 2em; overflow-x: auto; }
+.sv-sheet table { border-collapse: collapse; font-variant-numeric: tabular-nums; }
+.sv-sheet :is(th, td) { padding: 0.35em 0.7em; border: 1px solid #8884; text-align: start; vertical-align: top; }
+.sv-sheet th { background: #8881; }`;

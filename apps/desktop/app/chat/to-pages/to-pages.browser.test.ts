@@ -1,0 +1,189 @@
+import { utils, write } from '@e965/xlsx';
+import { expect, test } from 'vitest';
+import {
+  ACCENT,
+  docxOf,
+  PDF_PASSWORD,
+  pdfLine,
+  pdfOf,
+  placeAt,
+  pptxOf,
+  shape,
+  type TestSlide,
+} from '../../drive/viewer/test-files.ts';
+import { adjustColor } from './deck-layout.ts';
+import { pptxToDeckHtml } from './deck-page.ts';
+import { docxToDocHtml } from './docx-page.ts';
+import { extractLocalText } from './local-text.ts';
+import { pdfToDeckHtml } from './pdf-page.ts';
+import { sheetToPageHtml } from './sheet-page.ts';
+import { textToDocHtml } from './text-page.ts';
+
+const parsed = (html: string) => new DOMParser().parseFromString(html, 'text/html');
+const deckOf = async (slides: TestSlide[], more = {}) =>
+  parsed(await pptxToDeckHtml(new Blob([pptxOf(slides, more)]), `Ada's <deck>`));
+const boxesOf = (slide: Element) => [...slide.querySelectorAll(':scope > [data-lumivex-box]')];
+const styleOf = (element: Element | null | undefined) => element?.getAttribute('style');
+
+async function sizeOf(address: string): Promise<number[]> {
+  const picture = Object.assign(new Image(), { src: address });
+  await picture.decode();
+  return [picture.naturalWidth, picture.naturalHeight];
+}
+
+const canvas = new OffscreenCanvas(3, 2);
+canvas.getContext('2d');
+const pixel = await (await canvas.convertToBlob()).arrayBuffer();
+const PICTURE = { 'ppt/media/a.png': new Uint8Array(pixel) };
+
+test('a presentation keeps its slides, places, words and notes', async () => {
+  const title = shape({ role: 'type="ctrTitle"', lines: ['Fair &amp; &lt;b>'] });
+  const points = shape({ role: 'idx="1"', lines: ['Stalls', '-Bread'] });
+  const quiet = shape({ at: [0, 0, 640, 360], lines: [''] });
+  const filled = shape({
+    at: [640, 360, 640, 360],
+    look: `<a:prstGeom prst="ellipse"/>${ACCENT}`,
+    lines: [''],
+  });
+  const cells = ['One', 'Two'].map(
+    (text) => `<a:tc><a:txBody><a:p><a:r><a:t>${text}</a:t></a:r></a:p></a:txBody></a:tc>`,
+  );
+  const table = `<p:graphicFrame><p:xfrm>${placeAt([0, 0, 128, 72])}</p:xfrm><a:graphic><a:graphicData><a:tbl><a:tr>${cells.join('')}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+  const page = await deckOf([
+    { shapes: title + points, notes: ' Smile "now" ' },
+    { shapes: quiet + filled + table },
+  ]);
+  expect(page.title).toBe(`Ada's <deck>`);
+  const [first, second] = page.querySelectorAll(
+    '[data-lx-visual="presentation@v1"] > section[data-lumivex-slide]',
+  );
+  expect(first!.querySelector('[data-lumivex-notes][hidden]')!.textContent).toBe('Smile "now"');
+  const [band, heading, list] = boxesOf(first!);
+  expect(styleOf(band)).toContain('top:97.222%;width:100%;height:2.778%;background:#0c716b;');
+  expect(heading!.textContent).toBe('Fair & <b>');
+  expect(styleOf(heading!.querySelector('span'))).toBe(
+    "font-size:4.375cqw;font-weight:700;color:#0c716b;font-family:'Georgia',system-ui,sans-serif;",
+  );
+  expect([...list!.querySelectorAll('ul > li')].map(styleOf)).toEqual([
+    'text-align:start;line-height:1.2;',
+    'text-align:start;line-height:1.2;margin-left:1.5em;',
+  ]);
+  const [, ellipse, cellsBox, ...none] = boxesOf(second!);
+  expect([none, ellipse!.textContent]).toEqual([[], '\u00a0']);
+  expect(styleOf(ellipse)).toMatch(
+    /^left:50%;top:50%;.*border-radius:50%;padding:.*justify-content:flex-start$/,
+  );
+  expect([...cellsBox!.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['One', 'Two']);
+});
+
+test('pictures come along, on the slide and behind it; what only looks like a font loads nothing', async () => {
+  const picture = (id: string) =>
+    `<p:pic><p:blipFill><a:blip r:embed="${id}"/></p:blipFill><p:spPr><a:xfrm>${placeAt([0, 0, 64, 36])}</a:xfrm></p:spPr></p:pic>`;
+  const sly = `<a:latin typeface="x');background:url(//elsewhere.test/a"/>`;
+  const words = shape({ at: [0, 0, 640, 36], lines: ['Hi'] }).replace('<a:r>', `<a:r><a:rPr>${sly}</a:rPr>`);
+  const page = await deckOf(
+    [
+      {
+        shapes: picture('own') + picture('gone') + words,
+        ground: '<a:blipFill><a:blip r:embed="own"/></a:blipFill>',
+        links: [
+          ['own', 'image', '../media/a.png'],
+          ['gone', 'image', '../media/b.png'],
+        ],
+      },
+    ],
+    PICTURE,
+  );
+  const slide = page.querySelector('section')!;
+  expect(styleOf(slide)).toMatch(
+    /^background-color:#fff;background-image:url\(data:image\/png;base64,[\w+/=]+\);background-size:cover;background-position:center;$/,
+  );
+  expect([...page.images].map(({ src }) => src.slice(0, 22))).toEqual(['data:image/png;base64,']);
+  const span = slide.querySelector('span')!;
+  expect(styleOf(span)).toContain("font-family:'xbackgroundurlelsewheretesta',");
+  expect(span.style.background).toBe('');
+});
+
+test.each([
+  ['#ffffff', '<a:lumMod val="75000"/>', '#bfbfbf'],
+  ['#000000', '<a:lumMod val="50000"/><a:lumOff val="50000"/>', '#808080'],
+  ['#0C716B', '<a:alpha val="20000"/>', '#0c716b'],
+  ['#ff0000', '<a:tint val="50000"/>', '#ff8080'],
+  ['#336699', '<a:shade val="50000"/>', '#1a334d'],
+])('%s with %s is %s', (colour, changes, expected) => {
+  const root = new DOMParser().parseFromString(`<a xmlns:a="a">${changes}</a>`, 'text/xml').documentElement;
+  expect(adjustColor(colour, [...root.children])).toBe(expected);
+});
+
+test('each page of a PDF file is a picture with its words; a very tall one is still drawn', async () => {
+  const file = pdfOf([pdfLine('Boats & piers'), '']);
+  const page = parsed(await pdfToDeckHtml(new Blob([file]), 'Boats'));
+  const [first, second] = page.images;
+  expect(first!.nextElementSibling!.outerHTML).toBe('<p class="sv-hidden-text">Boats &amp; piers</p>');
+  expect(second!.nextElementSibling).toBeNull();
+  expect(await sizeOf(first!.src)).toEqual([1600, 2264]);
+
+  const tall = new TextDecoder('latin1')
+    .decode(pdfOf([pdfLine('Scroll')]))
+    .replace('0 0 595 842', '0 0 99 9000');
+  const [scroll] = parsed(await pdfToDeckHtml(new Blob([tall]), 'Scroll')).images;
+  expect(await sizeOf(scroll!.src)).toEqual([88, 8000]);
+  await expect(pdfToDeckHtml(new Blob([pdfOf(['Q'], PDF_PASSWORD)]), '')).rejects.toThrow('assword');
+});
+
+test('a Word file is a document page, unless nothing stands in it', async () => {
+  const paragraph = (words: string) => `<w:p><w:r><w:t>${words}</w:t></w:r></w:p>`;
+  const page = parsed(await docxToDocHtml(new Blob([docxOf(paragraph('Dear Ben'))]), 'Letter'));
+  expect(page.querySelector('[data-lx-doc] p')!.textContent).toBe('Dear Ben');
+  await expect(docxToDocHtml(new Blob([docxOf(paragraph(' '))]), 'Letter')).rejects.toThrow('empty document');
+  await expect(docxToDocHtml(new Blob(['no archive']), 'Letter')).rejects.toThrow();
+});
+
+test.each([
+  ['# Plan\r\n\r\n- One\r\n* Two', '<h1>Plan</h1><ul><li>One</li><li>Two</li></ul>'],
+  ['### a <b>\n\n#### b', '<h3>a &lt;b&gt;</h3><p>#### b</p>'],
+  ['# a\nb\n\n- c\nd', '<p># a<br>b</p><p>- c<br>d</p>'],
+])('the text %j', (text, expected) => {
+  const body = parsed(textToDocHtml(text, 'Plan')).querySelector('[data-lx-doc-tab]')!;
+  expect(body.innerHTML.replaceAll('\n', '')).toBe(expected);
+});
+
+test('a text without words is refused', () => {
+  expect(() => textToDocHtml(' \n\n ', '')).toThrow('empty text');
+});
+
+test('a spreadsheet is a table for each sheet; delimited text keeps its letters and its zeros', async () => {
+  const wide = Array.from({ length: 40 }, (_, at) => at);
+  const book = { SheetNames: ['Costs', 'Empty', 'Q&A'], Sheets: {} as Record<string, object> };
+  book.Sheets.Costs = utils.aoa_to_sheet([['Item', 'Cost'], [], ['Tents']]);
+  book.Sheets.Empty = utils.aoa_to_sheet([]);
+  book.Sheets['Q&A'] = utils.aoa_to_sheet([wide]);
+  const file = new File([write(book, { type: 'array' })], 'a.xlsx');
+  const page = parsed(await sheetToPageHtml(file, 'Fair'));
+  expect([...page.querySelectorAll('h1, h2')].map((heading) => heading.textContent)).toEqual([
+    'Fair',
+    'Costs',
+    'Q&A',
+  ]);
+  const [costs, questions] = page.querySelectorAll('.sv-sheet');
+  expect(costs!.querySelector('tbody')!.innerHTML).toBe(
+    '<tr><th>Item</th><th>Cost</th></tr><tr><td>Tents</td><td></td></tr>',
+  );
+  expect(questions!.querySelectorAll('th')).toHaveLength(30);
+
+  const csv = parsed(await sheetToPageHtml(new File(['Name;Code\nZoë;00123'], 'a.CSV'), 'Codes'));
+  expect([...csv.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['Zoë', '00123']);
+  expect(csv.querySelector('h2')).toBeNull();
+  await expect(sheetToPageHtml(new File([''], 'a.csv'), '')).rejects.toThrow('empty sheet');
+});
+
+test('a model on this computer is told what Word and PDF files say', async () => {
+  const table = '<w:tbl><w:tr><w:tc><w:p><w:r><w:t>Tents</w:t></w:r></w:p></w:tc></w:tr></w:tbl>';
+  const letter = docxOf(`<w:p><w:r><w:t>Dear</w:t><w:br/><w:t>Ben</w:t></w:r></w:p>${table}`);
+  expect(await extractLocalText(new Blob([letter]), 'Letter.DOCX')).toBe('Dear\nBen\nTents');
+  const pages = pdfOf([pdfLine('One'), pdfLine('Two')]);
+  expect(await extractLocalText(new Blob([pages]), 'a.pdf')).toBe('One\n\nTwo');
+  expect(await extractLocalText(new Blob([pdfOf([''])]), 'a.pdf')).toBeNull();
+  expect(await extractLocalText(new Blob([pages]), 'a.txt')).toBeNull();
+  expect(await extractLocalText(new Blob([new Uint8Array(26 * 2 ** 20)]), 'a.pdf')).toBeNull();
+});
