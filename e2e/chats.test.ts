@@ -9,16 +9,13 @@ import { docxOf } from '../apps/desktop/app/drive/viewer/test-files.ts';
 import type { ReadThread } from '../apps/desktop/main/chat/threads.ts';
 import { keepDevice, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
+import { makes } from './scripted-chat.ts';
 
-const call = (input: Record<string, string>) => {
-  const values = Object.entries(input).map(([name, value]) => `<parameter=${name}>\n${value}\n</parameter>\n`);
-  return `<tool_call>\n<function=make>\n${values.join('')}</function>\n</tool_call>`;
-};
 const ANSWERS = [
   { in: 'Dear Ben', answer: 'It is for Ben.' },
   { in: 'Made "Costs"', answer: 'Both are made.' },
-  { in: 'Made "notes.md"', answer: call({ type: 'sheet', title: 'Costs', content: 'Item,Cost\nTents,720' }) },
-  { in: 'Write notes and a sheet', answer: call({ filename: 'notes.md', content: '# Pier' }) },
+  { in: 'Made "notes.md"', answer: makes({ type: 'sheet', title: 'Costs', content: 'Item,Cost\nTents,720' }) },
+  { in: 'Write notes and a sheet', answer: makes({ filename: 'notes.md', content: '# Pier' }) },
   { in: 'You are Vyr', answer: 'Two files.' },
 ];
 

@@ -1,5 +1,5 @@
-// Without an account, with a model of their own, a person asks for a document, a deck, a form and a web page, and gets each.
-// A scripted engine stands in for a model where LX_DEVICE_ENGINE and LX_DEVICE_MODEL name none.
+// Without an account, with a model of their own, a person asks in the chat for a document, a deck, a form and a web page, and gets
+// each. A scripted engine stands in for the model.
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,11 +7,7 @@ import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { documentFrame, keepDevice, type Program, startProgram } from './program.ts';
-
-const { LX_DEVICE_ENGINE, LX_DEVICE_MODEL } = process.env;
-const isScripted = !LX_DEVICE_MODEL;
-/** A model without training is slow to find words that have the form. */
-const PATIENCE_MS = isScripted ? 120_000 : 900_000;
+import { AFTER_HANDING_OVER, makes } from './scripted-chat.ts';
 
 const PLAN = {
   ...{ lang: 'en', title: 'Keeping the light', subtitle: 'For new keepers', kicker: 'Evening talk' },
@@ -57,7 +53,20 @@ const SITE = {
     },
   ],
 };
-const lines = (pace = 0) =>
+function wish(words: string, type: string, title: string, request: string) {
+  return { in: words, answer: makes({ type, title, request }) };
+}
+/** What the model makes of the person's words. */
+const WISHES = [
+  wish('Write about lighthouses', 'doc', 'Keeping the light', 'how to keep a lighthouse'),
+  wish('Slides, please', 'presentation', 'Keeping the light', 'how to keep a lighthouse'),
+  wish('Who will come', 'webpage', 'Harbour festival', 'who comes to the harbour festival'),
+  wish('Test me', 'webpage', 'Capitals', 'a quiz about capitals'),
+  wish('The café needs a page', 'webpage', 'Harbour café', 'a page for our café'),
+  wish('Write about fish', 'doc', 'Fish', 'how to fish'),
+];
+const lines = (pace = 0) => [AFTER_HANDING_OVER, ...WISHES, ...making(pace)];
+const making = (pace: number) =>
   [
     { in: 'the language that the request is written in', answer: PLAN },
     { in: 'You write the slides of a deck', answer: SLIDES },
@@ -79,8 +88,8 @@ beforeAll(async () => {
   script();
   const engine = new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url);
   program = await startProgram('', {
-    LX_DEVICE_ENGINE: LX_DEVICE_ENGINE || fileURLToPath(engine),
-    LX_DEVICE_MODEL: LX_DEVICE_MODEL || join(folder, 'model.gguf'),
+    LX_DEVICE_ENGINE: fileURLToPath(engine),
+    LX_DEVICE_MODEL: join(folder, 'model.gguf'),
     LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),
   });
   mkdirSync(made(''), { recursive: true });
@@ -96,15 +105,18 @@ afterAll(async () => {
 
 const script = (pace?: number) => writeFileSync(join(folder, 'answers.json'), JSON.stringify(lines(pace)));
 const made = (name: string) => join(program.workspace, 'Harbour', name);
-const status = () => page.getByTestId('ai-status');
+const progress = () => page.getByTestId('chat-making');
 
-async function ask(format: string, request: string): Promise<void> {
+async function ask(words: string, kind?: string): Promise<void> {
   await page.goto(new URL('/app/~local/?view=files&at=Harbour', page.url()).href);
   await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
-  await page.getByText(format, { exact: true }).click();
-  await page.getByLabel('What should Vyr make?').fill(request);
-  await page.getByRole('button', { name: 'Create', exact: true }).click();
+  if (kind) {
+    await page.getByTestId('chat-kind').click();
+    await page.getByTestId(`menu-kind-${kind}`).click();
+  }
+  await page.getByTestId('chat-field').fill(words);
+  await page.keyboard.press('Enter');
 }
 
 async function shown() {
@@ -112,30 +124,19 @@ async function shown() {
   return (await element!.contentFrame())!;
 }
 
-test(
-  'a document is written section by section, and opens to be written in',
-  async () => {
-    await ask('Document', 'how to keep a lighthouse');
-    if (isScripted) await status().getByText('Writing “The log”, 2 of 2').waitFor();
-    else {
-      // A model without training may not get to the end of a plan. Then it is said, and the request can be changed.
-      const failed = status().getByRole('button', { name: 'Edit request' });
-      await failed
-        .or(page.locator('iframe[src*="mode=edit"]'))
-        .first()
-        .waitFor({ timeout: PATIENCE_MS - 20_000 });
-      return;
-    }
-    const frame = await documentFrame(page);
-    await frame.getByText('Wipe the lens.').first().waitFor();
-    const html = readFileSync(made('Keeping the light.html'), 'utf8');
-    expect(html).toMatch(/data-lx-doc-cover="\w+"[\s\S]*<h2[^>]*>The log<\/h2>/);
-  },
-  PATIENCE_MS,
-);
+test('a document is written section by section, opens to be written in, and leads back to the chat', async () => {
+  await ask('Write about lighthouses');
+  await progress().getByText('Writing “The log” … 1 of 2 done').waitFor();
+  const frame = await documentFrame(page);
+  await frame.getByText('Wipe the lens.').first().waitFor();
+  const html = readFileSync(made('Keeping the light.html'), 'utf8');
+  expect(html).toMatch(/data-lx-doc-cover="\w+"[\s\S]*<h2[^>]*>The log<\/h2>/);
+  await page.getByTestId('back-to-chat').click();
+  await page.getByTestId('chat-card').getByText('In Harbour').waitFor();
+});
 
-test.runIf(isScripted)('a deck comes in a design, with all its words', async () => {
-  await ask('Presentation', 'how to keep a lighthouse');
+test('a deck comes in a design, with all its words', async () => {
+  await ask('Slides, please');
   await (await shown()).getByText('Keeping the light').first().waitFor();
   const pages = readdirSync(made('')).map((name) => readFileSync(made(name), 'utf8'));
   const html = pages.find((text) => text.includes('data-lx-deck-design='))!;
@@ -143,15 +144,15 @@ test.runIf(isScripted)('a deck comes in a design, with all its words', async () 
     expect(html).toContain(words);
 });
 
-test.runIf(isScripted)('a form and a quiz each keep an answer', async () => {
-  await ask('Form', 'who comes to the harbour festival');
+test('a form and a quiz each keep an answer', async () => {
+  await ask('Who will come', 'form');
   const form = await shown();
   await form.getByLabel('Name').fill('Ada');
   await form.getByText('Sunday').click();
   await form.getByRole('button', { name: 'Sign up' }).click();
   await form.getByText('Sent. Thank you!').waitFor();
 
-  await ask('Web page', 'a quiz about capitals');
+  await ask('Test me');
   const quiz = await shown();
   await quiz.getByText('Oslo').click();
   await quiz.getByRole('button', { name: 'Hand in' }).click();
@@ -165,21 +166,15 @@ test.runIf(isScripted)('a form and a quiz each keep an answer', async () => {
   expect(rows).toContainEqual(expect.objectContaining({ score: 1, maxScore: 1 }));
 });
 
-test.runIf(isScripted)(
-  'a web page opens; one that is stopped leaves nothing, and its request waits',
-  async () => {
-    await ask('Web page', 'a page for our café');
-    await (await shown()).getByText('Coffee beside the boats.').waitFor();
-    expect(existsSync(made('Harbour café.html'))).toBe(true);
+test('a web page opens; one that is stopped leaves nothing, and can be gone on with', async () => {
+  await ask('The café needs a page');
+  await (await shown()).getByText('Coffee beside the boats.').waitFor();
+  expect(existsSync(made('Harbour café.html'))).toBe(true);
 
-    const before = readdirSync(made(''));
-    script(50);
-    await ask('Document', 'how to fish');
-    await status().getByRole('button', { name: 'Stop' }).click();
-    await expect.poll(() => status().innerText()).toContain('Stopped');
-    expect(readdirSync(made(''))).toEqual(before);
-    await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
-    await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
-    await expect.poll(() => page.getByLabel('What should Vyr make?').inputValue()).toBe('how to fish');
-  },
-);
+  const before = readdirSync(made(''));
+  script(50);
+  await ask('Write about fish');
+  await progress().getByRole('button', { name: 'Stop' }).click();
+  await page.getByTestId('chat-resume').getByText('Fish').waitFor();
+  expect(readdirSync(made(''))).toEqual(before);
+});

@@ -1,6 +1,6 @@
 // Shows a file of a conversation beside it.
 import { X } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -8,11 +8,11 @@ import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { readBytes, textOf } from '../../drive/viewer/read-file.ts';
 import { useFile } from '../../drive/viewer/renderers/use-file.ts';
 import { ViewerSpinner } from '../../drive/viewer/viewer-cards.tsx';
+import { chatApi } from '../client/chat-api.ts';
 import { MarkdownDoc } from '../markdown/chat-markdown.tsx';
 import './cards.css';
 
 export function FilePanel({ artifact, onClose }: { artifact: ChatArtifact; onClose(): void }): ReactNode {
-  const { t } = useTranslation();
   const frame = useRef<HTMLElement>(null);
   useEffect(() => {
     const before = document.activeElement;
@@ -34,34 +34,61 @@ export function FilePanel({ artifact, onClose }: { artifact: ChatArtifact; onClo
         onClose();
       }}
     >
-      {/\.(?:md|markdown)$/i.test(artifact.name) ? (
-        <section className="fv">
-          <header className="cht-panel-bar">
-            <h2 dir="auto">{artifact.name}</h2>
-            <IconButton label={t('common.close')} onClick={onClose}>
-              <X size={18} aria-hidden="true" />
-            </IconButton>
-          </header>
-          <Markdown path={artifact.path} />
-        </section>
-      ) : (
-        <FileContentViewer
-          filePath={artifact.path}
-          canEdit={false}
-          back={{ place: t('nav.chat'), go: onClose }}
-        />
-      )}
+      <Shown artifact={artifact} onClose={onClose} />
     </aside>
   );
 }
 
-function Markdown({ path }: { path: string }): ReactNode {
+function Shown({ artifact, onClose }: { artifact: ChatArtifact; onClose(): void }): ReactNode {
   const { t } = useTranslation();
+  const path = useReadablePath(artifact);
+  const isText = /\.(?:md|markdown)$/i.test(artifact.name);
+  if (path && !isText)
+    return <FileContentViewer filePath={path} canEdit={false} back={{ place: t('nav.chat'), go: onClose }} />;
+  return (
+    <section className="fv">
+      <header className="cht-panel-bar">
+        <h2 dir="auto">{artifact.name}</h2>
+        <IconButton label={t('common.close')} onClick={onClose}>
+          <X size={18} aria-hidden="true" />
+        </IconButton>
+      </header>
+      {path === null ? <ViewerSpinner shape="page" /> : path ? <Markdown path={path} /> : <Unreadable />}
+    </section>
+  );
+}
+
+/** What was attached lies where only the chat looks: a copy stands in for it. Null until it is there, empty without one. */
+function useReadablePath({ id, kind, path }: ChatArtifact): string | null {
+  const [copy, setCopy] = useState<string | null>(null);
+  const isAttached = kind === 'upload';
+  useEffect(() => {
+    if (!isAttached) return;
+    let isShown = true;
+    const show = (found: string) => isShown && setCopy(found);
+    chatApi.copyArtifact(id).then(
+      (made) => show(made.path),
+      () => show(''),
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [id, isAttached]);
+  return isAttached ? copy : path;
+}
+
+function Unreadable(): ReactNode {
+  const { t } = useTranslation();
+  return <p className="cht-panel-text">{t('chat.art.unreadable')}</p>;
+}
+
+function Markdown({ path }: { path: string }): ReactNode {
   const reading = useFile(path, 'markdown', readText);
   if (reading.is === 'reading') return <ViewerSpinner shape="page" />;
+  if (reading.is === 'failed') return <Unreadable />;
   return (
     <div className="cht-panel-text">
-      {reading.is === 'read' ? <MarkdownDoc source={reading.content} /> : <p>{t('chat.art.unreadable')}</p>}
+      <MarkdownDoc source={reading.content} />
     </div>
   );
 }

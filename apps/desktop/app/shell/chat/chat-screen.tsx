@@ -3,10 +3,13 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { OutputTypeId } from '#shared/page/making/output-types.ts';
+import { chat } from '../../chat/store/chat-store.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
+import { holdChatCarryOn, takeHeldChatCarryOn } from '../../core/sign-in/held-work.ts';
+import { fireChatCarryOn } from '../../core/sign-in/sign-up-end.ts';
 import { useStore } from '../../core/store.ts';
 import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -14,7 +17,7 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { kindsOffered } from '../creating/kinds-offered.ts';
 import { pageMade } from '../files/new-page.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
-import { onNeedAccount } from '../session/guests/sign-up-ask.ts';
+import { onNeedAccount, requireRealAccount } from '../session/guests/sign-up-ask.ts';
 import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
 import { useSaveDoor } from './save-door.tsx';
@@ -57,7 +60,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         }}
         onNeedAccount={onNeedAccount}
         onStartCreate={startChatBuild}
-        onSave={isReader ? undefined : (artifact) => save.open(artifact)}
+        onSave={isReader ? undefined : (artifact) => keepAsking(artifact, save.open)}
         placeOf={placeOf}
         flow={useChatFlow()}
       />
@@ -81,6 +84,18 @@ const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
 function chatKinds(): CreateKindKey[] {
   const kinds = kindsOffered();
   return inPrivateMode() ? [...kinds, 'sheet'] : kinds;
+}
+
+/** A guest is asked for an account first; then the chat asks where to. */
+function keepAsking(artifact: ChatArtifact, ask: (artifact: ChatArtifact) => void): void {
+  const { currentId: threadId } = chat.get();
+  // biome-ignore lint/suspicious/noThenProperty: the record's own field; nobody awaits it.
+  if (session.get().user?.isGuest) holdChatCarryOn({ then: 'save', threadId, artifactId: artifact.id });
+  const goOn = () => {
+    const held = takeHeldChatCarryOn();
+    if (held) fireChatCarryOn(held);
+  };
+  if (!requireRealAccount('save', goOn)) ask(artifact);
 }
 
 /** The folder that holds it. */

@@ -1,5 +1,5 @@
 // The address names the open conversation: Back, Forward and a reload keep it.
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import { rememberedThread, rememberThread, threadFromSearch } from '../../chat/open-thread.ts';
 import { chat, enterWorkspace, newConversation, openThread } from '../../chat/store/chat-store.ts';
 import { onAddressChange, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
@@ -23,7 +23,8 @@ export async function showThread(id: string): Promise<void> {
 
 /** Opens what the address names, else the conversation that was last open here. */
 export function useThreadAddress(workspace: WorkspaceSummary | null): void {
-  useEffect(() => {
+  // Before the chat takes up what was left for it.
+  useLayoutEffect(() => {
     if (!workspace) return;
     void enterWorkspace(workspace.id);
     const id = threadFromSearch(location.search) ?? rememberedThread(workspace.id);
