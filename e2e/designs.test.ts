@@ -137,7 +137,15 @@ test('something new begins in a design, in the colours and letters that were cho
   await frame.getByRole('heading', { name: 'Open air' }).waitFor(soon);
   expect(await frame.locator('html').evaluate(groundOf)).toBe(pink);
   expect(saved('Open air/index.html')).toContain('<style data-lx-deck-design="poster">');
-}, 60_000);
+
+  await page.getByRole('button', { name: 'Designs', exact: true }).click();
+  await page.getByRole('radio', { name: 'Pink', checked: true }).waitFor();
+  await page.getByRole('radio', { name: 'Mint' }).click();
+  const mint = (await shippedKit('poster'))!.looks.colours.find(({ id }) => id === 'mint')!.ground;
+  await expect.poll(() => saved('Open air/index.html'), soon).toContain(`--ground: ${mint};`);
+  await expect.poll(() => frame.locator('html').evaluate(groundOf), soon).toBe(mint);
+  expect(saved('Open air/index.html')).toContain('Open air</h1>');
+}, 90_000);
 
 describe('on the service', () => {
   let service: SampleService;

@@ -16,10 +16,9 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import type { KitDesign } from '../design/kit-designs.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
-import { DeckTemplates } from './deck-templates.tsx';
+import { type ApplyDesign, DeckTemplates, type DesignPieces } from './deck-templates.tsx';
 import { DeckImportSlides } from './import-slides.tsx';
 import { LayoutPicker } from './layout-picker.tsx';
 import { LookPicker } from './look-picker.tsx';
@@ -62,7 +61,8 @@ export interface DeckRailProps {
   /** Buttons of the tools that stand beside the page while the deck is edited. */
   tools?: ReactNode;
   /** Without it, no designs are offered. */
-  onApplyTemplate?(kit: KitDesign | null): Promise<boolean>;
+  onApplyTemplate?: ApplyDesign;
+  designPieces?: DesignPieces;
 }
 
 /** Others may move and delete slides at any time, so a slide is remembered by its key. */
@@ -340,9 +340,10 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           onImport={(markup) => onOp('paste', active + 1, markup)}
         />
       )}
-      {panel === 'templates' && props.onApplyTemplate && (
+      {panel === 'templates' && props.onApplyTemplate && props.designPieces && (
         <DeckTemplates
-          design={/<style data-lx-deck-design="([\w-]+)"/.exec(props.content)?.[1] ?? null}
+          content={props.content}
+          pieces={props.designPieces}
           onClose={() => setPanel(null)}
           onApply={props.onApplyTemplate}
         />

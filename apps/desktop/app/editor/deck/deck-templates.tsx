@@ -1,25 +1,48 @@
-// Offers designs for the open deck, and puts the chosen one on.
-import { type ReactNode, useEffect, useState } from 'react';
+// Offers designs for the open deck, and puts the chosen one on, in the colours and typefaces that are chosen of it.
+import { type ComponentType, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import type { KitThemeOptions, ThemeChoice } from '#shared/service/designs.ts';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { fetchKitDesigns, type KitDesign } from '../design/kit-designs.ts';
+import { deckLook } from './deck-look.ts';
 import { Wire } from './layout-picker.tsx';
 import { DeckTemplatesPanel, type TemplateTile } from './templates-panel.tsx';
 import './deck-rail.css';
 
-export interface DeckTemplatesProps {
-  /** The slug of the design that the deck has; null for the plain one. */
-  design: string | null;
-  onClose(): void;
-  /** Answers whether the deck has the design now. */
-  onApply(kit: KitDesign | null): Promise<boolean>;
+/** How designs are shown and changed everywhere. */
+export interface DesignPieces {
+  Preview: ComponentType<{ url: string; name: string; title: string }>;
+  Customize: ComponentType<{
+    options: KitThemeOptions;
+    choice: ThemeChoice | undefined;
+    onChange(choice: ThemeChoice): void;
+  }>;
 }
 
-export function DeckTemplates({ design, onClose, onApply }: DeckTemplatesProps): ReactNode {
+export type ApplyDesign = (kit: KitDesign | null, theme?: ThemeChoice) => Promise<boolean>;
+
+export interface DeckTemplatesProps {
+  /** The deck's text. */
+  content: string;
+  pieces: DesignPieces;
+  onClose(): void;
+  /** Answers whether the deck has the design now. */
+  onApply: ApplyDesign;
+}
+
+/** A colour picker tells of every colour on the way. */
+const REST_MS = 300;
+
+export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplatesProps): ReactNode {
+  const { Preview, Customize } = pieces;
   const { t, locale } = useTranslation();
   const [designs, setDesigns] = useState<KitDesign[] | null>(null);
-  const [chosen, setChosen] = useState(design);
+  const [chosen, setChosen] = useState(
+    () => /<style data-lx-deck-design="([\w-]+)"/.exec(content)?.[1] ?? null,
+  );
+  const [look, setLook] = useState<ThemeChoice | null>(null);
   const [busyKey, setBusyKey] = useState<string | null>(null);
+  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
     let isOpen = true;
@@ -29,10 +52,12 @@ export function DeckTemplates({ design, onClose, onApply }: DeckTemplatesProps):
     };
   }, [locale]);
 
-  const pick = async ({ key, option }: TemplateTile) => {
+  const putOn = async (key: string, option: KitDesign | null, theme?: ThemeChoice) => {
     setBusyKey(key);
     try {
-      if (await onApply(option)) setChosen(option?.slug ?? null);
+      if (!(await onApply(option, theme))) return;
+      setChosen(option?.slug ?? null);
+      if (!theme) setLook(null);
     } finally {
       setBusyKey(null);
     }
@@ -47,17 +72,13 @@ export function DeckTemplates({ design, onClose, onApply }: DeckTemplatesProps):
     key: option.slug,
     label: option.name,
     picture: (
-      <iframe
-        className="dk-template-frame"
-        src={option.previewUrl}
-        title={option.name}
-        tabIndex={-1}
-        sandbox=""
-        loading="lazy"
-      />
+      <Suspense>
+        <Preview url={option.previewUrl} name={option.name} title="" />
+      </Suspense>
     ),
     option,
   }));
+  const worn = designs?.find(({ slug }) => slug === chosen);
   return (
     <QuietDialog
       title={t('deck.templates')}
@@ -69,8 +90,23 @@ export function DeckTemplates({ design, onClose, onApply }: DeckTemplatesProps):
         tiles={[plain, ...tiles]}
         chosen={chosen}
         busyKey={busyKey}
-        onPick={(tile) => void pick(tile)}
+        onPick={({ key, option }) => void putOn(key, option)}
       />
+      {worn?.theme && (
+        <div className="dk-template-look" inert={busyKey !== null}>
+          <Suspense>
+            <Customize
+              options={worn.theme}
+              choice={look ?? deckLook(content, worn.theme)}
+              onChange={(next) => {
+                setLook(next);
+                clearTimeout(rest.current);
+                rest.current = setTimeout(() => void putOn(worn.slug, worn, next), REST_MS);
+              }}
+            />
+          </Suspense>
+        </div>
+      )}
     </QuietDialog>
   );
 }

@@ -1,6 +1,7 @@
 // The designs that the service's gallery offers for a kind of page, and the design of one of them for a document.
 import { extractDocDesign } from '#shared/documents/design-styles.ts';
 import type { DocDesign } from '#shared/frame/content-report.ts';
+import type { KitThemeOptions } from '#shared/service/designs.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { API_ORIGIN } from '../../core/settings.ts';
@@ -11,6 +12,8 @@ export interface KitDesign {
   /** Only when above 0. */
   revision?: number;
   previewUrl: string;
+  /** What can be changed of it. */
+  theme?: KitThemeOptions;
 }
 
 const MOST_LETTERS = 80;
@@ -51,7 +54,7 @@ export async function loadDocDesign(option: KitDesign): Promise<DocDesign | null
 }
 
 function designOf(result: Record<string, unknown> | null): KitDesign[] {
-  const { slug, previewUrl, displayName, revision } = result ?? {};
+  const { slug, previewUrl, displayName, revision, theme } = result ?? {};
   if (typeof slug !== 'string' || typeof previewUrl !== 'string') return [];
   return [
     {
@@ -59,6 +62,7 @@ function designOf(result: Record<string, unknown> | null): KitDesign[] {
       name: typeof displayName === 'string' && displayName ? displayName : slug,
       ...(typeof revision === 'number' && revision > 0 ? { revision } : {}),
       previewUrl: previewUrl.startsWith('/') ? API_ORIGIN + previewUrl : previewUrl,
+      ...(theme ? { theme: theme as KitThemeOptions } : {}),
     },
   ];
 }

@@ -7,6 +7,7 @@ import {
   type FromKitRequest,
   PLAIN_KIT,
 } from '#shared/page/making/kit-request.ts';
+import type { ThemeChoice } from '#shared/service/designs.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -38,7 +39,7 @@ export async function starterDeckHtml(
 export interface DeckTemplateRequest {
   path: string;
   /** None: back to the blank starter. */
-  kit?: { slug: string; revision?: unknown } | null;
+  kit?: { slug: string; revision?: unknown; theme?: ThemeChoice } | null;
   locale: string;
   title: string;
   t: Translate;
@@ -63,6 +64,7 @@ export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<b
       fileName: leafOf(path),
       kitSlug: kit?.slug ?? PLAIN_KIT,
       kitRevision: kit?.revision,
+      theme: kit?.theme,
       language: locale,
       face: 'presentation',
       replace: true,

@@ -9,13 +9,13 @@ import { useStore } from '../../../core/store.ts';
 import { DECK_MOTION_EVENT } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
+import type { ApplyDesign, DesignPieces } from '../../../editor/deck/deck-templates.tsx';
 import { deckWordsOf } from '../../../editor/deck/deck-words.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
 import { hasPictures } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
-import type { KitDesign } from '../../../editor/design/kit-designs.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
@@ -25,6 +25,11 @@ import { launchFullscreenPreview } from '../preview/preview-mode.ts';
 import { operateOnSlides } from './slide-operation.ts';
 
 const MotionPanel = lazyNamed(() => import('../../../editor/deck-tools/motion-panel.tsx'), 'MotionPanel');
+
+const DESIGN_PIECES: DesignPieces = {
+  Preview: lazyNamed(() => import('../../../create/kits/kit-preview.tsx'), 'KitPreview'),
+  Customize: lazyNamed(() => import('../../../create/kits/kit-customize.tsx'), 'KitCustomize'),
+};
 
 export function OpenDeck(props: { text: string; filePath: string; canEdit: boolean }): ReactNode {
   const { text, filePath, canEdit } = props;
@@ -44,9 +49,10 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
 
   /** Its way back is that of the last design only. */
   const lost = useRef<{ dismiss(): void }>(null);
-  const apply = async (kit: KitDesign | null): Promise<boolean> => {
+  const apply: ApplyDesign = async (design, theme) => {
     lost.current?.dismiss();
     const { slides } = parseDeck(text);
+    const kit = design && { slug: design.slug, revision: design.revision, theme };
     const isApplied = await deckTemplateApply(kit, deckWordsOf(slides), { t, locale });
     if (isApplied && slides.some(hasPictures)) {
       const action = { label: t('common.undo'), onClick: () => toEditorFrame('toolbar:undo') };
@@ -68,6 +74,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
         onPresent={() => void launchFullscreenPreview({ present: true })}
         onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
         onApplyTemplate={apply}
+        designPieces={DESIGN_PIECES}
         tools={
           <>
             <ThemeButton
