@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { DesignKit } from '#shared/service/designs.ts';
 import { createStore } from '../../core/store.ts';
+import { designGallery } from './design-gallery.ts';
 import type { KitChoice, KitPickerState, KitSearchState } from './gallery-state.ts';
 import { parkedBuilds } from './parked-builds.ts';
 import { KIT_CHOICE_EARLY_TRIES } from './record-choice.ts';
-import { designGallery } from './use-design-gallery.ts';
 
 afterEach(() => {
   vi.useRealTimers();

@@ -1,12 +1,12 @@
 // The designs of the picker, each as a page that wears it.
 import { Expand, Plus } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
-import type { DesignKit } from '#shared/service/designs.ts';
+import type { DesignKit, ThemeChoice } from '#shared/service/designs.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { KitCrossfade } from '../kits/crossfade.tsx';
 import { shapeOf } from '../kits/kit-preview.tsx';
-import { CheckMark } from '../kits/mini-slide.tsx';
+import { CheckMark, MiniSlide } from '../kits/mini-slide.tsx';
 import { LookMark } from './look-mark.tsx';
 import './picker.css';
 import type { ThemeChoices } from './theme-choices.ts';
@@ -55,6 +55,7 @@ export function KitTile(props: KitTileProps): ReactNode {
         onClick={onSelect}
       >
         <span className="tk-sheet" style={{ '--tk-shape': 1 / shapeOf(layoutW) } as CSSProperties}>
+          <Colours kit={kit} choice={themes.choices[kit.slug]} />
           <KitCrossfade
             url={themes.previewOf(kit)}
             name={label}
@@ -78,6 +79,15 @@ export function KitTile(props: KitTileProps): ReactNode {
       )}
     </div>
   );
+}
+
+/** Until its page is drawn, and when it can't be, the design shows its colours. */
+function Colours({ kit, choice }: { kit: DesignKit; choice: ThemeChoice | undefined }): ReactNode {
+  const { colours = [] } = kit.theme ?? {};
+  const option = colours.find(({ id }) => id === choice?.colour) ?? colours[0];
+  const [surface, ink, primary, accent] = option?.swatches ?? [];
+  if (!surface || !ink || !primary || !accent) return null;
+  return <MiniSlide swatches={{ surface, ink, primary, accent }} />;
 }
 
 export function BlankTile(props: {

@@ -1,9 +1,9 @@
 // The gallery of designs, joined to the create flow that holds its picker and its search.
 import type { Store } from '../../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import { designGallery } from '../../../create/gallery/design-gallery.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import type { ParkedBuilds } from '../../../create/gallery/parked-builds.ts';
-import { designGallery } from '../../../create/gallery/use-design-gallery.ts';
 import { castReel } from '../../../create/reel/cast.ts';
 import { type CreateFlow, createFlow, galleryOffer } from '../flow/flow-state.ts';
 import { answerParked } from './parked-choice.ts';

@@ -1,7 +1,6 @@
 // The designs that are offered for something that is being made: the popular ones, or those that a search finds for the person's
 // request. It fills the picker's shelf, narrows it and adds to it, and tells the build what was picked. Only the newest question
 // is answered: whatever comes late from an earlier one is dropped.
-import { useEffect } from 'react';
 import type { DesignKit, ThemeChoice } from '#shared/service/designs.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -234,14 +233,6 @@ export function designGallery(host: GalleryHost): DesignGallery {
       return waiting;
     },
   };
-}
-
-/** Begins the gallery's part of a search whenever one is on. */
-export function useDesignGallery(gallery: DesignGallery, isSearching: boolean, visualFormat?: string): void {
-  useEffect(
-    () => (isSearching ? gallery.beginSearch(visualFormat) : undefined),
-    [gallery, isSearching, visualFormat],
-  );
 }
 
 function placeholderTitle(visualFormat = ''): string {
