@@ -1,10 +1,12 @@
 // One design on a sheet of the reel: its page, made small, with a drawn poster below it until the page can be seen.
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { DesignKit } from '#shared/service/designs.ts';
+import { DOC_LAYOUT_W } from '../picker/tiles.tsx';
 import { REEL_DRAWN_MESSAGE } from '../previews/personalise.ts';
 import { DECK_H, PAGE_MIN_H, PREVIEW_W } from './pacing.ts';
 import { Poster } from './poster.tsx';
 import { usePreparedFace } from './prepare.ts';
+import { isDocPreview } from './still-page.ts';
 
 export interface ReelFaceViewProps {
   face: DesignKit;
@@ -41,11 +43,12 @@ export function ReelFaceView(props: ReelFaceViewProps): ReactNode {
     return () => window.removeEventListener('message', hear);
   }, [slug, onDrawn]);
 
-  const scale = size.width / PREVIEW_W;
+  // A document is laid out as narrow as it is shown to choose from: its words can be read.
+  const width = !deck && isDocPreview(url) ? DOC_LAYOUT_W : PREVIEW_W;
+  const scale = size.width / width;
   const height = deck ? DECK_H : scale ? Math.max(PAGE_MIN_H, Math.ceil(size.height / scale)) : PAGE_MIN_H;
   const look: CSSProperties = {
-    width: PREVIEW_W,
-    height,
+    ...{ width, height },
     transform: `scale(${scale})`,
     background: prepared?.bg ?? undefined,
   };

@@ -10,7 +10,7 @@ export const REEL_LAND_MS = 460;
 /** Pages are laid out in a window of this size, and then made smaller. */
 export const PREVIEW_W = 960;
 export const DECK_H = 540;
-export const PAGE_MIN_H = 1100;
+export const PAGE_MIN_H = 560;
 
 const FIRST_MS = 900;
 const LAST_MS = 1700;

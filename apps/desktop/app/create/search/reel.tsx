@@ -128,7 +128,7 @@ function Sheet({ index, gate, beganAt, title, deck, faces, landing, onLanded }: 
   const shown = landing && !faces.some(({ slug }) => slug === landing.slug) ? [...faces, landing] : faces;
   const mounted = useMounted(faces, landing, primed, tried);
   return (
-    <div className="reel-sheet" data-landed={view.landed || undefined}>
+    <div className="reel-sheet">
       <div className="reel-paper" ref={box} style={{ '--reel-ms': `${view.durationMs}ms` } as CSSProperties}>
         {shown.length === 0 && <Poster title={title} palette={null} variant={index} />}
         {shown.map((face, at) => (

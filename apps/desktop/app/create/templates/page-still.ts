@@ -12,12 +12,31 @@ export function pageStill(html: string, width: number, height: number): string {
   const root = page.documentElement;
   root.setAttribute(ROOT_MARK, '');
   const style = page.createElement('style');
-  style.textContent = css.replace(/:root\b/g, `[${ROOT_MARK}]`);
+  const filled = `\n[${ROOT_MARK}] > body { min-height: ${height}px }`;
+  style.textContent = inWindow(css, width, height).replace(/:root\b/g, `[${ROOT_MARK}]`) + filled;
   root.prepend(style);
   const markup = putBack(new XMLSerializer().serializeToString(root).replace(NOT_IN_XML, ''));
   const size = `width="${width}" height="${height}"`;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 ${width} ${height}" style="font-size: 16px"><foreignObject ${size}>${markup}</foreignObject></svg>`;
   return URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
+}
+
+/** A picture that is shown small takes itself for a small window. So its widths and heights are worked out before. */
+function inWindow(css: string, width: number, height: number): string {
+  const pixels = (size: string, unit: string) => Number(size) * (unit === 'px' ? 1 : 16);
+  const always = (holds: boolean) => (holds ? '(min-width: 0px)' : '(max-width: 0px)');
+  return css
+    .replace(/\((min|max)-width:\s*([\d.]+)(px|r?em)\)/g, (_all, bound, size, unit) =>
+      always(bound === 'min' ? width >= pixels(size, unit) : width <= pixels(size, unit)),
+    )
+    .replace(/\(width\s*([<>])(=?)\s*([\d.]+)(px|r?em)\)/g, (_all, sign, orEqual, size, unit) => {
+      const limit = pixels(size, unit);
+      return always((sign === '>' ? width > limit : width < limit) || (orEqual === '=' && width === limit));
+    })
+    .replace(
+      /(?<![\w#])(\d*\.?\d+)[sdl]?v([wh])\b/g,
+      (_all, share, side) => `${(Number(share) * (side === 'w' ? width : height)) / 100}px`,
+    );
 }
 
 /** The outermost element is the picture's own. */

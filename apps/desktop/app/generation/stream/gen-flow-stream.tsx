@@ -170,9 +170,13 @@ function useWatchedPages(props: GenFlowStreamProps, act: Act): void {
   const isForPages = !editRun && !props.pageless;
   const hasBegun = open && (count > 0 || (isForPages && (genActive || finished)));
   const outcome = finished && (problem?.kind ?? 'done');
+  const isShown = useRef(false);
   useEffect(() => {
-    if (hasBegun) act({ type: 'open', kind: 'viewers' });
-  }, [hasBegun, act]);
+    // Before something new is written, the person may have to settle something.
+    if (hasBegun === isShown.current || (!hasBegun && !isForPages)) return;
+    isShown.current = hasBegun;
+    act({ type: hasBegun ? 'open' : 'drop', kind: 'viewers' });
+  }, [hasBegun, isForPages, act]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cards end once, with the run.
   useEffect(() => {
     if (!open || !outcome) return;

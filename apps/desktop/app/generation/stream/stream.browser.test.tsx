@@ -108,6 +108,9 @@ test('everybody can use it', async () => {
     shownPages: [{ path: 'index.html', html: PAGE }],
     lede: 'A site for our fair',
   });
+  // What is still coming in is paler.
+  const entrances = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === 1);
+  await Promise.all(entrances.map(({ finished }) => finished));
   const { violations } = await axe.run(document.querySelector('.gss-root')!, {
     preload: false,
     iframes: false,

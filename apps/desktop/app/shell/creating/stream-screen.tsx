@@ -54,7 +54,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
   const building = useStore(aiTarget, ({ path }) => (path ? parentOf(path) : null));
   const [draft, draftAnswered] = useDraft(watched?.isEdit || pages.length > 0 ? null : building);
   const design = useDesignCards();
-  const isDesigned = Object.keys(design.cards).length === 0;
+  const isSettled = !draft && Object.keys(design.cards).length === 0;
   const cards = { ...usePictureCards(run, watched?.startedAt ?? 0), ...design.cards, ...copyCard(run) };
   const slots =
     draft && building
@@ -74,7 +74,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         key={watched?.tries}
         open
         editRun={watched?.isEdit ?? false}
-        genActive={isWorking && !done && isDesigned}
+        genActive={isWorking && !done && isSettled}
         finished={done !== null}
         problem={problem}
         pages={pages}
