@@ -1,11 +1,16 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../core/history/undo-history.ts';
 import { openPage } from '../editing/written-page.ts';
-import { installDocumentGrids } from './entry/document-grids.ts';
+import { documentBlock } from './selection/document-blocks.ts';
+import { startSheetPresses, startSheets } from './start-sheets.ts';
+
+beforeAll(() => {
+  startSheetPresses();
+  startSheets();
+});
 
 test('a formula in a document’s table shows its result, follows its cells, and is one step', async () => {
-  installDocumentGrids();
   const page = openPage(
     '<table><tbody><tr><td>3</td><td>4</td></tr><tr><td>^<br></td><td>x</td></tr></tbody></table><p>Behind</p>',
   );
@@ -18,4 +23,56 @@ test('a formula in a document’s table shows its result, follows its cells, and
   await expect.poll(() => cell(2).textContent).toBe('34');
   performUndo();
   expect(cell(2).textContent).toBe('7');
+});
+
+test('cells of a document’s table are selected as a block, and keys act on all of them', async () => {
+  const page = openPage(
+    '<table><tbody><tr><td>a^b</td><td>c</td></tr><tr><td>d</td><td>e</td></tr></tbody></table><p>Behind</p>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  const chosen = () => documentBlock()?.map(({ textContent }) => textContent);
+  const before = page.tab.querySelector('table')!.outerHTML;
+  // The words of a cell come first.
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect([getSelection()!.toString(), chosen()]).toEqual(['b', undefined]);
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect(chosen()).toEqual(['ab', 'c']);
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}{Control>}b{/Control}');
+  expect(page.tab.querySelectorAll('td b, td strong').length).toBe(4);
+  await userEvent.keyboard('{Delete}');
+  expect(page.tab.querySelector('table')!.textContent).toBe('');
+  performUndo();
+  performUndo();
+  expect(page.tab.querySelector('table')!.textContent).toBe('abcde');
+  expect(page.tab.querySelector('table')!.innerHTML.replace(/ data-[\w-]+="[^"]*"/g, '')).toBe(
+    before.replace(/^<table[^>]*>|<\/table>$/g, '').replace(/ data-[\w-]+="[^"]*"/g, ''),
+  );
+
+  await userEvent.dragAndDrop(cell(1), cell(2));
+  await expect.poll(chosen).toEqual(['ab', 'c', 'd', 'e']);
+  await userEvent.keyboard('x');
+  expect(page.tab.querySelector('table')!.textContent).toBe('abxde');
+  expect(chosen()).toBeUndefined();
+  expect(page.tab.querySelector('[data-veskarune-overlay="grid-selection"]')?.isConnected ?? false).toBe(false);
+});
+
+test('a document’s table that calculates has a bar with the formula of the cell in hand', async () => {
+  const page = openPage(
+    '<p>Before</p><table data-lx-grid=""><tbody><tr><td>3^</td><td data-lx-grid-formula="=A1*2">6</td></tr></tbody></table>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  await userEvent.click(cell(1));
+  const input = () => document.querySelector<HTMLInputElement>('.lxk-gridbar:not([hidden]) input');
+  const { top } = cell(1).getBoundingClientRect();
+  await expect.poll(() => input()?.value).toBe('=A1*2');
+  const bar = document.querySelector('.lxk-gridbar')!.getBoundingClientRect();
+  expect(bar.top).toBeGreaterThanOrEqual(page.tab.querySelector('p')!.getBoundingClientRect().bottom);
+  expect(cell(1).getBoundingClientRect().top).toBeCloseTo(top, 0);
+  await userEvent.fill(input()!, '=A1*5');
+  await userEvent.keyboard('{Enter}');
+  expect(cell(1).textContent).toBe('15');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(() => cell(1).textContent).toBe('6');
+  await userEvent.click(page.tab.querySelector('p')!);
+  await expect.poll(input).toBeNull();
 });

@@ -1,6 +1,7 @@
 /** Installs the grids of sheets, in the order in which they hear events. */
 
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
@@ -11,6 +12,7 @@ import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { recalcAllGridsOnLoad } from './cells/on-load.ts';
+import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
 import { addressMapOf, anchorOf } from './cells/table-views.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
@@ -18,7 +20,7 @@ import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { changeGrid, sheetCellsTable } from './edits/transaction.ts';
-import { documentCellAt, installDocumentGrids, showFormula } from './entry/document-grids.ts';
+import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import { refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
 import {
@@ -27,13 +29,14 @@ import {
   refreshFormulaDecorations,
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
-import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
+import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { installFillHandle } from './pointer/fill.ts';
 import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
 import { beginRowCarry } from './pointer/row-carry.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
-import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
+import { applyToGridBlock, type GridCopyPayload, gridCopyPayload } from './selection/block.ts';
+import { documentBlock, documentCellAt, installDocumentBlocks } from './selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
 import { followSheetScroll, paintGridSelection } from './selection/overlay.ts';
@@ -113,10 +116,16 @@ export function startSheets(): void {
   provideToHistory({ flushSheetEntry: () => void sheetEntry.flush(), replaySheetCells, repairSheets });
   installFormulaEntry();
   installDocumentGrids();
+  installDocumentBlocks();
   registerToolbarCommands(SHEET_COMMANDS);
   offerPastesTo('grid', onPaste);
   for (const type of ['copy', 'cut'] as const) document.addEventListener(type, onCopy, true);
   whenBarIsDone((cell, move) => {
+    if (documentCellAt(cell)) {
+      cell.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+      caretToEnd((move && neighbourCell(cell, 0, 1)) || cell);
+      return;
+    }
     arriveAtGridCell(cell);
     if (move) moveGridActive(0, 1);
   });
@@ -146,14 +155,23 @@ function onPaste(event: ClipboardEvent): boolean {
 }
 
 function onCopy(event: ClipboardEvent): void {
-  const payload = sheetCellAt(event.target) && sheetEntry.mode === 'nav' ? gridCopyPayload() : null;
+  const isForCells = documentBlock() !== null || sheetCellAt(event.target) !== null;
+  const payload = isForCells && sheetEntry.mode === 'nav' ? gridCopyPayload() : null;
   if (!payload || !event.clipboardData) return;
   event.clipboardData.setData('text/plain', payload.text);
+  event.clipboardData.setData('text/html', asTable(payload));
   const isCut = event.type === 'cut';
   setGridClipboard({ ...payload, isCut });
   if (isCut) applyToGridBlock('clearCells');
   event.preventDefault();
   event.stopImmediatePropagation();
+}
+
+/** For documents and other programs. */
+function asTable({ rows }: GridCopyPayload): string {
+  const row = (cells: GridCopyPayload['rows'][number]) =>
+    `<tr>${cells.map(({ text }) => `<td>${escapeHtml(text)}</td>`).join('')}</tr>`;
+  return `<table><tbody>${rows.map(row).join('')}</tbody></table>`;
 }
 
 /** After an undo or new content: tables have come back without what the editor draws around them. */

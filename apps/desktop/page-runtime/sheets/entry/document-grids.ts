@@ -5,22 +5,27 @@
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
+import { afterPress, documentCellAt } from '../selection/document-blocks.ts';
 import { setFormulaEditCell } from '../selection/selection-state.ts';
+import { isFormulaBarFocused, refreshFormulaBar } from './formula-bar.ts';
 import { caretToEnd } from './sheet-entry.ts';
 
 export function installDocumentGrids(): void {
   document.addEventListener('selectionchange', () => {
+    // Its words are those of the cell in hand.
+    if (isFormulaBarFocused()) return;
     const cell = documentCellAt(getSelection()?.anchorNode);
     if (cell === active) return;
     const left = active;
     active = cell;
     if (left?.isConnected) leave(left);
+    if (left || cell) afterPress(() => refreshFormulaBar(active));
   });
   document.addEventListener('input', () => {
     hasTyped = active !== null;
+    if (active) refreshFormulaBar(active);
   });
   document.addEventListener(
     'keydown',
@@ -42,12 +47,6 @@ export function showFormula(cell: HTMLTableCellElement): boolean {
   hasTyped = true;
   caretToEnd(cell);
   return true;
-}
-
-/** The cell of a document's table that holds a node. */
-export function documentCellAt(node: Node | EventTarget | null | undefined): HTMLTableCellElement | null {
-  const cell = elementOf(node)?.closest<HTMLTableCellElement>('[data-lx-doc-tab] :is(td, th)') ?? null;
-  return cell?.closest('table') ? cell : null;
 }
 
 let active: HTMLTableCellElement | null = null;

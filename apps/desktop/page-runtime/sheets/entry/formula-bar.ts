@@ -1,17 +1,22 @@
 /**
  * The bar over a sheet that names the cell in hand and shows what it really holds: its formula, or its text. What is typed
- * there goes into the cell with Enter.
+ * there goes into the cell with Enter. In a document it floats above a table that calculates, while the caret is in it.
  */
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
-import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
+import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { changeAsStep, startTextEditing } from '../../editing/session/text-session.ts';
+import { commitGridCell } from '../cells/commit-cell.ts';
+import { textHolder } from '../cells/dom-io.ts';
 import { rangeBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { gridSelectionCells, setGridSelection } from '../selection/grid-selection.ts';
 import { gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
+import { reserveFormulaBarSpace } from './bar-space.ts';
 import { commitSheetEntry } from './sheet-entry.ts';
 
 export const BAR_PX = 34;
@@ -24,15 +29,22 @@ export function whenBarIsDone(follow: (cell: HTMLTableCellElement, move: 0 | 1) 
 /** Without a cell it stays on the sheet's first one. */
 export function refreshFormulaBar(cell: Element | null): void {
   const shown = (cell as HTMLTableCellElement | null) ?? sheetIdleCell();
-  if (!shown?.closest('[data-lx-sheet-tab]')) {
+  const isDocked = shown?.closest('[data-lx-sheet-tab]') != null;
+  const table = shown?.closest('table');
+  following = !isDocked && table?.matches(`[data-lx-doc-tab] [${GRID_ATTRS.grid}]`) ? table : null;
+  reserveFormulaBarSpace(following);
+  if (!shown || !(isDocked || following)) {
     if (bar) bar.root.hidden = true;
     return;
   }
-  if (!gridSelAnchor?.isConnected) setGridSelection(shown);
+  if (isDocked && !gridSelAnchor?.isConnected) setGridSelection(shown);
   if (!bar?.root.isConnected) bar = build();
   const { root, input } = bar;
   held = shown;
   root.hidden = false;
+  root.toggleAttribute('data-docked', isDocked);
+  if (isDocked) tkCss(root, { top: '', left: '', width: '' });
+  else placeFloatingBar();
   setFormulaBarRef(selectionRefFor(shown));
   if (!isFormulaBarFocused()) input.value = contentOf(shown);
   input.readOnly = __EDITOR_READONLY;
@@ -65,6 +77,17 @@ export function selectionRefFor(cell: HTMLTableCellElement | null): string {
   return (isInBlock ? rangeBetween(gridSelAnchor!, gridSelFocus!) : rangeBetween(cell, cell)) ?? '';
 }
 
+/** Above the table; once that has gone out of sight, at the top of the window for as long as the table is there. */
+function placeFloatingBar(): void {
+  const table = following?.isConnected ? following.getBoundingClientRect() : null;
+  if (!table || !bar || bar.root.hidden) return;
+  const top = Math.min(Math.max(4, table.top - BAR_PX - 4), table.bottom - BAR_PX - 4);
+  const px = { top, left: table.left, width: table.width };
+  tkCss(bar.root, Object.fromEntries(Object.entries(px).map(([side, at]) => [side, `${Math.round(at)}px`])));
+}
+
+let following: HTMLTableElement | null = null;
+
 interface Bar {
   root: HTMLElement;
   reference: HTMLElement;
@@ -94,7 +117,10 @@ function build(): Bar {
   const label = tr('toolDialogs.grid.formulaBar');
   for (const el of [root, input]) el.setAttribute('aria-label', label);
   root.setAttribute('role', 'group');
-  root.setAttribute('data-docked', '');
+  addEventListener('scroll', () => following && requestAnimationFrame(placeFloatingBar), {
+    capture: true,
+    passive: true,
+  });
   root.dir = 'ltr';
   input.spellcheck = false;
   input.autocomplete = 'off';
@@ -118,8 +144,22 @@ function onKey(event: KeyboardEvent): void {
   const { input } = bar!;
   input.blur();
   const isTaken = event.key === 'Enter' && !__EDITOR_READONLY;
-  if (isTaken && input.value !== contentOf(held)) commitSheetEntry(held, input.value);
+  if (isTaken && input.value !== contentOf(held)) commit(held, input.value);
   done(held, isTaken ? 1 : 0);
+}
+
+function commit(cell: HTMLTableCellElement, text: string): void {
+  if (!following) {
+    commitSheetEntry(cell, text);
+    return;
+  }
+  // While the bar has the keyboard, nothing is open for typing.
+  const tab = cell.closest<HTMLElement>('[data-lx-doc-tab]')!;
+  if (editingElement !== tab) startTextEditing(tab, { quiet: true, keepCaret: true });
+  changeAsStep('Grid', () => {
+    textHolder(cell).textContent = text;
+    commitGridCell(cell);
+  });
 }
 
 const LOOK = `
@@ -137,6 +177,12 @@ const LOOK = `
   font: 13px/18px var(--ds-font);
 }
 .lxk-gridbar[hidden] { display: none; }
+.lxk-gridbar:not([data-docked]) {
+  inset: auto;
+  border: 1px solid var(--ds-line-strong);
+  border-radius: var(--ds-radius);
+  box-shadow: var(--ds-shadow-1);
+}
 .lxk-grid-ref {
   flex: none;
   box-sizing: border-box;

@@ -52,7 +52,7 @@ export function performGridFill(block: readonly HTMLTableCellElement[], to: HTML
       };
       fillLine(at, length, steps, isVertical);
     }
-    recalcGridTable(table);
+    if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
   const corner = cellsBetween(first, to).includes(last) ? first : last;
   setGridSelection(corner, to);

@@ -52,7 +52,7 @@ export function applyToGridBlock(command: string, value?: string): boolean {
   if (blockedByReadOnly()) return true;
   changeGrid(table, 'Cells', cells, () => {
     if (command !== 'clearCells') formatCells(cells, command, value);
-    else if (clearCells(cells)) recalcGridTable(table);
+    else if (clearCells(cells) && table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
   if (gridSelAnchor) refreshFormulaBar(gridSelAnchor);
   return true;
@@ -63,7 +63,9 @@ export function clearCells(cells: readonly HTMLTableCellElement[]): boolean {
   const filled = cells.filter((cell) => cell.hasAttribute(GRID_ATTRS.formula) || cell.textContent !== '');
   for (const cell of filled) {
     for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-    cell.replaceChildren();
+    // A line to write in, which a document needs.
+    if (cell.closest('[data-lx-doc-tab]')) cell.replaceChildren(document.createElement('br'));
+    else cell.replaceChildren();
   }
   return filled.length > 0;
 }

@@ -53,7 +53,7 @@ export function paintGridSelectionNow(): void {
   const table = anchor?.isConnected ? anchor.closest('table') : null;
   const surface = table && gridSurfaceOf(table);
   watchGridTable(table ? gridGeometryTargets(table, [anchor!, focus ?? anchor!]) : []);
-  for (const [at, parts] of overlays) if (at !== surface) hideAll(parts);
+  for (const [at, parts] of overlays) if (at !== surface) hideAll(at, parts);
   if (surface && anchor && focus) paintSelection(overlayFor(surface), table, anchor, focus);
   if (!gridSelDragging) for (const follow of followers) follow();
 }
@@ -84,6 +84,7 @@ export function overlayFor(surface: HTMLElement): OverlayParts {
     ),
   };
   parts.handle.setAttribute(FILL_HANDLE_ATTR, '');
+  for (const el of [parts.root, parts.heads]) el.setAttribute('contenteditable', 'false');
   parts.root.append(...parts.bands, parts.frame, parts.handle);
   parts.heads.append(parts.rowStrip, parts.colStrip);
   if (getComputedStyle(surface).position === 'static') surface.setAttribute('data-lxp-positioned', '');
@@ -140,7 +141,12 @@ function paintSelection(
 
 const NOTHING: Box = { left: 0, top: 0, right: 0, bottom: 0 };
 
-function hideAll({ rowStrip, colStrip, bands, frame: ring, handle }: OverlayParts): void {
+/** In a document the parts would lie among what is written. */
+function hideAll(
+  surface: HTMLElement,
+  { root, heads, rowStrip, colStrip, bands, frame: ring, handle }: OverlayParts,
+): void {
+  if (surface.hasAttribute('data-lx-doc-tab')) for (const el of [root, heads]) el.remove();
   for (const el of [rowStrip, colStrip, ...bands, ring, handle]) el.style.display = 'none';
 }
 

@@ -18,7 +18,7 @@ const STAT_KEY = 'lx-sheet-stat';
 export function installStatusLine(): void {
   afterSelectionPainted(() => {
     const cells = gridSelectionCells();
-    const stats = cells[0]?.closest('[data-lx-sheet-tab]') ? sheetStats(cells) : null;
+    const stats = sheetStats(cells);
     if (stats) showSheetStat(stats);
     else if (line) line.hidden = true;
   });
