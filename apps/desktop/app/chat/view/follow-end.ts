@@ -6,9 +6,12 @@ const AT_END_PX = 48;
 /** The scrolled element's first child is the content. Another `key` is another conversation, which shows its end. */
 export function useFollowEnd(scroller: RefObject<HTMLElement | null>, key: string): { follow(): void } {
   const isFollowing = useRef(true);
+  const last = useRef(0);
   const toEnd = useRef(() => {
     const { current } = scroller;
-    if (current && isFollowing.current) current.scrollTop = current.scrollHeight;
+    if (!current || !isFollowing.current) return;
+    current.scrollTop = current.scrollHeight;
+    last.current = current.scrollTop;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each conversation begins at its end.
   useLayoutEffect(() => {
@@ -18,13 +21,12 @@ export function useFollowEnd(scroller: RefObject<HTMLElement | null>, key: strin
   useEffect(() => {
     const frame = scroller.current;
     if (!frame) return;
-    let last = frame.scrollTop;
     const onScroll = () => {
       const { scrollTop, scrollHeight, clientHeight } = frame;
       const isAtEnd = scrollHeight - clientHeight - scrollTop < AT_END_PX;
       if (isAtEnd) isFollowing.current = true;
-      else if (scrollTop < last) isFollowing.current = false;
-      last = scrollTop;
+      else if (scrollTop < last.current) isFollowing.current = false;
+      last.current = scrollTop;
     };
     frame.addEventListener('scroll', onScroll, { passive: true });
     const growing = new ResizeObserver(toEnd.current);

@@ -1,0 +1,140 @@
+// The screen of the chat: what is sent and what comes back, the menu of a conversation, and a list that stays at its end.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Locator, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { ChatEvent, ChatSendBody } from '#shared/chat/chat-events.ts';
+import type { ChatMessage } from '#shared/chat/chat-thread.ts';
+import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
+import { requestChatPrefill } from '../../core/chat-prefill.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { chatApi } from '../client/chat-api.ts';
+import { targetOf } from '../client/targets.ts';
+import { chat, enterWorkspace, newConversation, openThread, threadKey } from '../store/chat-store.ts';
+import { changeDraft, draftOf } from '../store/drafts.ts';
+import { forgetChats } from '../store/forget-chats.ts';
+import { ChatView, type ChatViewProps } from './chat-view.tsx';
+import '../../core/kit/look.css';
+
+const now = () => new Date().toISOString();
+const thread = (id: string, title = id) => ({ id, title, pinned: false, lastMessageAt: now() });
+const message = (id: string, role: 'user' | 'assistant', content: string): ChatMessage => ({
+  ...{ id, role, content, status: 'complete', createdAt: now(), createFlow: null, replyTo: null },
+  ...{ replies: [], errorCode: null },
+});
+
+const props = {
+  ...{ workspace: { id: 'w', slug: 'w' }, kinds: [], makes: [], cowriteDeps: { current: null } },
+  ...{ onOpenPage: vi.fn(), onMade: vi.fn(), onNeedAccount: vi.fn(), onStartCreate: vi.fn() },
+  onGoThread: vi.fn((id: string) => (id ? void openThread(id) : newConversation())),
+  placeOf: () => '',
+  films: { folders: () => [], onMade() {} },
+} satisfies ChatViewProps;
+
+let asked: ChatSendBody[];
+/** What the service answers to the next message. */
+let answer: (hear: (event: ChatEvent) => void, body: ChatSendBody) => void;
+
+beforeEach(async () => {
+  await page.viewport(1200, 700);
+  asked = [];
+  vi.spyOn(chatApi, 'listThreads').mockResolvedValue([thread('old', 'An older one')]);
+  vi.spyOn(chatApi, 'openThread').mockRejectedValue(new ApiError(404, 'Not Found'));
+  vi.spyOn(chatApi, 'send').mockImplementation(async (body, hear) => {
+    asked.push(body);
+    answer(hear, body);
+  });
+  answer = (hear, { content }) => {
+    hear({ type: 'start', thread: thread('t'), message: message('m', 'user', content), turnId: 'r' });
+    hear({ type: 'done', message: message('r', 'assistant', 'At nine.') });
+  };
+  forgetChats();
+  await enterWorkspace('w');
+  await render(
+    <div style={{ display: 'flex', flexDirection: 'column', height: 700 }}>
+      <ChatView {...props} />
+    </div>,
+  );
+});
+afterEach(() => vi.clearAllMocks());
+
+const field = () => page.getByTestId('chat-field');
+/** Once it is there. */
+const found = async (locator: Locator) => {
+  await expect.element(locator).toBeVisible();
+  return locator.element();
+};
+const say = async (text: string) => {
+  await field().fill(text);
+  await userEvent.keyboard('{Enter}');
+};
+
+test('a first message that fails keeps where it builds; the next one takes it along, and the conversation remembers it', async () => {
+  changeDraft(threadKey(), { target: { folderPath: 'w/Fair', kind: 'doc' }, entry: 'menu' });
+  answer = () => {
+    throw new ApiError(500, 'Not now');
+  };
+  await say('When?');
+  await expect.poll(() => draftOf(threadKey())).toMatchObject({ text: 'When?', target: { kind: 'doc' } });
+  answer = (hear, { content }) => {
+    hear({ type: 'start', thread: thread('t'), message: message('m', 'user', content), turnId: 'r' });
+    const createFlow = { request: 'A plan', outputType: 'doc', source: 'new', title: 'Plan' } as const;
+    hear({ type: 'done', message: { ...message('r', 'assistant', 'On it.'), createFlow } });
+  };
+  await userEvent.keyboard('{Enter}');
+  await found(page.getByText('On it.').first());
+  expect(asked.map(({ target }) => target)).toEqual([0, 1].map(() => ({ folder: 'Fair', kind: 'doc' })));
+  await expect.poll(() => targetOf('t')).toEqual({ folderPath: 'w/Fair', kind: 'doc' });
+  expect(draftOf('t')).toMatchObject({ text: '', target: null, entry: '' });
+  await expect
+    .poll(() => props.onStartCreate.mock.lastCall?.[0])
+    .toMatchObject({ threadId: 't', title: 'Plan' });
+});
+
+test('words that can’t be sent now wait in the field', async () => {
+  setDeviceRoutes({ manifest: { calls: {} }, deviceModelReady: false });
+  const offline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  requestChatPrefill('What changed?', Date.now(), { send: true });
+  await expect.poll(() => draftOf(threadKey()).text).toBe('What changed?');
+  offline.mockRestore();
+
+  chat.update((one) => ({ ...one, guestDone: true }));
+  requestChatPrefill('And now?', Date.now(), { send: true });
+  await expect.poll(() => props.onNeedAccount.mock.calls.length).toBe(1);
+  expect([draftOf(threadKey()).text, asked]).toEqual(['And now?', []]);
+});
+
+test('a menu at the bottom of the window stays inside it', async () => {
+  const row = await found(page.getByRole('button', { name: 'An older one', exact: true }));
+  row.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, clientX: 40, clientY: 690 }));
+  // Where it is laid out: it grows as it opens.
+  const menu = (await found(page.getByRole('menu'))) as HTMLElement;
+  expect([menu.offsetTop <= 550, menu.offsetLeft]).toEqual([true, 40]);
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  const rename = vi.spyOn(chatApi, 'updateThread').mockResolvedValue(thread('old', 'Boats'));
+  await userEvent.keyboard('Boats{Enter}');
+  await found(page.getByRole('button', { name: 'Boats', exact: true }));
+  expect(rename).toHaveBeenCalledWith('old', { title: 'Boats' });
+});
+
+test('the end stays in view while an answer grows, until the person scrolls up', async () => {
+  let tell!: (event: ChatEvent) => void;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  vi.mocked(chatApi.send).mockImplementationOnce((_, hear) => {
+    tell = hear;
+    return promise;
+  });
+  await say('Tell me more');
+  tell({ type: 'start', thread: thread('t'), message: message('m', 'user', 'Tell me more'), turnId: 'r' });
+  const list = await found(page.getByTestId('chat-scroll'));
+  const toEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop;
+  const more = (n: number) => tell({ type: 'delta', text: `Line\n\n`.repeat(n) });
+  more(60);
+  await expect.poll(() => list.scrollHeight > 1200 && toEnd() < 2).toBe(true);
+  list.scrollTop -= 300;
+  await new Promise(requestAnimationFrame);
+  const { scrollTop } = list;
+  more(20);
+  await expect.poll(toEnd).toBeGreaterThan(600);
+  expect(Math.abs(list.scrollTop - scrollTop)).toBeLessThan(2);
+  resolve();
+});
