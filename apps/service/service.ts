@@ -25,6 +25,7 @@ import { designsArea } from './designs/design-routes.ts';
 import { exportsArea } from './exports/exports-area.ts';
 import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
+import { gatesArea } from './gates/gates-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
@@ -47,6 +48,7 @@ const AREAS: readonly MakeArea[] = [
   platformArea,
   accountsArea,
   workspacesArea,
+  gatesArea,
   sharingArea,
   noticesArea,
   activityArea,

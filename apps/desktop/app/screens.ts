@@ -22,7 +22,11 @@ export const SCREENS: AppScreens = {
 };
 
 /** Those that stand in place of the app. They find all they need in their address. */
-export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {};
+export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
+  invite: lazyNamed(() => import('./shell/session/outer-invite.tsx'), 'OuterInvite'),
+  join: lazyNamed(() => import('./accounts/gates/joining/join-screen.tsx'), 'JoinScreen'),
+  joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
+};
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
 export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadSidebar, loadAccountMenu, loadSignInPage];

@@ -97,7 +97,7 @@ export type JoinOutcome = 'joined' | 'asked' | 'blocked' | 'spent';
 
 /** Somebody joins by a code, or asks an admin to let them. Nobody loses a role that they have. */
 export function joinBy(workspace: Workspace, code: JoinCode, person: Person): JoinOutcome {
-  const { blocked, requests } = doorsOf(workspace);
+  const { blocked } = doorsOf(workspace);
   if (workspace.roles[person.id]) return 'joined';
   if (person.email && blocked.includes(person.email.toLowerCase())) return 'blocked';
   if (isSpent(code)) return 'spent';
@@ -105,16 +105,20 @@ export function joinBy(workspace: Workspace, code: JoinCode, person: Person): Jo
     letIn(workspace, person, code.role, code);
     return 'joined';
   }
-  if (!requests.some((request) => request.person.id === person.id)) ask(workspace, person, code);
+  ask(workspace, person, code);
   return 'asked';
 }
 
+/** Whoever asks again waits with the first request. */
 export function ask(workspace: Workspace, person: Person, code?: JoinCode): JoinRequest {
+  const { requests } = doorsOf(workspace);
+  const waiting = requests.find((request) => request.person.id === person.id);
+  if (waiting) return waiting;
   const request: JoinRequest = {
     ...{ id: randomUUID(), person, role: code?.role ?? 'VIEWER', codeId: code?.id ?? null },
     createdAt: new Date().toISOString(),
   };
-  doorsOf(workspace).requests.push(request);
+  requests.push(request);
   return request;
 }
 
@@ -135,8 +139,26 @@ export function isSpent({ status, maxUses, uses }: JoinCode): boolean {
   return status === 'revoked' || (maxUses !== null && uses >= maxUses);
 }
 
+/** Lets somebody in at once whose address is at one of the workspace's domains. */
+export function joinByDomain(workspace: Workspace, person: Person): boolean {
+  const { allowedDomains, domainJoinEnabled, blocked } = doorsOf(workspace);
+  const email = person.email?.toLowerCase() ?? '';
+  const isWelcome =
+    domainJoinEnabled && !blocked.includes(email) && allowedDomains.includes(email.split('@')[1] ?? '');
+  if (isWelcome) admit(workspace, person, 'VIEWER');
+  return isWelcome;
+}
+
+/** Nobody loses rights that they have. */
+export function admit(workspace: Workspace, { id }: Person, role: Role): void {
+  const held = workspace.roles[id];
+  if (!held || RISING.indexOf(held) < RISING.indexOf(role)) workspace.roles[id] = role;
+}
+
+const RISING: readonly string[] = ['VIEWER', 'EDITOR', 'ADMIN', 'OWNER'];
+
 function letIn(workspace: Workspace, person: Person, role: Role, code?: JoinCode): void {
-  workspace.roles[person.id] ??= role;
+  admit(workspace, person, role);
   if (code) code.uses++;
 }
 

@@ -1,6 +1,7 @@
 // The sidebar: the drive's rail and the folder tree over the shell's stores. Without the drive's navigation, the
 // workspaces' tabs and the recent pages stand in the rail's place.
 import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
+import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { useChatFeature } from '../../chat/chat-feature.ts';
 import { useAiConsent } from '../../core/consent/ai-sharing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -36,7 +37,6 @@ import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
-import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { onCreateWorkspace } from './new-workspace.ts';

@@ -1,6 +1,7 @@
 // Who is signed in, their workspaces, and the way out.
 import { Globe, LogOut, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -13,7 +14,6 @@ import type { Translate } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
-import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { languageRows } from './language-menu.tsx';

@@ -5,7 +5,10 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
 import { invitationGateState } from './invitation-gate.ts';
 
-const InvitationGate = lazyNamed(() => import('./screens/invitation-gate-screen.tsx'), 'InvitationGate');
+const InvitationGate = lazyNamed(
+  () => import('../../accounts/gates/joining/invitation-gate.tsx'),
+  'InvitationGate',
+);
 export const loadSignInPage = () => import('./screens/sign-in-page.tsx');
 const SignInPage = lazyNamed(loadSignInPage, 'SignInPage');
 

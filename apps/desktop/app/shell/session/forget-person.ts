@@ -2,11 +2,11 @@
 import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
 import { clearAnalyticsState } from '../../core/analytics/visit.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
+import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
 import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { forgetRequests } from '../open-page/problem/request-marks.ts';
 import { forgetLastPerson, forgetLastSession } from './last-session.ts';
-import { LAST_WORKSPACE_KEY } from './workspace-to-start-in.ts';
 
 /** What the teammate product keeps of the files that somebody has sent. */
 const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';

@@ -1,5 +1,6 @@
 // Whether the person may enter while the service admits people by invitation only. Decided anew whenever the person, the
 // service's own setting or the sign-in check changes.
+import { GATE_PASSED_KEY } from '../../accounts/gates/joining/invitation-code.ts';
 import { branding, onBranding } from '../../core/account/branding.ts';
 import { hasPriorRealSession } from '../../core/account/prior-session.ts';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -14,8 +15,6 @@ export type InvitationGateState = 'disabled' | 'verified' | 'blocked';
 /** Undefined until it is decided. */
 export const invitationGateState = createStore<InvitationGateState | undefined>(undefined);
 
-/** In the tab's session store: "1" once a code was accepted. */
-export const GATE_PASSED_KEY = 'lx_gate_passed';
 export const ASK_AGAIN_MS = 1500;
 
 /** Works until the function that it answers is called. */

@@ -2,15 +2,17 @@
 
 import type { CurrentUser } from '../../core/session/session.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
+import { ACTIVE_WORKSPACE_KEY, toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 
-export const ACTIVE_WORKSPACE_KEY = 'veskarune_active_workspace_v1';
 export const USER_CACHE_KEY = 'veskarune_user_cache';
 /** Whose caches these are. It stays when a session has merely ended: the same person will probably come back. */
 export const LAST_PERSON_KEY = 'lx_last_person';
 
+/** Whoever has just accepted an invitation has left only the few facts that it told. */
 export function keptWorkspace(): WorkspaceSummary | null {
   const workspace = read<WorkspaceSummary>(ACTIVE_WORKSPACE_KEY);
-  return workspace?.slug ? workspace : null;
+  return workspace?.slug ? toWorkspaceItem(workspace, workspace.color || nextWorkspaceColour([])) : null;
 }
 
 export function keepWorkspace(workspace: WorkspaceSummary): void {

@@ -13,7 +13,10 @@ import { useStore } from '../../core/store.ts';
 import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
 import { finishSignOut } from './unfinished-sign-out.ts';
 
-const InvitationGate = lazyNamed(() => import('./screens/invitation-gate-screen.tsx'), 'InvitationGate');
+const InvitationGate = lazyNamed(
+  () => import('../../accounts/gates/joining/invitation-gate.tsx'),
+  'InvitationGate',
+);
 
 /** Before the screen shows: whoever has signed out without a connection isn't taken for signed in. */
 export async function prepareOuterScreen(): Promise<void> {

@@ -1,5 +1,6 @@
 // The dialogs about people, over whatever is on screen. Each is loaded when it is first needed.
 import { type ReactNode, Suspense } from 'react';
+import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { type SlugRename, useDisplayNameSync, useSlugRenameRepoint } from '../../core/account/announcements.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -12,7 +13,6 @@ import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
-import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
 import { useGuestEndOfWork } from './guests/end-of-work.ts';
 import { convertBioOverlay, guestSave, showProfileStep, verifyCodeOverlay } from './guests/guest-save.ts';
 import { signUpAsk } from './guests/sign-up-ask.ts';

@@ -7,6 +7,7 @@ import {
   allWorkspaces,
   type WorkspaceSummary,
 } from '../../core/workspace/active-workspace.ts';
+import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { PENDING_PROMPT_KEY } from '../../create/onboarding/feed-stash.ts';
 import { loadDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { openPageCopy } from '../open-page/changes/page-copy.ts';
@@ -18,7 +19,6 @@ import { place } from '../place/place.ts';
 import { onWorkspaceDeleted, switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { forgetPerson } from './forget-person.ts';
 import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
-import { LAST_WORKSPACE_KEY } from './workspace-to-start-in.ts';
 
 const home = location.pathname + location.search;
 const mia: CurrentUser = { id: 'mia', displayName: 'Mia', email: 'mia@a.test' };

@@ -1,8 +1,7 @@
 // Which of the person's workspaces a window opens in.
 import { isLocalContext } from '../../core/host/host.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
-
-export const LAST_WORKSPACE_KEY = 'veskarune_last_ws_id';
+import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 
 /**
  * The one that the address names, else the last one that the person worked in, else the first. With `namedOnly`, an

@@ -1,6 +1,14 @@
 // Asks for a link, a code or a name, and joins the workspace behind it.
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
 import {
+  type HandleSuggestion,
+  type JoinedWorkspace,
+  type JoinOutcome,
+  joinByHandle,
+  suggestHandle,
+  tryCode,
+} from '../../accounts/gates/joining/join-workspace.ts';
+import {
   QuietDialog,
   QuietField,
   QuietGhost,
@@ -9,14 +17,6 @@ import {
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import {
-  type HandleSuggestion,
-  type JoinedWorkspace,
-  type JoinOutcome,
-  joinByHandle,
-  suggestHandle,
-  tryCode,
-} from './join-workspace.ts';
 import { onOpenWorkspace } from './switch-workspace.ts';
 import './join-workspace.css';
 

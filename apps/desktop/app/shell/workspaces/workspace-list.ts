@@ -8,12 +8,9 @@ import {
   wsRefreshTrigger,
 } from '../../core/workspace/active-workspace.ts';
 import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
+import { toWorkspaceItem, type WorkspaceRow } from '../../core/workspace/workspace-item.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
-
-/** A workspace as the service lists it: what it leaves out has a plain meaning. */
-export type WorkspaceRow = Pick<WorkspaceSummary, 'id' | 'name' | 'slug' | 'role'> &
-  Partial<WorkspaceSummary> & { publicId?: string | null };
 
 /** Null when they could not be read. */
 export async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
@@ -25,23 +22,6 @@ export async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
   } catch {
     return null;
   }
-}
-
-export function toWorkspaceItem(row: WorkspaceRow, color: string): WorkspaceSummary {
-  const { id, name, slug, role, kind, memberCount, avatarUrl, permissions, publicUnpublishedAt } = row;
-  return {
-    id,
-    name,
-    slug,
-    role,
-    color,
-    publicId: row.publicId || slug,
-    kind: kind ?? 'STANDARD',
-    ...(typeof memberCount === 'number' && { memberCount }),
-    avatarUrl: avatarUrl ?? null,
-    publicUnpublishedAt: (typeof publicUnpublishedAt === 'string' && publicUnpublishedAt) || null,
-    ...(permissions && { permissions }),
-  };
 }
 
 /** Works in the workspace that the person was in, as long as they still belong to it. False when there is none. */

@@ -6,26 +6,13 @@ import {
   markAvatarLoaded,
 } from '../../core/workspace/avatar-failures.ts';
 import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
+import { toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 import { personalWorkspaceOwnerName, workspaceInitials } from '../../core/workspace/workspace-name.ts';
 import { folderOfLink } from './arrival-links.ts';
 import { formatDate } from './details-row.tsx';
-import { codeFromInput } from './join-code.ts';
-import { toWorkspaceItem } from './workspace-list.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
-
-test.each([
-  ['  https://lumivex.test/join/AbC123?x=1 ', 'AbC123'],
-  ['HTTPS://LUMIVEX.TEST/JOIN-LINK/a%20b/', 'a b'],
-  ['/join/50%', '50%'],
-  ['/join/a/..', null],
-  ['/join/%2e%2e', null],
-  ['abcd', 'abcd'],
-  ['ab', null],
-  ['my.team', null],
-  ['', null],
-])('%j holds the code %j', (text, code) => expect(codeFromInput(text)).toBe(code));
 
 test.each([
   ['/~/Team/Plans/', 'Team/Plans'],

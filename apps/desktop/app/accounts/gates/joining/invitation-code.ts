@@ -1,7 +1,10 @@
 // Invitation codes as people type and paste them: twelve letters and digits, without those that look alike.
-import { apiBase } from '../../../core/service/api-address.ts';
+import { askGate } from '../gate-request.ts';
 
 export const CODE_LENGTH = 12;
+/** In the tab's session store: "1" once a code was accepted. */
+export const GATE_PASSED_KEY = 'lx_gate_passed';
+
 const ALPHABET = '23456789ABCDEFGHJKLMNPQRSTVWXYZ';
 
 export type RedeemError = 'invalid' | 'used' | 'rateLimit' | 'generic';
@@ -23,13 +26,8 @@ export function groupedCode(code: string): string {
 export async function redeem(code: string): Promise<RedeemError | null> {
   if (code.length !== CODE_LENGTH) return 'invalid';
   try {
-    const response = await fetch(`${apiBase()}/invitations/redeem`, {
-      method: 'POST',
-      credentials: 'include',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ code }),
-    });
-    return response.ok ? null : errorOf(response.status, await response.json().catch(() => null));
+    const answer = await askGate('POST', '/invitations/redeem', { body: { code }, credentials: 'include' });
+    return answer.ok ? null : errorOf(answer.status, answer.data);
   } catch {
     return 'generic';
   }

@@ -1,7 +1,6 @@
 // Joins a workspace by a code, or asks its admins by its name.
-import { apiBase } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
-import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
+import { askGate, type GateAnswer } from '../gate-request.ts';
 import { codeFromInput } from './join-code.ts';
 
 /** The name of the overlay that asks for a code or a name. */
@@ -11,7 +10,7 @@ export const JOIN_WORKSPACE = 'joinWorkspace';
 export type JoinOutcome =
   | { kind: 'joined'; workspace: JoinedWorkspace }
   | { kind: 'asked' }
-  | { kind: 'error'; message?: string; key: string };
+  | { kind: 'error'; message?: string; key: string; status?: number };
 
 export type JoinedWorkspace = Pick<WorkspaceSummary, 'id' | 'name' | 'slug'>;
 
@@ -24,13 +23,23 @@ export interface HandleSuggestion {
 export async function tryCode(text: string): Promise<JoinOutcome | null> {
   const code = codeFromInput(text);
   if (!code) return null;
-  const path = `/join/${encodeURIComponent(code)}`;
   try {
-    if (!(await ask('GET', path)).ok) return null;
-    return outcomeOf(await ask('POST', path, {}), 'workspace.joinFailed');
+    return (await ask('GET', joinRoute(code))).ok ? await joinByCode(code) : null;
   } catch {
     return null;
   }
+}
+
+export async function joinByCode(code: string): Promise<JoinOutcome> {
+  try {
+    return outcomeOf(await ask('POST', joinRoute(code), {}), 'workspace.joinFailed');
+  } catch {
+    return { kind: 'error', key: 'workspace.joinFailed' };
+  }
+}
+
+export function joinRoute(code: string): string {
+  return `/join/${encodeURIComponent(code)}`;
 }
 
 export async function joinByHandle(handle: string): Promise<JoinOutcome> {
@@ -51,30 +60,24 @@ export async function suggestHandle(typed: string, signal: AbortSignal): Promise
       undefined,
       signal,
     );
-    return ok && typeof data?.handle === 'string' ? (data as unknown as HandleSuggestion) : null;
+    return ok && typeof data.handle === 'string' ? (data as unknown as HandleSuggestion) : null;
   } catch {
     return null;
   }
 }
 
-interface Answer {
-  ok: boolean;
-  data: Record<string, unknown> | null;
+function ask(method: string, path: string, body?: object, signal?: AbortSignal): Promise<GateAnswer> {
+  return askGate(method, path, { body, signal, credentials: 'include', withToken: true });
 }
 
-async function ask(method: string, path: string, body?: unknown, signal?: AbortSignal): Promise<Answer> {
-  const response = await fetch(apiBase() + path, {
-    method,
-    signal,
-    credentials: 'include',
-    headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-    ...(body !== undefined && { body: JSON.stringify(body) }),
-  });
-  return { ok: response.ok, data: await response.json().catch(() => null) };
-}
-
-function outcomeOf({ ok, data }: Answer, key: string): JoinOutcome {
-  if (!ok) return { kind: 'error', key, ...(typeof data?.message === 'string' && { message: data.message }) };
-  const workspace = data?.workspace as JoinedWorkspace | undefined;
+function outcomeOf({ ok, status, data }: GateAnswer, key: string): JoinOutcome {
+  if (!ok)
+    return {
+      kind: 'error',
+      status,
+      key,
+      ...(typeof data.message === 'string' && { message: data.message }),
+    };
+  const workspace = data.workspace as JoinedWorkspace | undefined;
   return workspace?.id ? { kind: 'joined', workspace } : { kind: 'asked' };
 }

@@ -1,14 +1,13 @@
 // The code in what somebody pastes to join a workspace: a link they were sent, or the code alone.
-import { decodeSegment } from '../../core/address/workspace-address.ts';
+import { decodeSegment } from '../../../core/address/workspace-address.ts';
+import { gateToken } from '../gate-token.ts';
 
 /** Null for a text that can only be a workspace's name. */
 export function codeFromInput(text: string): string | null {
   const typed = text.trim();
   const link = /\/join(?:-link)?\/([^?#\s]+)/i.exec(typed)?.[1];
   if (link) {
-    const code = decodeSegment(link.split('/').filter(Boolean).at(-1) ?? '');
-    // These two would lead the request to another place of the service.
-    return ['', '.', '..'].includes(code) ? null : code;
+    return gateToken(decodeSegment(link.split('/').filter(Boolean).at(-1) ?? '')) || null;
   }
   return /^[\w-]{4,64}$/.test(typed) ? typed : null;
 }

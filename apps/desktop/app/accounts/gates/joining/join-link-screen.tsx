@@ -1,0 +1,48 @@
+// A join link that joins at once, and says how that ended. Whoever has no account yet comes back to it with one.
+import type { ReactNode } from 'react';
+import type { JoinContext } from '#shared/service/gates.ts';
+import { errText } from '../../../core/service/network-error.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { GateShell, GateSpinner } from '../gate-shell.tsx';
+import { leaveFor, signInAddress } from '../gate-ways.ts';
+import { useLoaded } from '../use-loaded.ts';
+import { codeFromInput } from './join-code.ts';
+import { readJoinContext } from './join-context.ts';
+import { JoinProblem, JoinResult } from './join-pieces.tsx';
+import { type JoinOutcome, joinByCode } from './join-workspace.ts';
+
+export function JoinLinkScreen(): ReactNode {
+  const { t } = useTranslation();
+  const token = codeFromInput(location.pathname);
+  return token ? (
+    <Joined token={token} />
+  ) : (
+    <GateShell testId="join-link">
+      <JoinProblem text={t('join.error.missingCode')} />
+    </GateShell>
+  );
+}
+
+function Joined({ token }: { token: string }): ReactNode {
+  const { t } = useTranslation();
+  const result = useLoaded(() => joinAtOnce(token));
+  if (result.kind === 'loading') return <GateSpinner />;
+  return (
+    <GateShell testId="join-link">
+      {result.kind === 'failed' ? (
+        <JoinProblem text={errText(result.error, t('join.error.notFound'))} />
+      ) : (
+        <JoinResult {...result.value} />
+      )}
+    </GateShell>
+  );
+}
+
+async function joinAtOnce(token: string): Promise<{ outcome: JoinOutcome; context: JoinContext }> {
+  const context = await readJoinContext(token);
+  if (!context.authed) {
+    leaveFor(signInAddress());
+    return new Promise(() => {});
+  }
+  return { context, outcome: await joinByCode(token) };
+}

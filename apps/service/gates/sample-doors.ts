@@ -1,0 +1,45 @@
+// The doors of the sample studio: invitations and codes in every state that people can meet. Their codes stay the same, so
+// that their links can be kept.
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { addInvite, addJoinCode, doorsOf } from './workspace-doors.ts';
+
+/** By what people meet there. */
+export const SAMPLE_GATES: readonly { label: string; path: string }[] = [
+  { label: 'An invitation into the studio', path: '/invite?token=invite-sample' },
+  { label: 'An invitation that was accepted', path: '/invite?token=invite-accepted' },
+  { label: 'An invitation that was taken back', path: '/invite?token=invite-revoked' },
+  { label: 'The studio’s join link', path: '/join/join-harbour' },
+  { label: 'The same, joining at once', path: '/join-link/join-harbour' },
+  { label: 'A join code that an admin decides about', path: '/join/ask-harbour' },
+  { label: 'A join code for one person', path: '/join/once-harbour' },
+  { label: 'A join code that was turned off', path: '/join/old-harbour' },
+];
+
+export function fillSampleDoors(workspaces: readonly Workspace[]): void {
+  const studio = workspaces.find(({ slug }) => slug === 'harbour');
+  if (!studio) return;
+  const doors = doorsOf(studio);
+  doors.linkCode = 'join-harbour';
+  doors.allowedDomains = ['harbour.test'];
+  doors.confirmation = {
+    message: 'Good to have you here! Read the plan of the spring fair first, then say hello in the posts.',
+    linkUrl: 'https://example.com/harbour-studio',
+    linkLabel: 'How we work',
+    imageUrl: null,
+  };
+  for (const [token, email, status] of [
+    ['invite-sample', 'nora.lind@example.com', 'pending'],
+    ['invite-accepted', 'ben@lumivex.test', 'accepted'],
+    ['invite-revoked', 'old.address@example.com', 'revoked'],
+  ] as const) {
+    Object.assign(addInvite(studio, email, 'EDITOR'), { token, status });
+  }
+  const plain = { role: 'VIEWER', label: '', maxUses: null, autoAccept: true } as const;
+  for (const [code, wish] of [
+    ['ask-harbour', { ...plain, role: 'EDITOR', label: 'Helpers at the fair', autoAccept: false }],
+    ['once-harbour', { ...plain, label: 'For the photographer', maxUses: 1 }],
+    ['old-harbour', { ...plain, label: 'Last year' }],
+  ] as const) {
+    Object.assign(addJoinCode(studio, wish), { code }, code === 'old-harbour' && { status: 'revoked' });
+  }
+}
