@@ -2,6 +2,7 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './chips.css';
+import { writeOn } from './run-chip.tsx';
 
 export type ChatMode = 'cowrite' | 'build';
 
@@ -70,7 +71,10 @@ export function ChatModeChoice({ choices, picked, onPick, onChoose, disabled }: 
             data-picked={isPicked ? '' : undefined}
             tabIndex={isPicked ? 0 : -1}
             disabled={disabled}
-            onClick={() => onChoose(choice)}
+            onClick={() => {
+              onChoose(choice);
+              writeOn();
+            }}
           >
             <span dir="auto">{choice.text}</span>
           </button>

@@ -2,6 +2,7 @@
 import { type ReactNode, useRef } from 'react';
 import { CHAT_ATTACH_ACCEPT } from '#shared/chat/attachment-rules.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { focusDock } from '../composer/dock.tsx';
 import type { ChatChip } from './starters.ts';
 import type { TriedKind } from './tried.ts';
 
@@ -12,6 +13,11 @@ export interface ChipHandlers {
   onAttach(files: File[], text: string): void;
   onSave(): void;
   onResend(): void;
+}
+
+/** The chip goes away; what is typed next belongs into the field. Under a finger that would bring up the keyboard. */
+export function writeOn(): void {
+  if (matchMedia('(pointer: fine)').matches) focusDock();
 }
 
 /** `picker` must be on screen: it opens the dialog for files. */
@@ -26,13 +32,14 @@ export function useRunChip(
   function run({ action, kind }: ChatChip): void {
     if (handlers.disabled) return;
     if (kind === 'plan') markTried?.('plan');
-    if (action.type === 'send') handlers.onSend(t(action.message));
-    else if (action.type === 'say') handlers.onSend(action.text);
-    else if (action.type === 'save') handlers.onSave();
-    else if (action.type === 'resend') handlers.onResend();
-    else {
+    if (action.type === 'save') handlers.onSave();
+    else if (action.type === 'attach') {
       text.current = t(action.message);
       input.current?.click();
+    } else {
+      if (action.type === 'resend') handlers.onResend();
+      else handlers.onSend(action.type === 'say' ? action.text : t(action.message));
+      writeOn();
     }
   }
 
