@@ -57,7 +57,13 @@ export const measures: Measure[] = [
 
 const nothing = () => undefined;
 const HOST: Parameters<typeof ChatView>[0] = {
-  ...{ workspace: { id: 'ada', slug: 'ada' }, kinds: [], makes: [], placeOf: () => '' },
+  ...{
+    workspace: { id: 'ada', slug: 'ada' },
+    kinds: [],
+    makes: [],
+    placeOf: () => '',
+    films: { folders: () => [], onMade: () => undefined },
+  },
   ...{ onGoThread: nothing, onOpenPage: nothing, onNeedAccount: nothing, onStartCreate: nothing },
 } as never;
 

@@ -17,6 +17,7 @@ import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
 import { StreamPieces } from './stream-pieces.tsx';
 import { ToolbarPieces } from './toolbar-pieces.tsx';
+import { VideoPieces } from './video-pieces.tsx';
 
 const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Controls', ControlPieces],
@@ -28,6 +29,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['While something is made', StreamPieces],
   ['Where it goes', CreatePieces],
   ['What Vyr says', ChatTextPieces],
+  ['A film of your files', VideoPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
 ];

@@ -1,5 +1,6 @@
 // Somebody has signed out: the next person finds nothing that they have said or typed.
 import { targets } from '../client/targets.ts';
+import { videoFlows } from '../video/flow-state.ts';
 import { chat, liveTurns, NO_CHATS } from './chat-store.ts';
 import { drafts } from './drafts.ts';
 import { forgetReplies } from './send.ts';
@@ -10,4 +11,5 @@ export function forgetChats(): void {
   liveTurns.set(new Map());
   drafts.set(new Map());
   targets.set({});
+  videoFlows.set(new Map());
 }

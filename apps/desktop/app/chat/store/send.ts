@@ -4,6 +4,7 @@ import type { ChatMessage } from '#shared/chat/chat-thread.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
+import { moveFlow } from '../video/flow-state.ts';
 import {
   changeOpen,
   chat,
@@ -157,6 +158,7 @@ function begin(key: string, { thread, message }: Extract<ChatEvent, { type: 'sta
     setTurn(key, null);
     if (isOpen) {
       moveDraft(key, thread.id);
+      moveFlow(key, thread.id);
       const open = { id: thread.id, messages: [], artifacts: [] };
       chat.update((now) => ({ ...now, currentId: thread.id, newest: now.newest + 1, open }));
     }

@@ -24,6 +24,7 @@ import { chat, liveTurns, refresh, threadKey } from '../store/chat-store.ts';
 import {
   cowriting,
   createRequestOf,
+  isVideoHandoff,
   lastHandoffOf,
   type MakingHost,
   makeHandoffOnDevice,
@@ -31,6 +32,8 @@ import {
 } from '../store/handoffs.ts';
 import { stopReply } from '../store/send.ts';
 import type { ChatHandoff } from '../store/turn.ts';
+import { videoFlows } from '../video/flow-state.ts';
+import { beginVideo } from '../video/flow-steps.ts';
 import { CowritingLine } from './cowriting-line.tsx';
 import { ChatHero, HeroStarters } from './hero.tsx';
 import { GuestNotice, LimitNotice } from './limit-notice.tsx';
@@ -40,6 +43,7 @@ import { Presence } from './presence.tsx';
 import { say, sayAgain, sayWithFiles } from './say.ts';
 import { ThreadDrawer } from './thread-drawer.tsx';
 import { ThreadList } from './thread-list.tsx';
+import { handOverVideo, type VideoDoor, VideoSlot, videoHostOf } from './video-slot.tsx';
 import { useWideChat } from './wide-chat.ts';
 import './chat.css';
 
@@ -60,6 +64,8 @@ export interface ChatViewProps extends MakingHost {
   placeOf(artifact: ChatArtifact): string;
   /** The build that runs in the open conversation. */
   flow?: ReactNode;
+  /** What films are made of, and where they go. */
+  films: VideoDoor;
 }
 
 const NONE: readonly ChatArtifact[] = [];
@@ -76,6 +82,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   const isFirst = useStore(chat, (now) => now.threadsKnown && now.threads.length === 0);
   const hasTurn = useStore(liveTurns, (turns) => turns.has(key));
   const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
+  const hasVideo = useStore(videoFlows, (flows) => flows.has(key));
   const isMaking = useStore(cowriting, (now) => now !== null);
   const isWide = useWideChat();
   const [isListOpen, setListOpen] = useState(false);
@@ -95,6 +102,12 @@ export function ChatView(props: ChatViewProps): ReactNode {
       onNeedAccount: () => latest.current.onNeedAccount(),
       onGoThread: (id: string) => latest.current.onGoThread(id),
       onHandoff,
+      onVideo(key: string, video: { paths: readonly string[]; folderPath: string | null }, brief: string) {
+        const { workspace: now, films } = latest.current;
+        beginVideo(key, videoHostOf(key, now.id, films), {
+          ...{ ...video, brief, folderPath: video.folderPath ?? '' },
+        });
+      },
       onResume() {
         const { open: now } = chat.get();
         const last = now && lastHandoffOf(now.messages);
@@ -152,7 +165,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
       if (unsaved) props.onSave?.(unsaved);
     },
   };
-  const isEmpty = !currentId && !hasTurn;
+  const isEmpty = !currentId && !hasTurn && !hasVideo;
   const talk = useRef<HTMLElement>(null);
   useComposerGlide(talk, isEmpty);
   const isBusy = isReplying || isMaking || Boolean(flow);
@@ -190,6 +203,13 @@ export function ChatView(props: ChatViewProps): ReactNode {
           <MessageList key="list" cards={cards}>
             {flow && <div data-testid="chat-flow-slot">{flow}</div>}
             <CowritingLine threadId={currentId} />
+            <VideoSlot
+              flowKey={key}
+              workspaceId={workspace.id}
+              films={props.films}
+              isBusy={isReplying}
+              onHandoff={host.onHandoff}
+            />
             <Presence
               turnKey={key}
               last={open?.messages.at(-1)}
@@ -231,6 +251,7 @@ async function handOver(
   materialIds: readonly string[],
   host: ChatViewProps,
 ): Promise<void> {
+  if (isVideoHandoff(handoff)) return handOverVideo(threadId, handoff, host.workspace.id, host.films);
   if (!inPrivateMode()) return host.onStartCreate(createRequestOf(threadId, handoff, materialIds));
   const { makePrivately } = await import('../../generation/making/make-privately.ts');
   await makeHandoffOnDevice(threadId, handoff, { makeFromChat: makePrivately }, host);

@@ -1,6 +1,7 @@
 // What an empty conversation begins with: Vyr, a greeting, and below the field a few ideas.
 import { type ReactNode, useMemo } from 'react';
 import type { OutputTypeId } from '#shared/page/making/output-types.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ChatStarters } from '../chips/chip-rows.tsx';
 import { greetingName } from '../chips/greeting.ts';
@@ -8,6 +9,7 @@ import type { ChipHandlers } from '../chips/run-chip.tsx';
 import { pickStarters, seedOfDay, startersBeyond } from '../chips/starters.ts';
 import { markTried, readTried } from '../chips/tried.ts';
 import { HeroFace } from '../mood/turn-face.tsx';
+import { videoOffered } from '../video/offered.ts';
 
 export function ChatHero({ personName }: { personName?: string | null }): ReactNode {
   const { t } = useTranslation();
@@ -28,10 +30,14 @@ export function HeroStarters(props: {
   handlers: ChipHandlers;
 }): ReactNode {
   const { makes, isFirst, handlers } = props;
+  const hasVideo = useStore(videoOffered);
   const chips = useMemo(
     () =>
-      pickStarters({ seed: seedOfDay(), first: isFirst, tried: readTried(), exclude: startersBeyond(makes) }),
-    [makes, isFirst],
+      pickStarters({
+        ...{ seed: seedOfDay(), first: isFirst, tried: readTried(), exclude: startersBeyond(makes) },
+        available: hasVideo ? ['video'] : [],
+      }),
+    [makes, isFirst, hasVideo],
   );
   return <ChatStarters chips={chips} handlers={handlers} markTried={markTried} />;
 }

@@ -10,6 +10,8 @@ import { type SayHost, say } from './say.ts';
 
 export interface PrefillHost extends SayHost {
   onGoThread(id: string): void;
+  /** Begins a film of these. */
+  onVideo(key: string, video: NonNullable<ChatPrefillRequest['video']>, brief: string): void;
   /** Goes on with what the open conversation was to build. */
   onResume(): void;
 }
@@ -25,12 +27,13 @@ export function takePrefill(host: PrefillHost): boolean {
 }
 
 async function follow(request: ChatPrefillRequest, host: PrefillHost): Promise<void> {
-  const { text, send, files, links, target, threadId = '', resumeBuild, help, entry } = request;
+  const { text, send, files, links, target, threadId = '', resumeBuild, help, entry, video } = request;
   // Each wish begins a conversation of its own, unless it names one.
   if (threadId !== chat.get().currentId) host.onGoThread(threadId);
   const key = threadKey();
   if (target) setConversationTarget(target);
   if (help || entry) changeDraft(key, { ...(help && { help }), ...(entry && { entry }) });
+  if (video) return host.onVideo(key, video, text);
   if (resumeBuild) return whenOpen(threadId, host.onResume);
   focusDock();
   const goesAlone = send && files.length + links.length === 0;

@@ -13,6 +13,7 @@ import { TurnFace } from '../mood/turn-face.tsx';
 import { liveTurns } from '../store/chat-store.ts';
 import type { LastHandoff } from '../store/handoffs.ts';
 import type { ChatTurn } from '../store/turn.ts';
+import { videoOffered } from '../video/offered.ts';
 
 export interface PresenceProps {
   turnKey: string;
@@ -50,6 +51,7 @@ function Next(props: PresenceProps & { hasFailed: boolean }): ReactNode {
   const { t } = useTranslation();
   const { last, artifacts, handlers, resume, hasFailed } = props;
   const error = useStore(liveTurns, (turns) => turns.get(props.turnKey)?.error);
+  const hasVideo = useStore(videoOffered);
   const [picked, setPicked] = useState<ChatMode>('cowrite');
   const choices = hasFailed ? undefined : modeChoicesOf(last?.replies ?? []);
   if (choices)
@@ -67,6 +69,8 @@ function Next(props: PresenceProps & { hasFailed: boolean }): ReactNode {
     ...{ error: hasFailed, limit: (last?.errorCode ?? error) === CHAT_LIMIT, replies: last?.replies },
     unsavedFile: made.some(({ saved }) => !saved),
     made: made.some(({ kind }) => kind === 'page') ? 'page' : null,
+    available: hasVideo ? ['video'] : [],
+    videoInThread: artifacts.some(({ fileKind }) => fileKind === 'video'),
   });
   return (
     <>

@@ -4,7 +4,9 @@ import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { OutputTypeId } from '#shared/page/making/output-types.ts';
 import { chat } from '../../chat/store/chat-store.ts';
+import { askForVideo, videoOffered } from '../../chat/video/offered.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
+import type { VideoDoor } from '../../chat/view/video-slot.tsx';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
@@ -16,7 +18,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { kindsOffered } from '../creating/kinds-offered.ts';
 import { pageMade } from '../files/new-page.ts';
-import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { onNeedAccount, requireRealAccount } from '../session/guests/sign-up-ask.ts';
 import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
@@ -38,7 +40,9 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const { t, locale } = useTranslation();
   const personName = useStore(session, ({ user }) => (user?.isGuest ? null : user?.displayName));
   const save = useSaveDoor();
-  const kinds = useMemo(chatKinds, []);
+  useEffect(() => void askForVideo(), []);
+  const hasVideo = useStore(videoOffered);
+  const kinds = useMemo(() => chatKinds(hasVideo), [hasVideo]);
   const makes = useMemo(() => kinds.flatMap((kind) => MAKES[kind] ?? []), [kinds]);
   const cowriteDeps = useRef({ wsSlug: workspace.slug, locale, t });
   cowriteDeps.current = { wsSlug: workspace.slug, locale, t };
@@ -63,6 +67,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         onSave={isReader ? undefined : (artifact) => keepAsking(artifact, save.open)}
         placeOf={placeOf}
         flow={useChatFlow()}
+        films={FILMS}
       />
       {save.node}
     </>
@@ -77,12 +82,21 @@ const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
     sheet: 'sheet',
     image: 'image',
     audio: 'audio',
+    explainer: 'video',
   },
 };
 
+const FILMS: VideoDoor = {
+  folders() {
+    const { folders, workspaceRootFiles } = folderTree.get();
+    return [...folders, { name: '', tree: workspaceRootFiles }];
+  },
+  onMade: (path) => void refreshTreeForPath(path),
+};
+
 /** Vyr writes a sheet's cells itself, also on this computer. */
-function chatKinds(): CreateKindKey[] {
-  const kinds = kindsOffered();
+function chatKinds(hasVideo: boolean): CreateKindKey[] {
+  const kinds = [...kindsOffered(), ...(hasVideo ? (['explainer'] as const) : [])];
   return inPrivateMode() ? [...kinds, 'sheet'] : kinds;
 }
 

@@ -14,13 +14,25 @@ const WAITING: ChatFeature = { ...NO_CHAT, known: false, shellKnown: false };
 export function followChatFeature(): void {
   chatFeature.set(keptFeature() ?? WAITING);
   if (!isLocalContext()) void askService();
-  else if (shellCapabilities()?.aiDevice) onDeviceRoutes(() => become(onThisComputer()));
-  else become(NO_CHAT);
+  else if (shellCapabilities()?.aiDevice) {
+    onDeviceRoutes(() => become(onThisComputer()));
+    void followVideo();
+  } else become(NO_CHAT);
 }
+
+/** Films are all that this computer builds for the chat alone. */
+let hasVideo = false;
 
 function onThisComputer(): ChatFeature {
   const on = aiCallOffered('chat.assistant');
-  return { ...NO_CHAT, on, usable: on };
+  return { ...NO_CHAT, on, usable: on, builds: on && hasVideo };
+}
+
+async function followVideo(): Promise<void> {
+  const { askForVideo, videoOffered } = await import('../../chat/video/offered.ts');
+  await askForVideo();
+  hasVideo = videoOffered.get();
+  if (hasVideo) become(onThisComputer());
 }
 
 /** Without an answer the last one holds; without any there is no chat. */

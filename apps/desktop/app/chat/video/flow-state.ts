@@ -1,0 +1,114 @@
+// Where each film stands between its first source and the finished file. It outlives the screen: what was chosen and written is
+// there again when somebody comes back, and the film goes on being made.
+import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
+import type { VideoJobStatus, VideoPlan } from '#shared/motion/video/video-routes.ts';
+import { createStore } from '../../core/store.ts';
+import { setNarration } from './narration.ts';
+import type { VideoSourceItem } from './sources.ts';
+
+export interface VideoFlowState {
+  step: 'sources' | 'planning' | 'storyboard' | 'making' | 'done';
+  sources: readonly VideoSourceItem[];
+  /** What the person wants the film to say. */
+  brief: string;
+  /** As it was planned. */
+  plan: VideoPlan | null;
+  /** As the person has changed it. */
+  storyboard: Storyboard | null;
+  /** The person's own words, by scene: they are kept while a scene is silent. */
+  own: Readonly<Record<string, string>>;
+  /** Where the film is put; empty for beside its first page. */
+  folderPath: string;
+  jobId: string;
+  status: VideoJobStatus | null;
+  /** The code of what went wrong last. */
+  problem: string;
+}
+
+const NEW_FLOW: VideoFlowState = {
+  ...{ step: 'sources', sources: [], brief: '', plan: null, storyboard: null, own: {} },
+  ...{ folderPath: '', jobId: '', status: null, problem: '' },
+};
+
+/** By the key of the conversation, or of whatever else has opened one. */
+export const videoFlows = createStore<ReadonlyMap<string, VideoFlowState>>(new Map());
+
+/** New keys of flows by their old ones: work that began under the old key goes on. */
+const moved = new Map<string, string>();
+
+export function keyNow(key: string): string {
+  return moved.get(key) ?? key;
+}
+
+export function flowOf(key: string): VideoFlowState | undefined {
+  return videoFlows.get().get(keyNow(key));
+}
+
+/** Nothing happens to a flow that was closed. */
+export function changeFlow(
+  key: string,
+  change: Partial<VideoFlowState> | ((flow: VideoFlowState) => Partial<VideoFlowState>),
+): void {
+  videoFlows.update((all) => {
+    const flow = all.get(keyNow(key));
+    return flow
+      ? new Map(all).set(keyNow(key), { ...flow, ...(typeof change === 'function' ? change(flow) : change) })
+      : all;
+  });
+}
+
+/** In place of one that is there. */
+export function putFlow(key: string, flow: Partial<VideoFlowState> = {}): void {
+  videoFlows.update((all) => new Map(all).set(key, { ...NEW_FLOW, ...flow }));
+}
+
+export function dropFlow(key: string): void {
+  videoFlows.update((all) => new Map([...all].filter(([other]) => other !== keyNow(key))));
+}
+
+/** A new conversation has got its id. */
+export function moveFlow(from: string, to: string): void {
+  const flow = flowOf(from);
+  if (!flow) return;
+  dropFlow(from);
+  putFlow(to, flow);
+  moved.set(from, to);
+}
+
+export function includeScene(key: string, sceneId: string, include: boolean): void {
+  changeFlow(key, ({ storyboard }) => ({
+    storyboard: storyboard && {
+      ...storyboard,
+      scenes: storyboard.scenes.map((scene) => (scene.id === sceneId ? { ...scene, include } : scene)),
+    },
+  }));
+}
+
+/** What a scene says under that mode comes back with it. */
+export function chooseNarration(key: string, sceneId: string, mode: NarrationMode): void {
+  changeFlow(key, ({ storyboard, plan, own }) => {
+    const draft = plan?.storyboard.scenes.find(({ id }) => id === sceneId)?.narration.text;
+    const texts = { notes: notesOf(plan, sceneId), draft, text: own[sceneId] };
+    return { storyboard: storyboard && setNarration(storyboard, sceneId, mode, texts) };
+  });
+}
+
+export function writeNarration(key: string, sceneId: string, text: string): void {
+  changeFlow(key, ({ storyboard, own }) => ({
+    storyboard: storyboard && setNarration(storyboard, sceneId, 'own', { text }),
+    own: { ...own, [sceneId]: text },
+  }));
+}
+
+export function chooseVoice(key: string, role: string): void {
+  changeFlow(key, ({ storyboard }) => ({
+    storyboard: storyboard && { ...storyboard, voice: { ...storyboard.voice, role } },
+  }));
+}
+
+/** The speaker notes of the slide that a scene shows. */
+export function notesOf(plan: VideoPlan | null, sceneId: string): string | undefined {
+  const scene = plan?.storyboard.scenes.find(({ id }) => id === sceneId);
+  if (scene?.visual.kind !== 'slide') return undefined;
+  return plan?.notes[scene.sourceId]?.[scene.visual.slide] || undefined;
+}

@@ -1,0 +1,254 @@
+// The work behind the steps of a film: files are brought, the scenes are planned, the film is made and followed to its end.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { isPage } from '#shared/files/file-kind.ts';
+import { LONGEST_BRIEF, MOST_VIDEO_SOURCES, UPLOAD_PREFIX } from '#shared/motion/video/storyboard.ts';
+import type { VideoJobResult, VideoPlanBody } from '#shared/motion/video/video-routes.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { changeFlow, dropFlow, flowOf, putFlow, type VideoFlowState } from './flow-state.ts';
+import { recall, remember } from './job-memory.ts';
+import { type SlidesVideoApi, slidesVideoApi, videoErrorCode } from './slides-video-api.ts';
+import {
+  type BringFile,
+  canBeShown,
+  isUpload,
+  readAttached,
+  readFile,
+  VIDEO_FILE,
+  type VideoSourceItem,
+  workspaceSource,
+} from './sources.ts';
+
+export interface VideoHost {
+  workspaceId: string;
+  /** The conversation that it is made for. */
+  threadId?: string;
+  /** The film is there. */
+  onMade?(result: VideoJobResult): void;
+  api?: SlidesVideoApi;
+  bring?: BringFile;
+}
+
+export interface VideoWishes {
+  paths?: readonly string[];
+  files?: readonly File[];
+  brief?: string;
+  /** Where the film is put; without one, beside its first page. */
+  folderPath?: string;
+}
+
+const POLL_MS = 1000;
+/** A film takes minutes, and a network may be gone for some of them. */
+const MOST_FAILED_POLLS = 120;
+
+const log = createLogger('slides-video');
+/** The plans that are being made, by the flow's key. */
+const planning = new Map<string, AbortController>();
+const followed = new Set<string>();
+
+/** Begins with what was named already. */
+export function beginVideo(
+  key: string,
+  host: VideoHost,
+  { paths = [], files = [], brief = '', folderPath = '' }: VideoWishes = {},
+): void {
+  planning.get(key)?.abort();
+  putFlow(key, { brief: brief.slice(0, LONGEST_BRIEF), folderPath });
+  void addPaths(key, paths, host);
+  void addFiles(key, files, host);
+}
+
+/** A film that this window has asked for before it was loaded again. */
+export function resumeVideo(threadId: string, host: VideoHost): void {
+  const job = recall(threadId);
+  if (!job || flowOf(threadId)) return;
+  putFlow(threadId, { step: 'making', jobId: job.jobId });
+  void follow(threadId, job.jobId, host);
+}
+
+export function closeVideo(key: string, { threadId }: Pick<VideoHost, 'threadId'>): void {
+  planning.get(key)?.abort();
+  if (threadId) remember(threadId, null);
+  dropFlow(key);
+}
+
+/** Pages and pictures are shown where they lie; other files, and those of conversations, are brought first. */
+export async function addPaths(key: string, paths: readonly string[], host: VideoHost): Promise<void> {
+  const known = new Set(flowOf(key)?.sources.map((item) => item.key));
+  const fitting = [...new Set(paths)].filter((path) => canBeShown(path) && !known.has(path));
+  await Promise.all(
+    fitting.map((path) => {
+      const item = workspaceSource(path);
+      if (VIDEO_FILE.test(path) && !isUpload(item)) return addSource(key, item);
+      return bringSource(key, { ...item, path: '', status: 'reading' }, () =>
+        readAttached(host.workspaceId, path, host.bring),
+      );
+    }),
+  );
+}
+
+export async function addFiles(key: string, files: readonly File[], host: VideoHost): Promise<void> {
+  const unfit = files.filter(({ name }) => !canBeShown(name));
+  if (unfit.length > 0) changeFlow(key, { problem: 'unsupported' });
+  await Promise.all(
+    files
+      .filter((file) => !unfit.includes(file))
+      .map((file) => {
+        const item = { key: `picked:${crypto.randomUUID()}`, path: '', name: file.name, kind: 'page' };
+        return bringSource(key, { ...item, status: 'reading' }, () =>
+          readFile(host.workspaceId, file, host.bring),
+        );
+      }),
+  );
+}
+
+/** False when there are as many as a film takes. */
+export function addSource(key: string, item: VideoSourceItem): boolean {
+  const isFull = (flowOf(key)?.sources.length ?? 0) >= MOST_VIDEO_SOURCES;
+  changeFlow(key, ({ sources }) =>
+    isFull ? { problem: 'too_many' } : { sources: [...sources, item], problem: '' },
+  );
+  return !isFull;
+}
+
+export function removeSource(key: string, itemKey: string): void {
+  changeFlow(key, ({ sources }) => ({ sources: sources.filter((item) => item.key !== itemKey), problem: '' }));
+}
+
+/** What can be shown is there, and nothing else is on its way. */
+export function canPlan({ sources }: VideoFlowState): boolean {
+  return (
+    sources.some(({ status }) => status === 'ready') && sources.every(({ status }) => status !== 'reading')
+  );
+}
+
+export async function planVideo(key: string, host: VideoHost): Promise<void> {
+  const flow = flowOf(key);
+  if (!flow || !canPlan(flow) || flow.step === 'planning') return;
+  const ending = new AbortController();
+  planning.set(key, ending);
+  changeFlow(key, { step: 'planning', problem: '' });
+  try {
+    const plan = await apiOf(host).plan(planBody(flow), ending.signal);
+    if (ending.signal.aborted) return;
+    changeFlow(key, { step: 'storyboard', plan, storyboard: plan.storyboard, own: {} });
+  } catch (error) {
+    if (ending.signal.aborted) return;
+    log.warn('plan failed', codeOf(error));
+    changeFlow(key, { step: 'sources', problem: codeOf(error) });
+  } finally {
+    if (planning.get(key) === ending) planning.delete(key);
+  }
+}
+
+/** Also ends a plan that is still being made. */
+export function backToSources(key: string): void {
+  planning.get(key)?.abort();
+  changeFlow(key, { step: 'sources', problem: '' });
+}
+
+export async function startVideo(key: string, host: VideoHost): Promise<void> {
+  const flow = flowOf(key);
+  if (!flow?.storyboard || flow.step !== 'storyboard') return;
+  const { storyboard, sources } = flow;
+  changeFlow(key, { step: 'making', status: null, jobId: '', problem: '' });
+  const beside = sources.find((item) => item.status === 'ready' && isPage(item.path) && !isUpload(item))?.path;
+  const folderPath = flow.folderPath || (beside && parentOf(beside));
+  try {
+    const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });
+    if (host.threadId) remember(host.threadId, { jobId: id, title: storyboard.title });
+    changeFlow(key, { jobId: id });
+    await follow(key, id, host);
+  } catch (error) {
+    log.warn('start failed', codeOf(error));
+    changeFlow(key, { step: 'storyboard', problem: codeOf(error) });
+  }
+}
+
+export async function cancelVideo(key: string, host: VideoHost): Promise<void> {
+  const jobId = flowOf(key)?.jobId;
+  if (!jobId) return;
+  await apiOf(host)
+    .cancel(jobId)
+    .catch((error) => {
+      log.warn('cancel failed', codeOf(error));
+      changeFlow(key, { problem: codeOf(error) });
+    });
+}
+
+async function follow(key: string, jobId: string, host: VideoHost): Promise<void> {
+  if (followed.has(jobId)) return;
+  followed.add(jobId);
+  let failures = 0;
+  for (;;) {
+    try {
+      const status = await apiOf(host).status(jobId);
+      failures = 0;
+      if (status.state === 'done' && status.result) host.onMade?.(status.result);
+      // Where the person has closed the flow, the film still becomes a card.
+      if (flowOf(key)?.jobId === jobId) changeFlow(key, { status });
+      if (status.state !== 'running') {
+        end(key, jobId, host, status.state === 'done' ? '' : (status.code ?? status.state));
+        break;
+      }
+    } catch (error) {
+      const isGone = error instanceof ApiError && error.status === 404;
+      if (isGone || ++failures > MOST_FAILED_POLLS) {
+        end(key, jobId, host, isGone ? 'job_gone' : codeOf(error));
+        break;
+      }
+    }
+    await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+  }
+  followed.delete(jobId);
+}
+
+/** Whoever can, goes back to the scenes. */
+function end(key: string, jobId: string, { threadId }: VideoHost, problem: string): void {
+  const flow = flowOf(key);
+  if (flow?.jobId !== jobId) return;
+  if (!problem) {
+    changeFlow(key, { step: 'done', problem });
+    return;
+  }
+  if (threadId) remember(threadId, null);
+  changeFlow(key, {
+    step: flow.storyboard ? 'storyboard' : 'sources',
+    problem: problem === 'cancelled' ? '' : problem,
+  });
+}
+
+function planBody({ sources, brief }: VideoFlowState): VideoPlanBody {
+  const ready = sources.filter(({ status }) => status === 'ready');
+  return {
+    paths: ready.filter((item) => !isUpload(item)).map(({ path }) => path),
+    uploads: ready.filter(isUpload).map(({ path }) => path.slice(UPLOAD_PREFIX.length)),
+    brief: brief.replace(/\s+/g, ' ').trim(),
+  };
+}
+
+async function bringSource(
+  key: string,
+  item: VideoSourceItem,
+  read: () => Promise<VideoSourceItem>,
+): Promise<void> {
+  if (!addSource(key, item)) return;
+  const change = (changed: Partial<VideoSourceItem>) =>
+    changeFlow(key, ({ sources }) => ({
+      sources: sources.map((one) => (one.key === item.key ? { ...one, ...changed } : one)),
+    }));
+  try {
+    change(await read());
+  } catch (error) {
+    log.warn('source not read', String(error).slice(0, 120));
+    change({ status: 'failed' });
+  }
+}
+
+function apiOf({ api }: VideoHost): SlidesVideoApi {
+  return api ?? slidesVideoApi;
+}
+
+function codeOf(error: unknown): string {
+  return videoErrorCode(error) ?? 'failed';
+}

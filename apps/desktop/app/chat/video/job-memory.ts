@@ -1,0 +1,27 @@
+// The film that is being made for a conversation, for when the window is loaded again.
+
+export interface RememberedJob {
+  jobId: string;
+  title?: string;
+}
+
+const PREFIX = 'lx-sv-job:';
+
+/** Without a job, what was remembered is forgotten. */
+export function remember(threadId: string, job: RememberedJob | null): void {
+  try {
+    if (job) sessionStorage.setItem(PREFIX + threadId, JSON.stringify(job));
+    else sessionStorage.removeItem(PREFIX + threadId);
+  } catch {
+    // The film is made all the same.
+  }
+}
+
+export function recall(threadId: string): RememberedJob | null {
+  try {
+    const job = JSON.parse(sessionStorage.getItem(PREFIX + threadId) ?? 'null');
+    return typeof job?.jobId === 'string' ? job : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { translate } from '../../core/words/translate.ts';
+import { filterCards, type GalleryCard, galleryCards } from './gallery-cards.ts';
+import { lineOf, setNarration } from './narration.ts';
+import { videoErrorCode } from './slides-video-api.ts';
+import { isUpload } from './sources.ts';
+import { waveOf } from './wave.ts';
+
+test('the same words look the same', () => {
+  expect(waveOf('abc', 16)).toEqual([
+    ...[0.7, 0.6, 0.62, 0.74, 0.14, 0.3, 0.41, 0.82, 0.85, 0.35, 0.14, 0.65, 0.84, 0.99, 0.96, 0.38],
+  ]);
+  expect(waveOf('')).toHaveLength(48);
+});
+
+const BOARD: Storyboard = {
+  ...{ version: 1, title: '', lang: 'en', sources: [], voice: { role: 'woman', lang: 'en' } },
+  scenes: [
+    {
+      ...{ id: 'a', sourceId: 's1', include: true, motion: 'none', visual: { kind: 'image' } },
+      narration: { mode: 'draft', text: 'Now' },
+    },
+  ],
+};
+
+test.each<[NarrationMode, object, string]>([
+  ['silent', { notes: 'N', text: 'T' }, ''],
+  ['notes', { notes: 'N' }, 'N'],
+  ['notes', {}, ''],
+  ['draft', { draft: 'D' }, 'D'],
+  ['draft', { text: 'T' }, 'Now'],
+  ['own', { text: 'T' }, 'T'],
+  ['own', {}, 'Now'],
+])('a scene of mode %s with %j says %j', (mode, texts, text) => {
+  expect(setNarration(BOARD, 'a', mode, texts).scenes[0]!.narration).toEqual({ mode, text });
+  expect(setNarration(BOARD, 'b', mode, texts)).toBe(BOARD);
+});
+
+test.each([
+  [' It costs 3.50 today! Come.', 'It costs 3.50 today!'],
+  ['One\nline. Two', 'One\nline.'],
+  ['港は九時に開く。 次', '港は九時に開く。'],
+  ['a'.repeat(400), 'a'.repeat(280)],
+  ['  ', ''],
+])('of %j the first sentence is heard', (narration, line) => {
+  expect(lineOf(narration)).toBe(line);
+});
+
+const t = (key: string) => translate('en', key);
+
+test.each([
+  ['w/Spring fair/Plan/index.html', 'slides', ['Plan', 'Spring fair', 'slides']],
+  ['w/Spring fair/letter-to-ben.html', null, ['Letter to ben', 'Spring fair', undefined]],
+  ['w/Boats/Knots/media/IMG_2041.png', null, ['Knots', 'Boats', 'image']],
+  ['w/Boats/media/9f3ac21b.webp', null, ['Boats', '', 'image']],
+  ['w/Boats/media/old-harbour.JPG', null, ['Old harbour', 'Boats › media', 'image']],
+  ['w/img-1.png', null, ['Img 1', '', 'image']],
+])('%s is shown by its name and place', (path, pageKind, expected) => {
+  const [card] = galleryCards([{ path, name: 'x', pageKind }], t);
+  expect([card!.name, card!.place, card!.kind]).toEqual(expected);
+});
+
+test('a picture without a thumbnail is shown itself', () => {
+  const pages = [
+    { path: 'w/a b/c#.png', name: 'c#.png' },
+    { path: 'w/a.html', name: 'a.html' },
+  ];
+  expect(galleryCards(pages, t).map(({ thumb }) => thumb)).toEqual([
+    '/api/v1/preview/w/a%20b/c%23.png',
+    undefined,
+  ]);
+});
+
+test('those that fit best come first, then the newest', () => {
+  const card = (name: string, place: string, updatedAt: number): GalleryCard => ({
+    ...{ path: name, name, place, updatedAt, kind: name === 'Café plan' ? 'doc' : 'page' },
+  });
+  const cards = [
+    card('Costs', 'Cafe › Plan', 9),
+    card('The plan for a café', '', 1),
+    card('A cafe, a plan', '', 2),
+    card('Café plan', '', 0),
+    card('Boats', '', 10),
+  ];
+  const found = (query: string, kind: 'all' | 'doc' = 'all') =>
+    filterCards(cards, { query, kind }).map(({ name }) => name);
+  expect(found(' cafe  PLAN ')).toEqual(['Café plan', 'A cafe, a plan', 'The plan for a café', 'Costs']);
+  expect(found('')[0]).toBe('Boats');
+  expect(found('', 'doc')).toEqual(['Café plan']);
+});
+
+test.each([
+  [new ApiError(409, '', { code: 'video_busy' }), 'video_busy'],
+  [{ body: { code: 7 }, data: { code: 'empty' } }, undefined],
+  [{ data: { code: 'empty' }, code: 'NETWORK' }, 'empty'],
+  [{ data: null, code: 'NETWORK' }, 'NETWORK'],
+  [undefined, undefined],
+])('%j is refused as %s', (failure, code) => {
+  expect(videoErrorCode(failure)).toBe(code);
+});
+
+test('what lies in a conversation is brought like any other upload', () => {
+  const paths = ['', 'upload:a', '~local/.lumivex/chats/a.png', '~local/a.png'];
+  expect(paths.map((path) => isUpload({ path }))).toEqual([true, true, true, false]);
+});
