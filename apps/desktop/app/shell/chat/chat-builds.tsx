@@ -9,12 +9,16 @@ import { chat } from '../../chat/store/chat-store.ts';
 import { recordMade } from '../../chat/store/handoffs.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
+import { readRuns } from '../../create/runs/read-runs.ts';
+import { isGenerating } from '../../create/tray/row-view.ts';
 import { onStartCreate } from '../creating/chat-create.ts';
 import { endCreateFlow } from '../creating/create-session.ts';
-import { type ChatBuild, chatBuild } from '../creating/flow/chat-host.ts';
+import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
 import { intake } from '../creating/flow/intake.ts';
 import { IntakeScreen } from '../creating/intake-screen.tsx';
+import { followRun } from '../creating/stream/follow-run.ts';
 import { StreamScreen } from '../creating/stream-screen.tsx';
+import { keepBuild, keptBuild } from './kept-build.ts';
 
 const log = createLogger('chat');
 let isFollowing = false;
@@ -46,10 +50,33 @@ export function useChatFlow(): ReactNode {
   );
 }
 
+/** The window was loaded anew while the service built something. */
+export async function resumeChatBuild(): Promise<void> {
+  const request = keptBuild();
+  if (!request || chatBuild.get()) return;
+  const runs = await readRuns().catch(() => 0);
+  if (typeof runs === 'number') return;
+  const run = runs.find(({ filePath }) => filePath && isInside(filePath, request.folderPath!));
+  const path = run?.openPath ?? run?.filePath;
+  if (run && isGenerating(run)) {
+    followBuilds();
+    beginChatBuild(request);
+    writeChatBuild();
+    return followRun(run);
+  }
+  keepBuild(null);
+  if (run?.state === 'done' && path) await record(request, path);
+}
+
 function begin(asked: ChatCreateRequest): void {
+  followBuilds();
+  if (asked.folderPath) keepBuild(asked);
+  onStartCreate(asked);
+}
+
+function followBuilds(): void {
   if (!isFollowing) chatBuild.subscribe(followEnd);
   isFollowing = true;
-  onStartCreate(asked);
 }
 
 function followEnd(): void {
@@ -60,12 +87,15 @@ function followEnd(): void {
 }
 
 async function land({ request, ended, instance }: ChatBuild): Promise<void> {
-  const path = ended?.openPath;
-  if (!path) return;
-  trustBuiltPage(path);
-  const { threadId, title, folderPath } = request;
-  const inFiles = !folderPath || !isInside(path, folderPath);
-  await recordMade(threadId, { path, folderPath: parentOf(path), title, inFiles });
+  keepBuild(null);
+  if (!ended?.openPath) return;
+  await record(request, ended.openPath);
   // Its card stands in the conversation now.
   if (chatBuild.get()?.instance === instance) endCreateFlow({ reason: 'chat-landed' });
+}
+
+async function record({ threadId, title, folderPath }: ChatCreateRequest, path: string): Promise<void> {
+  trustBuiltPage(path);
+  const inFiles = !folderPath || !isInside(path, folderPath);
+  await recordMade(threadId, { path, folderPath: parentOf(path), title, inFiles });
 }

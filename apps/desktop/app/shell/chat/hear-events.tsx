@@ -15,6 +15,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { showDrive } from '../place/landing.ts';
 import { publishOneFile } from '../sharing/publish-doors.ts';
 import { onShareFile } from '../sharing/share-doors.ts';
+import { keptBuild } from './kept-build.ts';
 import { useSaveDoor } from './save-door.tsx';
 import { showThread } from './thread-address.ts';
 
@@ -32,6 +33,9 @@ export function ChatEvents(): ReactNode {
     const show = () => void showDrive('chat');
     window.addEventListener(OPEN_CHAT_EVENT, show);
     return () => window.removeEventListener(OPEN_CHAT_EVENT, show);
+  }, [on]);
+  useEffect(() => {
+    if (on && keptBuild()) void import('./chat-builds.tsx').then(({ resumeChatBuild }) => resumeChatBuild());
   }, [on]);
   return on && <CarryOn />;
 }
