@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { type ParkedBuildsHost, useParkedBuilds } from './parked-builds.ts';
+
+const ID = '0f8fad5b-d9cb-469f-a165-70867728950E';
+const home = location.href;
+
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+  history.replaceState(null, '', home);
+});
+
+function Linked(host: ParkedBuildsHost) {
+  useParkedBuilds(true, host);
+  return null;
+}
+
+async function follow(query: string, run: object) {
+  history.replaceState({ kept: 1 }, '', `?a=1&pickDesign=${query}#part`);
+  const fetched = vi.fn(async () => Response.json({ runs: [run] }));
+  vi.stubGlobal('fetch', fetched);
+  const offerDesigns = vi.fn();
+  await render(<Linked offerDesigns={offerDesigns} resume={vi.fn()} />);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  return { asked: fetched.mock.calls.length, offered: offerDesigns.mock.calls.map(([folder]) => folder) };
+}
+
+const parked = { id: ID, folderPath: 'ws/Fair/', state: 'cancelled', stopPhase: 'awaiting_choice' };
+
+test('a link leads to the designs for a build that still waits, once', async () => {
+  expect(await follow(ID, parked)).toEqual({ asked: 1, offered: ['ws/Fair'] });
+  expect([location.search, location.hash, history.state]).toEqual(['?a=1', '#part', { kept: 1 }]);
+  expect(await follow(ID, { ...parked, resumable: false })).toEqual({ asked: 1, offered: [] });
+  expect(location.search).toBe('?a=1');
+});
+
+test.each([ID.slice(1), `${ID.slice(1)}x`])('%s is no id of a build', async (id) => {
+  expect(await follow(id, parked)).toEqual({ asked: 0, offered: [] });
+  expect(location.search).toBe(`?a=1&pickDesign=${id}`);
+});
