@@ -51,9 +51,11 @@ const OWN_SCRIPT = /<script\b(?![^>]*\s(?:src\s*=\s*["']?\/static\/|type\s*=\s*[
 
 /** Whether a page shows equations, or TeX that becomes one when it is served. */
 export function hasEquations(html: string): boolean {
-  return (
-    html.includes('data-lx-equation') || html.includes('<math') || html.includes('\\(') || html.includes('\\[')
-  );
+  // By its rare letter the attribute is found many times faster.
+  const isNamed = html.includes('x-equation') && html.includes('data-lx-equation');
+  if (isNamed || html.includes('<math')) return true;
+  // Hardly any page has a backslash, and one look for it is quicker than two for what follows it.
+  return html.includes('\\') && (html.includes('\\(') || html.includes('\\['));
 }
 
 /** `css` is the style that equations need. Pages that link a document's or deck's stylesheet have it already. */

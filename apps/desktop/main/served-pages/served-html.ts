@@ -28,6 +28,16 @@ import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './
 /** What the steps for forms, sounds and earlier servings look for. Most pages have none, and one look tells. */
 const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
 
+/**
+ * Whether a page may need more than the page runtime. A text is found many times faster by a letter that is rare, so only the
+ * ends of long names are looked for.
+ */
+function needsMore(html: string): boolean {
+  return PLAYS.test(html) || ['x-model', 'x-save', 'x-audio', '/media/raw/'].some((end) => html.includes(end));
+}
+
+const PLAYS = /<(?:[sS][cC][rR][iI][pP][tT]|[aA][uU][dD][iI][oO])/;
+
 /** TeX becomes elements that the file doesn't have. */
 const holdsTex = (html: string) => html.includes('\\(') || html.includes('\\[');
 
@@ -61,8 +71,14 @@ export function servedLocalBytes(stored: Uint8Array, mode: string): Uint8Array<A
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
   if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode));
   const plain = bytes.toString('latin1');
-  if (!hasEquations(plain)) return Buffer.from(servedLocalHtml(plain, mode), 'latin1');
-  return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode));
+  if (hasEquations(plain)) return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode));
+  if (mode !== 'edit' || needsMore(plain)) return Buffer.from(servedLocalHtml(plain, mode), 'latin1');
+  // All that most pages need stands in their head: the rest goes out as it came in.
+  const content = contentStart(plain);
+  return Buffer.concat([
+    Buffer.from(withPageRuntime(plain.slice(0, content)), 'latin1'),
+    bytes.subarray(content),
+  ]);
 }
 
 /** A page may have been saved with the script that an earlier serving put in. */
