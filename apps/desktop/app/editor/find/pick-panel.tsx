@@ -38,11 +38,18 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
   }, [current]);
 
+  /** Enter was pressed before the first was there: a page that loads knows its commands a moment later. */
+  const isAwaited = useRef(false);
   const pick = (item: Item | undefined) => {
+    isAwaited.current = item === undefined;
     if (item === undefined) return;
     onClose();
     onPick(item);
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what arrives is taken.
+  useEffect(() => {
+    if (isAwaited.current) pick(items[0]);
+  }, [items.length]);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const next = { ArrowDown: current + 1, ArrowUp: current - 1 + items.length }[event.key];
@@ -76,6 +83,7 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
             spellCheck={false}
             value={query}
             onChange={(event) => {
+              isAwaited.current = false;
               setQuery(event.target.value);
               setChosen(0);
             }}

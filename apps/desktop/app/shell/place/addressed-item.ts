@@ -1,12 +1,14 @@
 // An address can name a folder as it names a page. Only the workspace knows which of the two an item is.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { fileKind } from '#shared/files/file-kind.ts';
 import { onlyPageIn } from '../../drive/model/page-folder.ts';
 
 /** What lies at a drive path: a folder, or the page to open there. A folder that is there for one page is that page. */
 export type Addressed = { kind: 'file' | 'folder'; path: string };
 
 export async function addressedItem(path: string): Promise<Addressed> {
-  if (isHtmlName(path)) return { kind: 'file', path };
+  // Who names a folder like a picture or a table finds it in the drive.
+  if (isHtmlName(path) || fileKind(path) !== 'other') return { kind: 'file', path };
   const answer = await window.veskarune.importFolder(path).catch(() => null);
   if (!answer?.success || !answer.tree) return { kind: 'file', path };
   const page = onlyPageIn(answer.tree);
