@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import { findBrowser } from '../desktop/platform/find-browser.ts';
 import { HiddenPages } from '../desktop/platform/windows/hidden-pages.ts';
 import { accountsArea } from './accounts/accounts-area.ts';
-import type { SendMail } from './accounts/mailed-codes.ts';
 import { People } from './accounts/people.ts';
+import { SentCodes } from './accounts/sent-codes.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
 import { activityArea } from './activity/activity-area.ts';
@@ -27,6 +27,8 @@ import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { gatesArea } from './gates/gates-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
+import { Outbox } from './outbox/outbox.ts';
+import { outboxPage } from './outbox/outbox-page.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
 import { answerOnSite, publishingArea } from './publishing/published-sites.ts';
@@ -38,6 +40,7 @@ import { API, answerCalls } from './serving/answer-calls.ts';
 import { appFiles } from './serving/app-files.ts';
 import type { MakeArea, World } from './serving/area.ts';
 import { createHttpServer } from './serving/http-server.ts';
+import { legalPage } from './serving/legal-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
 import { workflowsArea } from './workflows/workflows-area.ts';
 import { fillNewWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
@@ -74,6 +77,9 @@ const AREAS: readonly MakeArea[] = [
   exportsArea,
 ];
 
+/** Hears of an email or a text message: to whom, and what it says. */
+export type SendMail = (to: string, text: string) => void;
+
 export interface ServiceOptions {
   /** 0 takes a free one. */
   port: number;
@@ -83,7 +89,7 @@ export interface ServiceOptions {
   built: string;
   /** The port on which the desktop program waits for the end of a sign-in. */
   desktopPort: number;
-  /** Takes the codes that people are sent; otherwise they are printed. */
+  /** Hears of all that people are sent, which "/outbox" lists too; otherwise it is printed. */
   sendMail?: SendMail;
   /** Admits only people who know this code. */
   invitationCode?: string;
@@ -110,13 +116,16 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const places = join(folder, 'workspaces');
   const workspaces = await openWorkspaces(places, people.all);
   const rooms = new PageRooms();
+  const outbox = new Outbox(options.sendMail);
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
     const site = await answerOnSite(workspaces, request);
     if (site) return site;
-    if (new URL(request.url).pathname.startsWith(`${API}/`)) return answerCall(request);
-    return signInPage(request, people, sessions) ?? file(request);
+    const { pathname } = new URL(request.url);
+    if (pathname.startsWith(`${API}/`)) return answerCall(request);
+    if (pathname === '/outbox') return outboxPage(outbox);
+    return legalPage(pathname) ?? signInPage(request, people, sessions) ?? file(request);
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed, namespace } = sync;
@@ -129,6 +138,8 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     options,
     people,
     sessions,
+    outbox,
+    codes: new SentCodes(outbox),
     workspaces,
     places,
     rooms,

@@ -6,7 +6,14 @@ import { fileURLToPath } from 'node:url';
 import { PEOPLE } from './accounts/people.ts';
 import { startService } from './service.ts';
 
-const { LX_SERVICE_FOLDER, LX_SERVICE_PORT, LX_DESKTOP_PORT, LX_DIST, LX_DESIGN_WAIT_MS } = process.env;
+const {
+  LX_SERVICE_FOLDER,
+  LX_SERVICE_PORT,
+  LX_DESKTOP_PORT,
+  LX_DIST,
+  LX_DESIGN_WAIT_MS,
+  LX_SERVICE_INVITATION,
+} = process.env;
 const folder = resolve(LX_SERVICE_FOLDER || join(homedir(), '.lumivex-service'));
 
 const service = await startService({
@@ -15,6 +22,7 @@ const service = await startService({
   built: LX_DIST || fileURLToPath(new URL('../../dist', import.meta.url)),
   desktopPort: Number(LX_DESKTOP_PORT || 47831),
   intakePace: () => wait(900),
+  invitationCode: LX_SERVICE_INVITATION || undefined,
   designWaitMs: Number(LX_DESIGN_WAIT_MS || 10 * 60_000),
 });
 const { origin } = service;
@@ -26,6 +34,8 @@ Sign in as
 or as a colleague, in another browser profile
   ${colleagues.join('\n  ')}
 or in the app: their first name and @lumivex.test, with any password
+
+All mails and text messages, and a link for each way in: ${origin}/outbox
 
 In the desktop program: LX_SERVICE_ORIGIN=${origin} npm start
 Pages: ${folder}

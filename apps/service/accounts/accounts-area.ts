@@ -1,7 +1,9 @@
 // Who people are here: signing in, new accounts, invitations, and what each keeps away from.
 import type { Area, World } from '../serving/area.ts';
+import { codeRoutes } from './code-routes.ts';
 import { invitationRoutes } from './invitations.ts';
 import { newcomerRoutes } from './newcomer-routes.ts';
+import { profileRoutes } from './profile-routes.ts';
 import { safetyRoutes } from './safety-routes.ts';
 import { signInRoutes } from './sign-in-routes.ts';
 
@@ -10,6 +12,8 @@ export function accountsArea(world: World): Area {
     routes: {
       ...signInRoutes(world),
       ...newcomerRoutes(world),
+      ...codeRoutes(world),
+      ...profileRoutes(world),
       ...invitationRoutes(world.options.invitationCode),
       ...safetyRoutes(),
     },

@@ -2,8 +2,9 @@
 import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import type { AccountFields, AccountProfile } from '#shared/service/account.ts';
 
-export interface Person {
+export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   /** Also a part of the names in the trash: no "-". */
   id: string;
   displayName: string;
@@ -23,16 +24,22 @@ export const PEOPLE: readonly Person[] = [
 
 export class People {
   readonly #path: string;
-  readonly #newcomers: Person[];
+  readonly #people: Person[];
 
-  /** Newcomers are kept at this path, so that they outlive the service's restart. */
+  /** They are kept at this path with all that they have changed, so that they outlive the service's restart. */
   constructor(path: string) {
     this.#path = path;
-    this.#newcomers = keptPeople(path);
+    const kept = new Map(keptPeople(path).map((person) => [person.id, person]));
+    for (const sample of PEOPLE) if (!kept.has(sample.id)) kept.set(sample.id, { ...sample });
+    const isSample = ({ id }: Person) => PEOPLE.some((sample) => sample.id === id);
+    this.#people = [
+      ...PEOPLE.map(({ id }) => kept.get(id)!),
+      ...[...kept.values()].filter((one) => !isSample(one)),
+    ];
   }
 
   get all(): readonly Person[] {
-    return [...PEOPLE, ...this.#newcomers];
+    return this.#people;
   }
 
   find(field: 'id' | 'email', value: unknown): Person | null {
@@ -42,7 +49,7 @@ export class People {
   addGuest(): Person {
     const id = `guest${randomBytes(4).toString('hex')}`;
     const guest: Person = { id, displayName: 'Guest', email: null, isGuest: true };
-    this.#newcomers.push(guest);
+    this.#people.push(guest);
     this.#keep();
     return guest;
   }
@@ -52,15 +59,29 @@ export class People {
     this.#keep();
   }
 
+  /** A sample comes back with the next start. */
+  remove(person: Person): void {
+    this.#people.splice(this.#people.indexOf(person), 1);
+    this.#keep();
+  }
+
   #keep(): void {
     mkdirSync(dirname(this.#path), { recursive: true });
-    writeFileSync(this.#path, JSON.stringify(this.#newcomers, null, 2), { mode: 0o600 });
+    writeFileSync(this.#path, JSON.stringify(this.#people, null, 2), { mode: 0o600 });
   }
 }
 
-/** A person as "/auth/me" answers. */
-export function accountOf({ id, displayName, email, isGuest = false, emailVerified = true }: Person) {
-  return { id, displayName, email, avatarUrl: null, isGuest, emailVerified, locale: null };
+/** A person as others see them. */
+export function accountOf({ id, displayName, email, isGuest = false, emailVerified = true, locale }: Person) {
+  return { id, displayName, email, avatarUrl: null, isGuest, emailVerified, locale: locale ?? null };
+}
+
+/** A person as they see themselves, as "/auth/me" answers. */
+export function profileOf(person: Person): AccountProfile & ReturnType<typeof accountOf> {
+  const { firstName = null, lastName = null, phone = null, aboutMe = null } = person;
+  const { countryCode = null, textSize = null } = person;
+  const own = { firstName, lastName, phone, aboutMe, countryCode, textSize };
+  return { ...accountOf(person), ...own, hasPassword: person.email !== null };
 }
 
 function keptPeople(path: string): Person[] {

@@ -3,7 +3,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
-import { accountOf, type Person } from './people.ts';
+import { type Person, profileOf } from './people.ts';
 import { withCookies } from './sessions.ts';
 import { chooseAccount, redirect } from './sign-in-pages.ts';
 
@@ -13,7 +13,7 @@ interface NativeSignIn {
   person: Person | null;
 }
 
-export function signInRoutes({ sessions, people, options }: World): Routes {
+export function signInRoutes({ sessions, people, codes, options }: World): Routes {
   /** Where the desktop program waits for its browser to come back. */
   const desktopReturn = `http://127.0.0.1:${options.desktopPort}/auth/native/return`;
   /** By ticket, and once the person has chosen an account by code. */
@@ -42,7 +42,12 @@ export function signInRoutes({ sessions, people, options }: World): Routes {
   }
 
   return {
-    'GET /auth/me': signedIn(({ person }) => accountOf(person)),
+    'GET /auth/me': signedIn(({ person }) => ({
+      ...profileOf(person),
+      ...(person.emailVerified === false && {
+        emailVerifyToken: codes.tokenFor('confirm', person.email ?? ''),
+      }),
+    })),
     'GET /auth/ws-ticket': signedIn(({ person }) => ({ ticket: sessions.ticketFor(person) })),
     'POST /auth/login': everybody(async ({ json }) => {
       const known = people.find('email', (await json()).email);

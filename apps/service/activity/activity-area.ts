@@ -12,8 +12,7 @@ interface View {
 
 const CHOICES: readonly unknown[] = ['all', 'mine', 'none'];
 
-export function activityArea({ workspaces, people, options }: World): Area {
-  const send = options.sendMail ?? ((address, text) => console.log(`Mail to ${address}: ${text}`));
+export function activityArea({ workspaces, people, outbox }: World): Area {
   /** By the page's id, then by the person's. */
   const views = new Map<string, Map<string, View>>();
   const wishes = new Map<string, unknown>();
@@ -56,7 +55,7 @@ export function activityArea({ workspaces, people, options }: World): Area {
         const addresses = Array.isArray(to) ? to.filter((each) => typeof each === 'string') : [];
         if (!addresses.length) return refusal(400, 'Nobody to send it to');
         for (const address of addresses)
-          send(
+          outbox.send(
             address,
             `${person.displayName}: ${subject}\n${message}${filename ? `\nAttached: ${filename}` : ''}`,
           );
@@ -65,7 +64,7 @@ export function activityArea({ workspaces, people, options }: World): Area {
       'POST /pages/:page/email/collaborators': forMembers(async ({ person, json }, page) => {
         const { subject, message } = await json();
         const others = membersOf(page).filter(({ id, email }) => id !== person.id && email);
-        for (const { email } of others) send(email!, `${person.displayName}: ${subject}\n${message}`);
+        for (const { email } of others) outbox.send(email!, `${person.displayName}: ${subject}\n${message}`);
         return { sent: others.length };
       }),
     },

@@ -3,8 +3,10 @@
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 import type { People, Person } from '../accounts/people.ts';
+import type { SentCodes } from '../accounts/sent-codes.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import type { Notices } from '../notices/notices.ts';
+import type { Outbox } from '../outbox/outbox.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import type { SyncSockets } from '../rooms/sync-socket.ts';
 import type { ServiceOptions } from '../service.ts';
@@ -27,6 +29,9 @@ export interface World {
   options: ServiceOptions;
   people: People;
   sessions: Sessions;
+  /** Takes every email and text message. */
+  outbox: Outbox;
+  codes: SentCodes;
   workspaces: Workspace[];
   /** The folder that holds the workspaces' own. */
   places: string;

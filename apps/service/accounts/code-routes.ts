@@ -1,0 +1,55 @@
+// Codes by email: they confirm the address of a new account, and let people into an account that they have.
+import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { emailIn, isAddress, sendConfirmation } from './newcomer-routes.ts';
+import { adoptGuest } from './own-workspace.ts';
+
+export function codeRoutes(world: World): Routes {
+  const { people, sessions, codes } = world;
+  return {
+    'POST /auth/verify-email-confirm': everybody(async ({ json }) => {
+      const { token, code } = await json();
+      const email = codes.check('confirm', token, code);
+      if (typeof email !== 'string') return email;
+      const person = people.find('email', email);
+      if (!person) return refusal(404, 'There is no such account any more');
+      people.change(person, { emailVerified: true });
+      return { verified: true };
+    }),
+    'POST /auth/resend-verification': signedIn(({ person: { email, emailVerified } }) => {
+      if (!email) return refusal(401, 'Not signed in');
+      if (emailVerified !== false) return refusal(409, 'This address is confirmed already. Reload the page.');
+      return { emailVerifyToken: sendConfirmation(codes, email) };
+    }),
+    /** For an account that isn't confirmed yet: the first address may have been mistyped. */
+    'POST /auth/change-pending-email': signedIn(async (call) => {
+      const email = await emailIn(call);
+      const { person } = call;
+      if (person.isGuest || person.emailVerified !== false)
+        return refusal(403, 'This address is confirmed already');
+      if (!isAddress(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
+      const owner = people.find('email', email);
+      if (owner && owner !== person) return refusal(409, 'This address has an account', 'EmailTaken');
+      people.change(person, { email });
+      return { email, emailVerifyToken: sendConfirmation(codes, email) };
+    }),
+    'POST /auth/email-code/start': everybody(async (call) => {
+      const email = await emailIn(call);
+      const noAccount = !people.find('email', email);
+      if (!noAccount) codes.send('sign-in', email);
+      return { noAccount };
+    }),
+    'POST /auth/email-code/verify': everybody(async (call) => {
+      const email = await emailIn(call);
+      const sentTo = codes.check('sign-in', codes.tokenFor('sign-in', email), (await call.json()).code);
+      if (typeof sentTo !== 'string') return sentTo;
+      const person = people.find('email', sentTo);
+      if (!person) return refusal(404, 'There is no such account any more');
+      // Whoever reads the mail has the address.
+      const firstSignIn = person.emailVerified === false;
+      if (firstSignIn) people.change(person, { emailVerified: true });
+      const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, person) : undefined;
+      return sessions.signIn(person, { firstSignIn, adopted });
+    }),
+  };
+}

@@ -1,0 +1,67 @@
+// What people tell of themselves, and the end of an account.
+import type { AccountFields, AddressAvailability, ProfileSaved } from '#shared/service/account.ts';
+import { deriveHandleSlug, validateDisplayName } from '#shared/text/display-name.ts';
+import { type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { ownWorkspaceOf, welcome } from './own-workspace.ts';
+import { profileOf } from './people.ts';
+import { withCookies } from './sessions.ts';
+
+const MOST_CHARACTERS = 2000;
+
+export function profileRoutes(world: World): Routes {
+  const { people, workspaces } = world;
+  const isTaken = (slug: string) => workspaces.some((workspace) => workspace.slug === slug);
+
+  return {
+    'PATCH /account/profile': signedIn(async ({ person, json }) => {
+      const wish = await json();
+      const changes: Partial<AccountFields> = {};
+      if (wish.displayName !== undefined) {
+        const name = validateDisplayName(wish.displayName);
+        if (!name.ok) return refusal(400, name.reason);
+        changes.displayName = name.value;
+      }
+      for (const field of ['firstName', 'lastName', 'phone', 'aboutMe', 'countryCode', 'locale'] as const) {
+        if (typeof wish[field] === 'string') changes[field] = wish[field].trim().slice(0, MOST_CHARACTERS);
+      }
+      const { textSize } = wish;
+      if (textSize === 'small' || textSize === 'medium' || textSize === 'large') changes.textSize = textSize;
+      people.change(person, changes);
+      await welcome(world, person);
+      return { ...profileOf(person), workspaceSlugRenames: [] } satisfies ProfileSaved;
+    }),
+    'DELETE /account': signedIn(({ person }) => {
+      const left = workspaces.find(({ kind, roles }) => {
+        const owners = Object.values(roles).filter((role) => role === 'OWNER').length;
+        return (
+          kind === 'STANDARD' && roles[person.id] === 'OWNER' && owners === 1 && Object.keys(roles).length > 1
+        );
+      });
+      if (left) {
+        return refusal(
+          409,
+          `“${left.name}” would have no owner. Make somebody else its owner first, or delete it.`,
+        );
+      }
+      for (const workspace of [...workspaces]) {
+        delete workspace.roles[person.id];
+        if (Object.keys(workspace.roles).length === 0) workspaces.splice(workspaces.indexOf(workspace), 1);
+      }
+      people.remove(person);
+      return withCookies(Response.json({ success: true }), null);
+    }),
+    /** `slug` is the address that the name would give. */
+    'GET /workspaces/slug-available': signedIn(({ person, query }): AddressAvailability => {
+      const slug = query.get('slug') ?? '';
+      if (!isTaken(slug) || ownWorkspaceOf(workspaces, person)?.slug === slug) return { available: true };
+      const name = query.get('name')?.trim();
+      if (!name) return { available: false };
+      let number = 2;
+      while (isTaken(deriveHandleSlug(`${name} ${number}`))) number++;
+      return { available: false, freeName: `${name} ${number}` };
+    }),
+    /** An AI would write the page of the person's own workspace. */
+    'POST /workspaces/:workspace/profile/generate': signedIn(() => ({ started: true })),
+  };
+}

@@ -1,0 +1,63 @@
+// The six-digit codes that the service sends to email addresses and phone numbers. Each is good for one purpose, once, for
+// a quarter of an hour and for five tries.
+import { randomBytes, randomInt } from 'node:crypto';
+import type { Outbox } from '../outbox/outbox.ts';
+import { refusal } from '../serving/refusal.ts';
+
+/** "confirm": a new account's address; "sign-in": a way in without a password. */
+export type CodePurpose = 'confirm' | 'sign-in' | 'phone' | 'password';
+
+interface SentCode {
+  purpose: CodePurpose;
+  to: string;
+  code: string;
+  until: number;
+  tries: number;
+}
+
+const LIFE_MS = 15 * 60_000;
+const MOST_TRIES = 5;
+
+export class SentCodes {
+  readonly #outbox: Outbox;
+  readonly #now: () => number;
+  /** By token, the newest last. */
+  readonly #waiting = new Map<string, SentCode>();
+
+  constructor(outbox: Outbox, now = Date.now) {
+    this.#outbox = outbox;
+    this.#now = now;
+  }
+
+  /** Answers the token that names the code. `link` is where the message leads, for a token. */
+  send(purpose: CodePurpose, to: string, link?: (token: string) => string): string {
+    const token = randomBytes(16).toString('hex');
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    // Only the last one that was sent is good.
+    const last = this.tokenFor(purpose, to);
+    if (last) this.#waiting.delete(last);
+    this.#waiting.set(token, { purpose, to, code, until: this.#now() + LIFE_MS, tries: 0 });
+    this.#outbox.send(to, `Your code is ${code}`, link?.(token));
+    return token;
+  }
+
+  /** The address or number that a right code was sent to, or the refusal of a wrong one. */
+  check(purpose: CodePurpose, token: unknown, code: unknown): string | Response {
+    const sent = this.#waiting.get(String(token));
+    if (sent?.purpose !== purpose) return refusal(404, 'This code is no longer valid');
+    if (sent.until < this.#now()) return refusal(410, 'This code has expired', 'CodeExpired');
+    if (sent.tries >= MOST_TRIES) return refusal(429, 'Too many tries', 'TooManyAttempts');
+    if (sent.code !== code) {
+      sent.tries++;
+      return refusal(400, "This isn't the right code", 'WrongCode');
+    }
+    this.#waiting.delete(String(token));
+    return sent.to;
+  }
+
+  /** Of the newest one; an empty text when there is none. */
+  tokenFor(purpose: CodePurpose, to: string): string {
+    const found = [...this.#waiting].findLast(([, sent]) => sent.purpose === purpose && sent.to === to);
+    return found?.[0] ?? '';
+  }
+}
