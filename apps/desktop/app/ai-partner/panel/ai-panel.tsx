@@ -39,6 +39,8 @@ export interface AIPanelProps extends PanelOwner {
   /** Where elements are changed in the page at once, without a conversation. */
   onElementsChange?(prompt: string, selected: readonly ElementSelectionDTO[]): void;
   onAIFolderWork?(folderPath: string, prompt: string): void;
+  /** Draws what can be given to Vyr along with a request. */
+  materials?: ReactNode;
   /** A person can give their own keys here. */
   hasOwnKeys: boolean;
   onClose(): void;
@@ -184,6 +186,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
             onChange={(event) => setText(event.target.value)}
             onKeyDown={onKeyDown}
           />
+          {props.materials}
           {isStreaming ? (
             <IconButton label={t('ai.stop')} onClick={stopAnswer}>
               <Square size={12} fill="currentColor" aria-hidden="true" />

@@ -38,6 +38,8 @@ export interface PanelOwner {
   applyHtml(selector: string, html: string): Promise<boolean>;
   onApplyMultiEdits(edits: ElementEdit[], sessionId: string): void;
   onAddLogEntry(entry: { type: 'user'; source: 'panel'; content: string }): void;
+  /** Hands over what the person gives along with this request. */
+  takeMaterials?(): Promise<{ ids: string[]; names: string[] }>;
 }
 
 const log = createLogger('ai-panel');
@@ -54,7 +56,9 @@ export async function sendChatMessage(
   const [first] = selected;
   if (!text || !first || panelState.get().isStreaming) return;
   panelState.update((now) => ({ ...now, isStreaming: true }));
-  owner.onAddLogEntry({ type: 'user', source: 'panel', content: text });
+  const materials = (await owner.takeMaterials?.().catch(() => null)) ?? { ids: [], names: [] };
+  const given = materials.names.length > 0 ? `\n📎 ${materials.names.join(', ')}` : '';
+  owner.onAddLogEntry({ type: 'user', source: 'panel', content: text + given });
   track('ai_edit_element', { properties: { promptLen: text.length, target: 'selected' } });
   trackFeature('ai.panel_prompt', { variant: 'selected' });
   const isMulti = selected.length > 1;
@@ -67,6 +71,7 @@ export async function sendChatMessage(
     messages: [{ role: 'user', content: text }],
     context: {
       locale: detectLocale(),
+      ...(materials.ids.length > 0 && { materialIds: materials.ids }),
       elements: elements.map(({ selector, html }) => ({ cssSelector: selector, outerHTML: html })),
     },
   };

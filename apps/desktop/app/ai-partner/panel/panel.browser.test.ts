@@ -12,6 +12,7 @@ import {
 
 const SELECTED = { cssSelector: 'p', tagName: 'P', attributes: {}, outerHTML: '<p>Old words</p>' };
 let markup: string;
+let asked: { context: { materialIds?: string[] } };
 let say: (line: object) => void;
 let hangUp: () => void;
 const owner = {
@@ -24,7 +25,8 @@ const owner = {
 
 beforeEach(() => {
   markup = SELECTED.outerHTML;
-  vi.stubGlobal('fetch', async () => {
+  vi.stubGlobal('fetch', async (_address: string, { body: sent }: RequestInit) => {
+    if (sent) asked = JSON.parse(String(sent));
     const body = new ReadableStream({
       start(stream) {
         say = (line) => stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(line)}\n\n`));
@@ -63,6 +65,17 @@ test('an answer lands when it is taken, and not over words that were typed meanw
   await applySuggestion(last().id, owner);
   expect(owner.applyHtml).toHaveBeenCalledWith('p', '<p>New</p>');
   expect(last().isApplied).toBe(true);
+});
+
+test('files go along with a request, and one that can’t be had keeps nobody from asking', async () => {
+  const takeMaterials = vi.fn(async () => ({ ids: ['m'], names: ['plan.txt'] }));
+  void sendChatMessage('Shorter', [SELECTED], { ...owner, takeMaterials });
+  await expect.poll(() => asked?.context.materialIds).toEqual(['m']);
+  expect(owner.onAddLogEntry.mock.lastCall?.[0].content).toBe('Shorter\n📎 plan.txt');
+  clearConversation();
+  takeMaterials.mockRejectedValueOnce(new Error('offline'));
+  void sendChatMessage('Shorter', [SELECTED], { ...owner, takeMaterials });
+  await expect.poll(() => asked.context.materialIds).toBeUndefined();
 });
 
 test('an answer that broke off never lands', async () => {

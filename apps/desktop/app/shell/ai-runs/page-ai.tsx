@@ -8,6 +8,7 @@ import { STOP_AI_EVENT } from '../../core/window-events.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
+import { HeldMaterials } from '../creating/held-materials.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 import {
   aiLockConflict,
@@ -33,8 +34,10 @@ export function useAiDoors(file: OpenFile | null): SurroundingsProps {
   const bar = usePageBar(file);
   if (!file || !mayEdit(file) || !aiCallOffered(selectionEditCallId())) return {};
   const hasOwnBox = bar.known && !bar.show;
-  return { isAiBusy, onAIPromptRun, ...(hasOwnBox && { onAIPageEdit: sendPageChange }) };
+  return { isAiBusy, onAIPromptRun, materials, ...(hasOwnBox && { onAIPageEdit: sendPageChange }) };
 }
+
+const materials = (): ReactNode => <HeldMaterials />;
 
 /** For one opening of a page. It lies over the page's frame. */
 export function PageAi({ file }: { file: OpenFile }): ReactNode {

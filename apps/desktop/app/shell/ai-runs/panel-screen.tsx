@@ -8,8 +8,11 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isElectron } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
+import { getHeldItems } from '../../create/materials/held.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
+import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
+import { HeldMaterials } from '../creating/held-materials.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
@@ -26,6 +29,7 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
       filePath={filePath}
       folderPath={null}
       hasOwnKeys={isElectron()}
+      materials={<HeldMaterials className="vyp-materials" />}
       isRefused={() => guardAiCall(selectionEditCallId())}
       onPageChange={sendPageChange}
       onElementsChange={inPrivateMode() ? changeElements : undefined}
@@ -73,4 +77,9 @@ const OWNER: PanelOwner = {
     pageViewer.current?.finalizeAIEdit(sessionId);
   },
   onAddLogEntry: addAILogEntry,
+  async takeMaterials() {
+    const names = getHeldItems().map(({ name }) => name);
+    const { materialIds = [] } = await consumeAttachedMaterials();
+    return { ids: materialIds, names };
+  },
 };

@@ -1,4 +1,4 @@
-// The bar over a page shows what is held for the next request. This computer's own model takes no materials.
+// The bar over a page, its menus and Vyr's panel show what is held for the next request. This computer's own model takes no materials.
 import { lazy, type ReactNode, Suspense } from 'react';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { getHeldItems, subscribeHeld } from '../../create/materials/held.ts';
@@ -8,19 +8,29 @@ const MaterialsBar = lazy(async () => ({
   default: (await import('../../create/materials/materials-bar.tsx')).MaterialsBar,
 }));
 
+export interface HeldMaterialsProps {
+  className?: string;
+  onPickStart?(): void;
+}
+
+/** Nothing in Private Mode. */
+export function HeldMaterials({ className, onPickStart }: HeldMaterialsProps): ReactNode {
+  if (inPrivateMode()) return null;
+  return (
+    <Suspense>
+      <MaterialsBar
+        variant="compact"
+        holdMode
+        showOnlySelected
+        triggerClassName={className}
+        onPickStart={onPickStart}
+      />
+    </Suspense>
+  );
+}
+
 installMaterials({
-  Bar: ({ className, onPickStart }): ReactNode =>
-    inPrivateMode() ? null : (
-      <Suspense>
-        <MaterialsBar
-          variant="compact"
-          holdMode
-          showOnlySelected
-          triggerClassName={className}
-          onPickStart={onPickStart}
-        />
-      </Suspense>
-    ),
+  Bar: HeldMaterials,
   heldCount: () => getHeldItems().length,
   subscribe: subscribeHeld,
 });

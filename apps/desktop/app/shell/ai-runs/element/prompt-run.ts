@@ -6,6 +6,7 @@ import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { pageSelection } from '../../../editor/reports/page-selection.ts';
 import { PAGE_EDIT_CALL } from '../../../generation/change-bar/sending.ts';
+import { consumeAttachedMaterials } from '../../creating/attached-materials.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';
 import { aiRunning } from '../run-status.ts';
@@ -14,13 +15,13 @@ import { isAnotherRunning } from '../run-steps.ts';
 export const ELEMENT_CALL = 'chat.element-edit';
 
 /**
- * Settles as soon as the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the
+ * `given` are materials for it; what is held for the next request goes along, too. Settles as soon as the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the
  * person has been told why, and the menu keeps their request.
  */
 export async function onAIPromptRun(
   prompt: string,
   context: ElementAiContext,
-  materialIds: string[] = [],
+  given: string[] = [],
 ): Promise<void> {
   if (inPrivateMode()) return changePartInPlace(prompt, context);
   const isWholePage = /^(?:html|body)$/i.test(context.tagName);
@@ -33,6 +34,7 @@ export async function onAIPromptRun(
     return;
   }
   addAILogEntry({ type: 'user', source: 'context-menu', content: prompt });
+  const { materialIds = [] } = await consumeAttachedMaterials(given);
   if (context.elements) {
     const { aiEditSeveralElements } = await import('./multi-edit.ts');
     void aiEditSeveralElements(
