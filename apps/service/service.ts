@@ -20,6 +20,7 @@ import { pageWritingArea } from './ai/page-writing-routes.ts';
 import { promptArea } from './ai/prompt-routes.ts';
 import { writingArea } from './ai/writing/writing-area.ts';
 import { chatArea } from './chat/chat-area.ts';
+import { classesArea } from './classes/class-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
 import { exportsArea } from './exports/exports-area.ts';
@@ -52,6 +53,7 @@ const AREAS: readonly MakeArea[] = [
   accountsArea,
   workspacesArea,
   gatesArea,
+  classesArea,
   sharingArea,
   noticesArea,
   activityArea,

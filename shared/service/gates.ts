@@ -58,8 +58,6 @@ export interface ShareLinkView {
   kind: 'page' | 'folder';
   sharedBy: string;
   role: 'VIEWER' | 'EDITOR';
-  /** It opens for people with an account only. */
-  needsAccount: boolean;
 }
 
 /** The names of a class, for whoever opens its link. */

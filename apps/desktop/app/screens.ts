@@ -25,6 +25,9 @@ export const SCREENS: AppScreens = {
 export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   invite: lazyNamed(() => import('./shell/session/outer-invite.tsx'), 'OuterInvite'),
   join: lazyNamed(() => import('./accounts/gates/joining/join-screen.tsx'), 'JoinScreen'),
+  shareInvite: lazyNamed(() => import('./accounts/gates/shared/share-invite-screen.tsx'), 'ShareInviteScreen'),
+  shareLink: lazyNamed(() => import('./accounts/gates/shared/share-link-screen.tsx'), 'ShareLinkScreen'),
+  pickName: lazyNamed(() => import('./accounts/gates/shared/pick-name-screen.tsx'), 'PickNameScreen'),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
 };
 

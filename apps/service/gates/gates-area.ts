@@ -3,6 +3,8 @@ import type { Area, World } from '../serving/area.ts';
 import { inviteRoutes } from './invite-routes.ts';
 import { joinRoutes } from './join-routes.ts';
 import { fillSampleDoors } from './sample-doors.ts';
+import { shareInviteRoutes } from './share-invite-routes.ts';
+import { shareLinkRoutes } from './share-link-routes.ts';
 
 export function gatesArea(world: World): Area {
   fillSampleDoors(world.workspaces);
@@ -10,6 +12,8 @@ export function gatesArea(world: World): Area {
     routes: {
       ...inviteRoutes(world),
       ...joinRoutes(world),
+      ...shareInviteRoutes(world),
+      ...shareLinkRoutes(),
     },
   };
 }

@@ -13,6 +13,14 @@ export const SAMPLE_GATES: readonly { label: string; path: string }[] = [
   { label: 'A join code that an admin decides about', path: '/join/ask-harbour' },
   { label: 'A join code for one person', path: '/join/once-harbour' },
   { label: 'A join code that was turned off', path: '/join/old-harbour' },
+  { label: 'A folder for somebody without an account', path: '/share-invite?token=share-sample' },
+  { label: 'The same, used already', path: '/share-invite?token=share-consumed' },
+  { label: 'The same, expired', path: '/share-invite?token=share-expired' },
+  { label: 'A share link', path: '/s/press-kit' },
+  { label: 'A share link to something that was deleted', path: '/s/link-gone' },
+  { label: 'A share link that was turned off', path: '/s/link-off' },
+  { label: 'A page for a class', path: '/a/COAST7' },
+  { label: 'A page for a class that is closed', path: '/a/TIDES7' },
 ];
 
 export function fillSampleDoors(workspaces: readonly Workspace[]): void {

@@ -8,7 +8,7 @@ import { ensureReactiveRuntime } from '../../desktop/main/served-pages/page-runt
 import { type Area, members } from '../serving/area.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
-const PUBLISHED = ['ada/Reading list', 'ada/Book evening'];
+const PUBLISHED = ['ada/Reading list', 'ada/Book evening', 'ben/Class 7b/Life on the coast'];
 const PUBLISHED_AT = '2026-03-02T09:00:00.000Z';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;

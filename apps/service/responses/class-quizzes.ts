@@ -10,7 +10,7 @@ import { rowLines } from './sample-rows.ts';
 
 const PAGE = 'Class 7b/Life on the coast/index.html';
 const MINUTE = 60_000;
-const PUPILS = [
+export const PUPILS = [
   ...['Aino Berg', 'Bilal Aydin', 'Carla Mendes', 'David Kern', 'Emma Larsen', 'Farid Nazari', 'Greta Holm'],
   ...['Hugo Blanc', 'Ida Madsen', 'Jamal Osei', 'Klara Novak', 'Leo Fontana', 'Mia Jansen', 'Nils Aaberg'],
   ...['Olga Petrova', 'Priya Nair', 'Quentin Roy', 'Rania Saleh', 'Sven Dahl', 'Tara Quinn', 'Umut Kaya'],

@@ -10,6 +10,12 @@ export function readersOf(path: string): readonly string[] {
   return SHARES.find((share) => share.path === path)?.readers ?? [];
 }
 
+/** Until the service ends. Its owner reads it anyway. */
+export function addReader(path: string, person: string): void {
+  const share = SHARES.find((one) => one.path === path);
+  if (share && share.by !== person && !share.readers.includes(person)) share.readers.push(person);
+}
+
 /** As `/folders/accessible` lists them. */
 export async function foldersSharedWith(person: Person, workspaces: readonly Workspace[]): Promise<object[]> {
   const listed: object[] = [];

@@ -54,7 +54,9 @@ test('an invitation code is typed in groups, sent once, and leaves the address',
   await expect.element(field).toHaveValue('ABC2-34DE-FGH');
   await userEvent.keyboard('{End}9{Enter}');
   await expect.element(screen.getByText('We don’t know this code.', { exact: false })).toBeVisible();
-  await userEvent.keyboard('{Enter}{Enter}');
+  const form = document.querySelector('form')!;
+  form.requestSubmit();
+  form.requestSubmit();
   await expect.poll(() => sessionStorage.getItem('lx_gate_passed')).toBe('1');
   expect(asked).toEqual(Array(2).fill('POST /invitations/redeem {"code":"ABC234DEFGH9"}'));
   expect(location.search + location.hash).toBe('?view=files#here');
@@ -78,9 +80,10 @@ test('an invitation is offered to whoever has an account, and can be tried again
 test('guests sign in first, and come back', async () => {
   history.replaceState(null, '', '/invite?token=abc');
   service({ 'GET /invites/abc': [{ workspace: studio }], 'GET /auth/me': [{ id: 'g', isGuest: true }] });
-  const screen = await render(<InviteAcceptScreen onSignOut={async () => {}} />);
-  const signIn = screen.getByRole('link', { name: 'Sign in' });
-  await expect.element(signIn).toHaveAttribute('href', '/login?next=%2Finvite%3Ftoken%3Dabc');
+  await render(<InviteAcceptScreen onSignOut={async () => {}} />);
+  const ways = () => [...document.querySelectorAll('main a')].map((link) => link.getAttribute('href'));
+  const next = 'next=%2Finvite%3Ftoken%3Dabc';
+  await expect.poll(ways).toEqual([`/login?${next}`, `/signup?${next}`]);
 });
 
 test.each([
@@ -122,7 +125,7 @@ test('without a sign of a session the first answer holds, and a refusal says why
   history.replaceState(null, '', '/join/code');
   const asked = service({ 'GET /join/code': [offer] });
   const screen = await render(<JoinScreen />);
-  await expect.element(screen.getByRole('link', { name: 'Sign in' })).toBeVisible();
+  await expect.element(screen.getByText('Sign in to go on')).toBeVisible();
   expect(asked).toEqual(['GET /join/code']);
   await cleanup();
   service({ 'GET /join/code': [refused(410, { message: 'Turned off.' })] });

@@ -1,0 +1,186 @@
+// The page of a shared folder for somebody without an account: a name and a password, and the folder is open.
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import type { ShareInviteContext } from '#shared/service/gates.ts';
+import { useBranding } from '../../../core/account/branding.ts';
+import { addressQuery } from '../../../core/address/address-bar.ts';
+import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { ConsentLine } from '../../frame/consent-line.tsx';
+import { problemText } from '../gate-request.ts';
+import {
+  GateButton,
+  GateClockIcon,
+  GateIcon,
+  GateInfoIcon,
+  GateInviteIcon,
+  GateNote,
+  GateResult,
+  GateShell,
+  GateSpinner,
+  GateSubtitle,
+  GateTextLink,
+  GateTitle,
+} from '../gate-shell.tsx';
+import { gateToken } from '../gate-token.ts';
+import { leaveFor, signInAddress } from '../gate-ways.ts';
+import { useLoaded } from '../use-loaded.ts';
+import {
+  accountProblem,
+  folderAddress,
+  type OpenShareInvite,
+  openShareInvite,
+  redeemShareInvite,
+} from './share-invite.ts';
+import './share-invite.css';
+
+export function ShareInviteScreen(): ReactNode {
+  const token = gateToken(addressQuery().get('token'));
+  return token ? <Invite token={token} /> : <Problem error={null} otherwise="shareInvite.error.missingToken" />;
+}
+
+function Invite({ token }: { token: string }): ReactNode {
+  const invite = useLoaded(() => openShareInvite(token));
+  if (invite.kind === 'loading') return <GateSpinner />;
+  if (invite.kind === 'failed') return <Problem error={invite.error} otherwise="shareInvite.error.network" />;
+  const { state, context } = invite.value;
+  return state === 'open' ? (
+    <NewAccountForm token={token} context={context} />
+  ) : (
+    <Over state={state} context={context} />
+  );
+}
+
+function NewAccountForm({ token, context }: { token: string; context: ShareInviteContext }): ReactNode {
+  const { t, locale } = useTranslation();
+  const [displayName, setName] = useState('');
+  const [password, setPassword] = useState('');
+  const [problem, setProblem] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const isSending = useRef(false);
+  const [nameId, passwordId, problemId] = [useId(), useId(), useId()];
+  const { folderName = '', sharedBy, email } = context;
+
+  const submit = async (event: FormEvent): Promise<void> => {
+    event.preventDefault();
+    if (isSending.current) return;
+    const account = { displayName, password, locale };
+    const wrong = accountProblem(account);
+    setProblem(wrong ? t(wrong) : '');
+    if (wrong) return;
+    isSending.current = true;
+    setBusy(true);
+    try {
+      leaveFor(await redeemShareInvite(token, account, context));
+    } catch (error) {
+      isSending.current = false;
+      setBusy(false);
+      setProblem(problemText(error, t, 'shareInvite.error.network'));
+    }
+  };
+  return (
+    <GateShell testId="share-invite">
+      <form className="gate-stack" onSubmit={(event) => void submit(event)} noValidate>
+        <GateIcon>
+          <GateInviteIcon />
+        </GateIcon>
+        <GateTitle>{t('shareInvite.title', { folder: folderName })}</GateTitle>
+        <GateSubtitle>
+          {sharedBy && `${t('shareInvite.by', { name: sharedBy })} `}
+          {t('shareInvite.body')}
+        </GateSubtitle>
+        <div className="sv-fields">
+          {email && (
+            <QuietField label={t('auth.email')} htmlFor={`${nameId}-email`}>
+              <input
+                id={`${nameId}-email`}
+                className={quietInputClass}
+                type="email"
+                autoComplete="username"
+                value={email}
+                readOnly
+              />
+            </QuietField>
+          )}
+          <QuietField label={t('shareInvite.name')} htmlFor={nameId}>
+            <input
+              id={nameId}
+              className={quietInputClass}
+              autoComplete="name"
+              value={displayName}
+              aria-describedby={problemId}
+              onChange={(event) => setName(event.target.value)}
+            />
+          </QuietField>
+          <QuietField label={t('shareInvite.password')} htmlFor={passwordId}>
+            <input
+              id={passwordId}
+              className={quietInputClass}
+              type="password"
+              autoComplete="new-password"
+              value={password}
+              aria-describedby={problemId}
+              onChange={(event) => setPassword(event.target.value)}
+            />
+          </QuietField>
+        </div>
+        <div id={problemId} className="sv-problem">
+          {problem && (
+            <GateNote tone="rose" role="alert">
+              {problem}
+            </GateNote>
+          )}
+        </div>
+        <GateButton type="submit" busy={isBusy}>
+          {t('shareInvite.submit')}
+        </GateButton>
+        <ConsentLine className="sv-consent" />
+        <GateTextLink href={signInAddress(folderAddress(context.folderPath))}>
+          {t('gate.haveAccount')}
+        </GateTextLink>
+      </form>
+    </GateShell>
+  );
+}
+
+/** The link has served its time. Whoever has an account finds the folder there. */
+function Over({
+  state,
+  context,
+}: {
+  state: 'consumed' | 'expired';
+  context: OpenShareInvite['context'];
+}): ReactNode {
+  const { t } = useTranslation();
+  const { name } = useBranding();
+  const { alreadyRegistered = false, folderName, folderPath } = context;
+  const folder = folderName || t('shareInvite.theFolder');
+  return (
+    <GateShell testId="share-invite">
+      <GateResult
+        tone="amber"
+        icon={<GateClockIcon />}
+        title={t(`shareInvite.${state}Title`)}
+        body={t(alreadyRegistered ? 'shareInvite.signInBody' : 'shareInvite.askAgainBody', { folder })}
+        {...(alreadyRegistered
+          ? { primary: { label: t('shareInvite.signIn'), href: signInAddress(folderAddress(folderPath)) } }
+          : { secondary: { label: t('gate.openApp', { brand: name }), href: '/app' } })}
+      />
+    </GateShell>
+  );
+}
+
+function Problem({ error, otherwise }: { error: unknown; otherwise: string }): ReactNode {
+  const { t } = useTranslation();
+  const { name } = useBranding();
+  return (
+    <GateShell testId="share-invite">
+      <GateResult
+        tone="neutral"
+        icon={<GateInfoIcon />}
+        title={t('inviteAccept.problemTitle')}
+        body={problemText(error, t, otherwise)}
+        secondary={{ label: t('gate.openApp', { brand: name }), href: '/app' }}
+      />
+    </GateShell>
+  );
+}
