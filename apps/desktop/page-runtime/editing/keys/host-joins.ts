@@ -80,7 +80,11 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
   const block = firstLeaf(after);
   const gone = inputType === 'deleteContentBackward' ? before : after;
   const hasWords = into && block && !isBlank(into) && !isBlank(block) && !mayJoinUnseen(block, into);
-  if (suggestingAs !== null && (hasWords || gone.localName === 'hr')) return true;
+  if (suggestingAs !== null && (hasWords || gone.localName === 'hr')) {
+    // The lines stay apart, and whoever keeps the key pressed goes on striking beyond.
+    if (hasWords) passEnd(into, block, inputType);
+    return true;
+  }
   if (gone.localName === 'hr') {
     gone.remove();
     typedByRuntime(host, inputType);
@@ -108,6 +112,17 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
   }
   typedByRuntime(host, inputType);
   return true;
+}
+
+function passEnd(into: HTMLElement, block: HTMLElement, inputType: string): void {
+  const isBackwards = inputType === 'deleteContentBackward';
+  const words = document.createRange();
+  words.selectNodeContents(isBackwards ? into : block);
+  // A row may have lists below its words.
+  const [below] = isBackwards ? listsIn(into) : [];
+  if (below) words.setEndBefore(below);
+  words.collapse(!isBackwards);
+  getSelection()?.collapse(words.startContainer, words.startOffset);
 }
 
 /** Words don't join code: the caret goes in, and an empty line that it leaves goes away. */
