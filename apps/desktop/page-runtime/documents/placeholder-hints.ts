@@ -27,11 +27,11 @@ function update(): void {
   }
 }
 
-/** The hint takes no room, so the caret stands before it. */
+/** The hint takes no room, and stands where the words will: also in the middle of a centred line. */
 const HINTS_CSS = `
 [${EMPTY_ATTR}]::before {
   content: attr(data-lx-placeholder);
-  float: inline-start;
+  display: block;
   height: 0;
   color: var(--lx-doc-muted, GrayText);
   opacity: 0.7;

@@ -15,6 +15,9 @@ export const DOC_LAYOUT_W = 440;
 export const PHONE_LAYOUT_W = 430;
 export const PAGE_LAYOUT_W = 1024;
 
+/** So many are on the first screen. */
+const FIRST_SEEN = 6;
+
 /** Undefined for decks, which are drawn as wide as their slides are. */
 export function layoutWidth(visualFormat = ''): number | undefined {
   if (/^presentation/.test(visualFormat)) return undefined;
@@ -61,7 +64,7 @@ export function KitTile(props: KitTileProps): ReactNode {
             name={label}
             title={title}
             layoutW={layoutW}
-            eager={pin !== undefined || settled}
+            eager={pin !== undefined || settled || position < FIRST_SEEN}
             settled={settled}
           />
           {selected && <CheckMark />}
