@@ -244,3 +244,18 @@ test('the service has chats to look at, with what was attached and made, and one
   expect(kinds).toEqual(expect.arrayContaining(['upload', 'file', 'page']));
   expect(threads.some(({ messages }) => messages.at(-1)!.errorCode === 'device')).toBe(true);
 });
+
+test('the service builds a deck inside a conversation; it opens, leads back there, and moves into Files', async () => {
+  const { page } = keepers['the service']!;
+  await page.goto(new URL('/app/harbour/?view=chat', page.url()).href);
+  await page.getByTestId('chat-new').click();
+  await page.getByTestId('chat-field').fill('Make a presentation about the pier');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('chat-card').getByText('In this chat').click();
+  await page.locator('iframe[src*="mode=preview"]').waitFor();
+  await page.getByRole('button', { name: 'Back to the chat' }).click();
+  await page.getByTestId('chat-save-card').click();
+  await page.getByRole('button', { name: 'Save here' }).click();
+  await page.getByTestId('chat-card').getByText('In Files').waitFor();
+  expect(existsSync(service.fileOf('harbour/Pier/index.html'))).toBe(true);
+});

@@ -56,6 +56,20 @@ test('the first message begins a thread; its reply is heard there, also while an
   expect(chat.get().currentId).toBe('');
 });
 
+test('a conversation that begins while the list is read stands in it', async () => {
+  const { promise, resolve } = Promise.withResolvers<ReturnType<typeof thread>[]>();
+  vi.mocked(chatApi.listThreads).mockReturnValueOnce(promise);
+  const reading = readThreads();
+  const { tell, end } = replying();
+  const sent = sendMessage(says('When?'));
+  tell({ type: 'start', thread: thread('new'), message: message('m', 'user', 'When?'), turnId: 't' });
+  resolve([thread('old')]);
+  await reading;
+  expect(chat.get().threads.map(({ id }) => id)).toEqual(['new', 'old']);
+  end();
+  await sent;
+});
+
 test.each([
   ['the service can’t be reached', new TypeError('Failed to fetch'), 'unreachable'],
   ['it is refused', new ApiError(409, 'Vyr is still answering'), '409'],

@@ -88,10 +88,17 @@ export async function enterWorkspace(workspaceId: string): Promise<void> {
 }
 
 export async function readThreads(): Promise<void> {
-  const { workspaceId } = chat.get();
+  const { workspaceId, threads: before } = chat.get();
   try {
-    const threads = await chatApi.listThreads(workspaceId);
-    chat.update((now) => (now.workspaceId === workspaceId ? { ...now, threads, threadsKnown: true } : now));
+    const read = await chatApi.listThreads(workspaceId);
+    chat.update((now) => {
+      if (now.workspaceId !== workspaceId) return now;
+      // One that has begun meanwhile may be missing in the answer.
+      const begun = now.threads.filter(
+        (thread) => !before.includes(thread) && !read.some(({ id }) => id === thread.id),
+      );
+      return { ...now, threads: [...begun, ...read], threadsKnown: true };
+    });
   } catch (error) {
     log.warn('threads not read', String(error).slice(0, 120));
   }
