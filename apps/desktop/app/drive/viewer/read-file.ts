@@ -1,5 +1,5 @@
 // The bytes and the text of a file that is only looked at.
-import { fileSrcUrl } from '#shared/files/media-address.ts';
+import { fileSrcUrl, mediaRawUrl } from '#shared/files/media-address.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { Unshowable } from './file-problem.ts';
@@ -18,8 +18,12 @@ export interface FileBytes {
 
 /** Where the file's bytes are served. With another `revision` the browser doesn't show what it has kept. */
 export function fileAddress(path: string, revision = 0): string {
-  return apiResourceUrl(fileSrcUrl(path)) + (revision ? `?rev=${revision}` : '');
+  const address = ATTACHED.test(path) ? mediaRawUrl(path) : fileSrcUrl(path);
+  return apiResourceUrl(address) + (revision ? `?rev=${revision}` : '');
 }
+
+/** What was attached to a message lies in the app's own folder, and is served as nothing that could run. */
+const ATTACHED = /^[^/]+\/\.lumivex\//;
 
 /** Fails with `Unshowable` when the file can't be had. */
 export function readBytes(path: string, options: ReadOptions = {}): Promise<FileBytes> {
