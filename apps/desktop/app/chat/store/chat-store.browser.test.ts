@@ -4,7 +4,15 @@ import type { ChatEvent } from '#shared/chat/chat-events.ts';
 import type { ChatMessage } from '#shared/chat/chat-thread.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
-import { chat, enterWorkspace, isSending, newConversation, threadKey, turnIn } from './chat-store.ts';
+import {
+  chat,
+  enterWorkspace,
+  isSending,
+  newConversation,
+  readThreads,
+  threadKey,
+  turnIn,
+} from './chat-store.ts';
 import { changeDraft, draftOf } from './drafts.ts';
 import { type OutgoingMessage, sendMessage, stopReply } from './send.ts';
 
