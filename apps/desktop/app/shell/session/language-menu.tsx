@@ -2,14 +2,19 @@
 // account, a button of its own opens them.
 import { Globe } from 'lucide-react';
 import { type ReactNode, Suspense, useState } from 'react';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { type Translation, useTranslation } from '../../core/words/provider.tsx';
+import { keepUser } from './last-session.ts';
 
 const DriveMenu = lazyNamed(() => import('../../core/kit/menus/drive-menu.tsx'), 'DriveMenu');
 
-/** The choice holds at once and stays on this device. */
+/** The choice holds at once, stays on this device, and comes along to others where the person signs in. */
 export function languageRows({ locale, setLocale }: Translation): DriveMenuItem[] {
   return SUPPORTED_LANGUAGES.map(({ code, nativeName }) => ({
     id: `language-${code}`,
@@ -17,9 +22,25 @@ export function languageRows({ locale, setLocale }: Translation): DriveMenuItem[
     radio: true,
     checked: code === locale,
     marks: { 'data-language': code },
-    onSelect: () => setLocale(code),
+    onSelect() {
+      setLocale(code);
+      void keepInAccount(code);
+    },
   }));
 }
+
+async function keepInAccount(locale: string): Promise<void> {
+  const { user } = session.get();
+  if (!user || user.isGuest || isLocalContext()) return;
+  try {
+    await apiFetch('PATCH', '/account/profile', { locale }, { credentials: 'include', silent: true });
+    keepUser({ ...user, locale });
+  } catch (error) {
+    log.warn('[language] not kept in the account', String(error).slice(0, 80));
+  }
+}
+
+const log = createLogger('session');
 
 export function LanguageButton(): ReactNode {
   const translation = useTranslation();

@@ -19,6 +19,7 @@ import { place } from '../place/place.ts';
 import { onWorkspaceDeleted, switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { forgetPerson } from './forget-person.ts';
 import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
+import { languageRows } from './language-menu.tsx';
 
 const home = location.pathname + location.search;
 const mia: CurrentUser = { id: 'mia', displayName: 'Mia', email: 'mia@a.test' };
@@ -43,6 +44,24 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   history.replaceState(null, '', home);
+});
+
+test.each([
+  ['somebody with an account', mia, [['PATCH', '/api/v1/account/profile', '{"locale":"de"}']]],
+  ['a guest', { ...mia, isGuest: true }, []],
+])('a language is kept in the account of %s', async (_, user, kept) => {
+  const asked: unknown[] = [];
+  vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
+    asked.push([method, new URL(address, location.href).pathname, await new Response(body).text()]);
+    return Response.json({});
+  });
+  session.set({ user, authChecked: true });
+  const setLocale = vi.fn();
+  const row = languageRows({ locale: 'en', setLocale } as never).find(({ id }) => id === 'language-de')!;
+  (row as { onSelect(): void }).onSelect();
+  expect(setLocale).toHaveBeenCalledWith('de');
+  await expect.poll(() => asked).toEqual(kept);
+  session.set({ user: null, authChecked: true });
 });
 
 describe('the invitation gate', () => {
