@@ -4,6 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } fr
 import { Button } from '../../core/kit/controls/button.tsx';
 import { quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { EMAIL_SHAPE } from '../frame/email-shape.ts';
 import { suggestEmailCorrection } from './email-typos.ts';
 import './codes.css';
 
@@ -69,7 +70,7 @@ function AddressField({ email, onChange, onEnd }: AddressFieldProps): ReactNode 
     const address = typed.trim();
     if (isBusy) return;
     if (address === email) return onEnd();
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@.]{2,}$/.test(address)) return setProblem(t('auth.emailInvalid'));
+    if (!EMAIL_SHAPE.test(address)) return setProblem(t('auth.emailInvalid'));
     setProblem('');
     setBusy(true);
     const changed = await onChange(address).catch(() => ({ ok: false, message: t('auth.verifyNetworkError') }));

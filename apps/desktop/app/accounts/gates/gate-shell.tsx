@@ -28,7 +28,14 @@ export function GateSpinner(): ReactNode {
   );
 }
 
-export function GateShell({ children, testId }: { children: ReactNode; testId?: string }): ReactNode {
+export interface GateShellProps {
+  children: ReactNode;
+  /** Below the sheet. */
+  foot?: ReactNode;
+  testId?: string;
+}
+
+export function GateShell({ children, foot, testId }: GateShellProps): ReactNode {
   const { t } = useTranslation();
   const { name } = useBranding();
   return (
@@ -38,6 +45,7 @@ export function GateShell({ children, testId }: { children: ReactNode; testId?: 
           <BrandWordmark homeHref="/" homeLabel={t('gate.home', { brand: name })} />
         </header>
         <main className="gate-sheet">{children}</main>
+        {foot && <footer className="gate-foot">{foot}</footer>}
       </div>
     </div>
   );

@@ -41,6 +41,13 @@ export interface LeavingRecord extends AuthAttemptRecord {
 /** In local storage: it outlives the way to another site and back. */
 export const LEAVING = 'lx_oauth_leaving';
 export const AUTH_FLOW_ATTEMPT_PATTERN = /^[\w-]{8,40}$/;
+/** The words that the funnel knows. Entries of guests who keep their work begin with "save". */
+export const AUTH_FLOW_SURFACES = ['page', 'modal', 'continue'] as const;
+export const AUTH_FLOW_MODES: readonly AuthMode[] = ['signin', 'signup'];
+export const AUTH_FLOW_ENTRIES: readonly string[] = [
+  ...['reset_link', 'invite_link', 'shared_link', 'feed_run', 'signup_page', 'login_page'],
+  ...['create_link', 'app_gate', 'other', 'save', 'save_share', 'save_limit'],
+];
 
 export class AuthAttempt {
   readonly record: AuthAttemptRecord;
@@ -85,6 +92,21 @@ export class AuthAttempt {
   get oauthStartQuery(): string {
     return new URLSearchParams({ flowAttempt: this.record.id }).toString();
   }
+}
+
+/** The funnel's word for a refusal; no status: the request never got an answer. */
+export function authErrorFromStatus(status: number | null | undefined): string {
+  if (!status) return 'network';
+  if (status === 401 || status === 403) return 'invalid_credentials';
+  if (status === 409) return 'email_taken';
+  if (status === 429) return 'rate_limited';
+  return status >= 500 ? 'server' : 'other';
+}
+
+/** The same for a refused code. */
+export function codeErrorFromStatus(status: number): string {
+  if (status === 429) return 'rate_limited';
+  return status >= 500 ? 'server' : 'invalid_code';
 }
 
 /** Before a sign-in leaves for a provider's page. */
