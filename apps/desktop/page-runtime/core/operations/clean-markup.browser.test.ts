@@ -8,6 +8,7 @@ const FIT = '<div data-lxp-fit="" style="transform:scale(.9);transform-origin:0 
 test.each([
   ['a text without chrome, the very same', '<p class="">a<br/>b', '<p class="">a<br/>b'],
   ['an opened element', '<p class="editing-active" contenteditable="true">a</p>', '<p>a</p>'],
+  ['a style with nothing in it', '<p style="">a</p>', '<p>a</p>'],
   ['its other classes', '<p class="x editing-active">a</p>', '<p class="x">a</p>'],
   [
     'what the author closed',

@@ -59,6 +59,7 @@ export function cleanEditorChromeFrom(el: Element): void {
   if (el.hasAttribute('style')) {
     stripInlineAILockOutline(el);
     stripHiddenCaret(el);
+    dropEmptyStyle(el);
   }
 }
 
@@ -100,6 +101,8 @@ const CHROME_WORDS = new RegExp(
     'transform-origin',
     'dashed',
     'caret-color:\\s*transparent',
+    // What is left where a style was tried and taken back.
+    'style=""',
   ].join('|'),
   'i',
 );
