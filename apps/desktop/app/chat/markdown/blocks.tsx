@@ -99,8 +99,8 @@ interface TableProps {
 
 function Table({ rows: [head = [], ...rows], id, style }: TableProps): ReactNode {
   return (
-    <div className="cht-table" style={style}>
-      <table dir="auto">
+    <div className="cht-table" dir="auto" style={style}>
+      <table>
         <thead>
           <tr>
             {head.map((cell, column) => (
