@@ -26,5 +26,5 @@ export interface AccessRequestView {
   message: string;
   page: { name: string; canShare?: boolean };
   project: { name: string; canShare: boolean } | null;
-  workspace: { name: string };
+  workspace: { name: string; slug?: string };
 }

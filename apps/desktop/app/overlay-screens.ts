@@ -4,7 +4,10 @@ import { lazyNamed, loadScreen } from './core/host/lazy-named.ts';
 import type { OverlayScreens } from './core/overlays/known-screens.ts';
 
 export const OVERLAY_SCREENS: OverlayScreens = {
-  accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),
+  accessRequest: lazyNamed(
+    () => import('./accounts/gates/decisions/access-request-screen.tsx'),
+    'AccessRequestScreen',
+  ),
   createIntake: lazyNamed(() => import('./shell/creating/intake-screen.tsx'), 'IntakeScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
   exportChooser: lazyNamed(() => import('./exports/chooser/chooser-dialog.tsx'), 'ExportChooserScreen'),

@@ -23,10 +23,20 @@ export const SCREENS: AppScreens = {
 
 /** Those that stand in place of the app. They find all they need in their address. */
 export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
+  verifyEmail: lazyNamed(() => import('./accounts/confirm/verify-email-screen.tsx'), 'VerifyEmailScreen'),
+  cliAuth: lazyNamed(() => import('./accounts/elsewhere/cli-auth-screen.tsx'), 'CliAuthScreen'),
   invite: lazyNamed(() => import('./shell/session/outer-invite.tsx'), 'OuterInvite'),
   join: lazyNamed(() => import('./accounts/gates/joining/join-screen.tsx'), 'JoinScreen'),
   shareInvite: lazyNamed(() => import('./accounts/gates/shared/share-invite-screen.tsx'), 'ShareInviteScreen'),
   shareLink: lazyNamed(() => import('./accounts/gates/shared/share-link-screen.tsx'), 'ShareLinkScreen'),
+  accessRequest: lazyNamed(
+    () => import('./accounts/gates/decisions/access-request-screen.tsx'),
+    'AccessRequestScreen',
+  ),
+  folderDelivery: lazyNamed(
+    () => import('./accounts/gates/decisions/folder-delivery-screen.tsx'),
+    'FolderDeliveryScreen',
+  ),
   pickName: lazyNamed(() => import('./accounts/gates/shared/pick-name-screen.tsx'), 'PickNameScreen'),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
 };

@@ -1,5 +1,6 @@
 // Who people are here: signing in, new accounts, invitations, and what each keeps away from.
 import type { Area, World } from '../serving/area.ts';
+import { cliRoutes } from './cli-routes.ts';
 import { codeRoutes } from './code-routes.ts';
 import { invitationRoutes } from './invitations.ts';
 import { newcomerRoutes } from './newcomer-routes.ts';
@@ -16,6 +17,7 @@ export function accountsArea(world: World): Area {
       ...profileRoutes(world),
       ...invitationRoutes(world.options.invitationCode),
       ...safetyRoutes(),
+      ...cliRoutes(),
     },
   };
 }

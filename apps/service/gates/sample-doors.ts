@@ -19,6 +19,8 @@ export const SAMPLE_GATES: readonly { label: string; path: string }[] = [
   { label: 'A share link', path: '/s/press-kit' },
   { label: 'A share link to something that was deleted', path: '/s/link-gone' },
   { label: 'A share link that was turned off', path: '/s/link-off' },
+  { label: 'A sign-in from the command line', path: '/cli-auth?code=LUMI-2468' },
+  { label: 'A sign-in from the teammate’s agent', path: '/cli-auth?code=TEAM-1357' },
   { label: 'A page for a class', path: '/a/COAST7' },
   { label: 'A page for a class that is closed', path: '/a/TIDES7' },
 ];

@@ -55,7 +55,7 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
           canShare: false,
         },
         project: names.length > 1 ? { name: names[0]!, canShare: false } : null,
-        workspace: { name: workspace.name },
+        workspace: { name: workspace.name, slug: workspace.slug },
       };
       const request = { view, asker, workspace, address };
       requests.set(view.id, request);

@@ -1,61 +1,78 @@
 // Somebody asks for access to a page: its owner sees who and why, and shares or says no.
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useId, useRef, useState } from 'react';
 import {
   ACCESS_SCOPES,
   type AccessRequestView,
   type AccessRole,
   type AccessScope,
 } from '#shared/service/access-requests.ts';
-import { Button } from '../core/kit/controls/button.tsx';
-import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
-import { UserAvatar } from '../core/kit/people/user-avatar.tsx';
-import { createLogger } from '../core/log/logger.ts';
-import type { OverlayProps } from '../core/overlays/known-screens.ts';
-import { statusOf } from '../core/service/network-error.ts';
-import { useTranslation } from '../core/words/provider.tsx';
-import { approveAccessRequest, denyAccessRequest, getAccessRequest } from './access-requests.ts';
-import { RoleChoice } from './role-choice.tsx';
-import './access-request-screen.css';
+import { workspaceDestHref } from '../../../core/address/workspace-address.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
+import { statusOf } from '../../../core/service/network-error.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { approveAccessRequest, denyAccessRequest, getAccessRequest } from '../../access-requests.ts';
+import { RoleChoice } from '../../role-choice.tsx';
+import { tokenInPath } from '../gate-token.ts';
+import { useLoaded } from '../use-loaded.ts';
+import { DecisionFrame, Face, signedInFor, viewOf } from './decision-frame.tsx';
 
-type Loaded = AccessRequestView | 'loading' | 'missing' | 'failed';
 type Decision = 'share' | 'deny';
 
 const log = createLogger('AccessRequestScreen');
 
-export function AccessRequestScreen({ about: { id }, onClose }: OverlayProps<{ id: string }>): ReactNode {
+/** Without props it is the page of the request that the address names. */
+export function AccessRequestScreen({ about, onClose }: Partial<OverlayProps<{ id: string }>>): ReactNode {
   const { t } = useTranslation();
-  const [view, setView] = useState<Loaded>('loading');
-  useEffect(() => {
-    getAccessRequest(id).then(setView, (error) => setView(statusOf(error) === 404 ? 'missing' : 'failed'));
-  }, [id]);
+  const id = about?.id ?? tokenInPath(location.pathname);
+  const loaded = useLoaded(async () => (id ? signedInFor(getAccessRequest(id), !onClose) : null));
+  const [decided, setDecided] = useState<AccessRequestView | 'missing' | null>(null);
+  const view = decided ?? viewOf(loaded);
 
   return (
-    <QuietDialog title={t('accessReview.title')} onClose={onClose} testId="access-request">
-      <div className="ar-body">
-        {typeof view === 'object' && <Asker view={view} />}
-        {typeof view === 'object' && view.status === 'PENDING' ? (
-          <Choices view={view} onDecided={setView} />
-        ) : (
-          <>
-            <p role="status">
-              {typeof view === 'object'
-                ? t(
-                    view.status === 'DENIED' ? 'accessReview.denied' : `accessReview.shared.${view.role}`,
-                    view.requester,
-                  )
-                : t(`accessReview.${view}`)}
-            </p>
-            {view !== 'loading' && (
-              <div className="ar-actions">
-                <Button look="primary" onClick={onClose} autoFocus>
-                  {t('common.ok')}
-                </Button>
-              </div>
-            )}
-          </>
-        )}
-      </div>
-    </QuietDialog>
+    <DecisionFrame title={t('accessReview.title')} onClose={onClose} testId="access-request">
+      {typeof view === 'object' && <Asker view={view} />}
+      {typeof view === 'object' && view.status === 'PENDING' ? (
+        <Choices view={view} onDecided={setDecided} />
+      ) : (
+        <>
+          <p role="status">
+            {typeof view === 'object'
+              ? t(
+                  view.status === 'DENIED' ? 'accessReview.denied' : `accessReview.shared.${view.role}`,
+                  view.requester,
+                )
+              : t(`accessReview.${view}`)}
+          </p>
+          {view !== 'loading' && <WayOn view={view} onClose={onClose} />}
+        </>
+      )}
+    </DecisionFrame>
+  );
+}
+
+/** Back to work: the dialog closes, the page leads into the workspace. */
+function WayOn({ view, onClose }: { view: AccessRequestView | string; onClose?(): void }): ReactNode {
+  const { t } = useTranslation();
+  const workspace = typeof view === 'object' ? view.workspace : null;
+  const slug = workspace?.slug;
+  return (
+    <div className="ar-actions">
+      {onClose ? (
+        <Button look="primary" onClick={onClose} autoFocus>
+          {t('common.ok')}
+        </Button>
+      ) : (
+        <a
+          className="ds-button"
+          data-look="primary"
+          href={workspace && slug ? workspaceDestHref({ slug, name: workspace.name }) : '/app'}
+        >
+          {t('accessReview.toPages')}
+        </a>
+      )}
+    </div>
   );
 }
 
@@ -63,17 +80,22 @@ function Asker({ view: { requester, page, message } }: { view: AccessRequestView
   const { t } = useTranslation();
   return (
     <div className="ar-asker">
-      <UserAvatar name={requester.name} size={40} decorative />
+      <Face name={requester.name} />
       <div>
         <p>{t('accessReview.asks', { name: requester.name, page: page.name })}</p>
         {requester.email && <small>{requester.email}</small>}
-        {message && <blockquote>{message}</blockquote>}
+        {message && <blockquote dir="auto">{message}</blockquote>}
       </div>
     </div>
   );
 }
 
-function Choices({ view, onDecided }: { view: AccessRequestView; onDecided(view: Loaded): void }): ReactNode {
+interface ChoicesProps {
+  view: AccessRequestView;
+  onDecided(view: AccessRequestView | 'missing'): void;
+}
+
+function Choices({ view, onDecided }: ChoicesProps): ReactNode {
   const { t } = useTranslation();
   const scopes = scopesOf(view);
   const [role, setRole] = useState<AccessRole>(view.role);
