@@ -44,7 +44,7 @@ import { createHttpServer } from './serving/http-server.ts';
 import { legalPage } from './serving/legal-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
 import { workflowsArea } from './workflows/workflows-area.ts';
-import { fillNewWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
+import { fillNewWorkspaces, keepWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 import { workspacesArea } from './workspaces/workspaces-area.ts';
 
@@ -125,7 +125,11 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     const site = await answerOnSite(workspaces, request);
     if (site) return site;
     const { pathname } = new URL(request.url);
-    if (pathname.startsWith(`${API}/`)) return answerCall(request);
+    if (pathname.startsWith(`${API}/`)) {
+      const answer = await answerCall(request);
+      if (request.method !== 'GET') keepWorkspaces(places, workspaces);
+      return answer;
+    }
     if (pathname === '/outbox') return outboxPage(outbox);
     return legalPage(pathname) ?? signInPage(request, people, sessions) ?? file(request);
   });

@@ -20,6 +20,8 @@ export const PEOPLE: readonly Person[] = [
   { id: 'ada', displayName: 'Ada Lindqvist', email: 'ada@lumivex.test' },
   { id: 'ben', displayName: 'Ben Okafor', email: 'ben@lumivex.test' },
   { id: 'chiara', displayName: 'Chiara Rossi', email: 'chiara@lumivex.test' },
+  { id: 'dana', displayName: 'Dana Novak', email: 'dana@lumivex.test' },
+  { id: 'emil', displayName: 'Emil Haas', email: 'emil@lumivex.test' },
 ];
 
 export class People {

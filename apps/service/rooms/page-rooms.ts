@@ -6,29 +6,29 @@ export class PageRooms {
   /** By workspace and place in it. */
   readonly #rooms = new Map<string, Promise<PageRoom>>();
 
-  open({ store, slug }: Workspace, rel: string): Promise<PageRoom> {
-    const key = `${slug}/${rel}`;
+  open({ store, id }: Workspace, rel: string): Promise<PageRoom> {
+    const key = `${id}/${rel}`;
     const room = this.#rooms.get(key) ?? PageRoom.open(store, rel);
     this.#rooms.set(key, room);
     room.catch(() => this.#rooms.delete(key));
     return room;
   }
 
-  async find({ slug }: Workspace, rel: string): Promise<PageRoom | null> {
-    return (await this.#rooms.get(`${slug}/${rel}`)) ?? null;
+  async find({ id }: Workspace, rel: string): Promise<PageRoom | null> {
+    return (await this.#rooms.get(`${id}/${rel}`)) ?? null;
   }
 
   /** An item has another path now, or none: with a folder go all the pages in it. */
-  async follow({ slug }: Workspace, from: string, to: string | null): Promise<void> {
+  async follow({ id }: Workspace, from: string, to: string | null): Promise<void> {
     for (const [key, opening] of [...this.#rooms]) {
-      const below = `${key}/`.startsWith(`${slug}/${from}/`) ? key.slice(`${slug}/${from}`.length) : null;
+      const below = `${key}/`.startsWith(`${id}/${from}/`) ? key.slice(`${id}/${from}`.length) : null;
       if (below === null) continue;
       this.#rooms.delete(key);
       const room = await opening;
       if (to === null) room.close();
       else {
         room.rel = to + below;
-        this.#rooms.set(`${slug}/${room.rel}`, opening);
+        this.#rooms.set(`${id}/${room.rel}`, opening);
       }
     }
   }

@@ -1,5 +1,6 @@
 // What an area of the service is. It is a function that is given the `World`, and answers its table of routes, each of
 // which says who may call it, and its sample data.
+import { RISING_ROLES } from '#shared/service/workspace-admin.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 import type { People, Person } from '../accounts/people.ts';
@@ -96,9 +97,8 @@ export function members(role: Role, answer: (call: MembersCall) => unknown): Rou
     const workspace = call.workspaces.find(({ id, slug }) => named === id || named === slug);
     const held = workspace?.roles[call.person.id];
     if (!workspace || !held) return refusal(404, 'Not Found');
-    if (ROLES.indexOf(held) < ROLES.indexOf(role)) return refusal(403, 'Your role here does not allow this');
+    if (RISING_ROLES.indexOf(held) < RISING_ROLES.indexOf(role))
+      return refusal(403, 'Your role here does not allow this');
     return answer({ ...call, workspace });
   });
 }
-
-const ROLES: readonly Role[] = ['VIEWER', 'EDITOR', 'OWNER'];

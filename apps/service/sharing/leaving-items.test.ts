@@ -137,5 +137,5 @@ test('a folder’s list says who sees it', async () => {
   const { myDrive } = (await ask('chiara', 'GET /workspaces/ws-harbour/folders')) as unknown as {
     myDrive: object[];
   };
-  expect(myDrive).toMatchObject([{ accessScope: 'OPEN', hasOtherMembers: true, memberCount: 3 }]);
+  expect(myDrive).toMatchObject([{ accessScope: 'OPEN', hasOtherMembers: true, memberCount: 4 }]);
 });

@@ -6,14 +6,15 @@ import { publishedAt } from '../publishing/published-sites.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
-export function withFolderFacts({ id, slug, kind, roles }: Workspace, drive: RouteTable): RouteTable {
+export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteTable {
+  const { id, kind, roles } = workspace;
   const route = `GET /workspaces/${id}/folders`;
   return {
     ...drive,
     async [route](call, rest) {
       const list = JSON.parse(String((await drive[route]!(call, rest))?.body));
       for (const folder of list.myDrive) {
-        const path = `${slug}/${folder.slug}`;
+        const path = `${workspace.slug}/${folder.slug}`;
         const memberCount = new Set([...Object.keys(roles), ...readersOf(path)]).size;
         Object.assign(folder, {
           memberCount,

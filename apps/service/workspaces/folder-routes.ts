@@ -11,7 +11,7 @@ const READ = 'GET /workspaces/_/folders/*';
 const CHANGE = 'POST /workspaces/_/folders/*';
 
 export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
-  const { store, slug } = workspace;
+  const { store } = workspace;
   const versions = versionRoutes(store);
   return {
     async [READ](call, rest) {
@@ -20,7 +20,7 @@ export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable
     },
     async [CHANGE](call, rest) {
       // Only folders have versions here.
-      if (folderOfRoute(call.path) === slug) return notFound();
+      if (folderOfRoute(call.path) === workspace.slug) return notFound();
       await rooms.allStored();
       const answer = await versions[CHANGE]!(call, rest);
       await rooms.allFollowFiles();

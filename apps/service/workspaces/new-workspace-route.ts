@@ -1,19 +1,13 @@
-// Makes workspaces. Those that people made are kept in a list, so that they outlive the service's restart.
-import { readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+// Makes workspaces.
 import { fold } from '#shared/text/fold.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { openWorkspace, summaryFor, type WorkspaceFacts } from './sample-workspaces.ts';
+import { freeId, openWorkspace, summaryFor } from './sample-workspaces.ts';
 
 const ADDRESS = /^[a-z\d][a-z\d-]{0,39}$/;
 
-/** Adds those made earlier to `workspaces`. */
-export async function newWorkspaceRoutes({ workspaces, places }: World): Promise<Routes> {
-  const list = join(places, '.made.json');
-  const made: WorkspaceFacts[] = await readFile(list, 'utf8').then(JSON.parse, () => []);
-  for (const facts of made) workspaces.push(await openWorkspace(places, facts));
-  const isTaken = (slug: string): boolean => [...workspaces, ...made].some((one) => one.slug === slug);
+export function newWorkspaceRoutes({ workspaces, places }: World): Routes {
+  const isTaken = (slug: string): boolean => workspaces.some((one) => one.slug === slug);
 
   return {
     'POST /workspaces': signedIn(async ({ person, json }) => {
@@ -22,11 +16,11 @@ export async function newWorkspaceRoutes({ workspaces, places }: World): Promise
       if (!name) return refusal(400, 'A workspace needs a name');
       const slug = wish.slug === undefined ? freeAddress(name, isTaken) : String(wish.slug);
       if (!ADDRESS.test(slug) || isTaken(slug)) return refusal(409, 'This address is not available');
-      const facts: WorkspaceFacts = { slug, name, kind: 'STANDARD', roles: { [person.id]: 'OWNER' } };
-      made.push(facts);
-      const workspace = await openWorkspace(places, facts);
+      const workspace = await openWorkspace(places, {
+        ...{ id: freeId(places, slug), slug, name, kind: 'STANDARD' },
+        roles: { [person.id]: 'OWNER' },
+      });
       workspaces.push(workspace);
-      await writeFile(list, JSON.stringify(made, null, 2));
       return Response.json(summaryFor(person, workspace), { status: 201 });
     }),
   };

@@ -1,26 +1,33 @@
-// The sample workspaces and who belongs to them. Their files begin as copies of the areas' samples, and are the people's
-// own from then on.
+// The workspaces and who belongs to them: the samples, and those that people made. Their files begin as copies of the
+// areas' samples, and are the people's own from then on.
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { cp, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
 
-export type Role = 'OWNER' | 'EDITOR' | 'VIEWER';
+export type Role = WorkspaceRole;
 
 export interface Workspace {
+  /** Also names its folder. It stays when the workspace gets another address. */
   id: string;
+  /** Its address: the first name in every path. */
   slug: string;
   name: string;
   kind: 'PERSONAL' | 'STANDARD';
   /** By the person's id. */
   roles: Partial<Record<string, Role>>;
+  /** A data address. */
+  avatarUrl?: string | null;
   store: LocalStore;
   /** Its folder has been made just now. */
   isNew: boolean;
 }
 
-export type WorkspaceFacts = Omit<Workspace, 'id' | 'store' | 'isNew'>;
+/** What is kept of it beside its files. */
+export type WorkspaceFacts = Omit<Workspace, 'store' | 'isNew'>;
 
 /** The permissions of whoever only reads. */
 export const READING = {
@@ -28,23 +35,33 @@ export const READING = {
   ...{ rename: false, delete: false, publish: false },
 };
 
+/** `folder` holds a folder for each, and a list of all. */
 export async function openWorkspaces(folder: string, people: readonly Person[]): Promise<Workspace[]> {
-  const studio = { slug: 'harbour', name: 'Harbour Studio', kind: 'STANDARD' } as const;
-  return Promise.all([
-    openWorkspace(folder, { ...studio, roles: { ada: 'OWNER', ben: 'EDITOR', chiara: 'VIEWER' } }),
-    ...people.map((person) => openOwnWorkspace(folder, person)),
-  ]);
+  const kept = keptFacts(folder);
+  const studio: WorkspaceFacts = {
+    ...{ id: 'ws-harbour', slug: 'harbour', name: 'Harbour Studio', kind: 'STANDARD' },
+    roles: { ada: 'OWNER', dana: 'ADMIN', ben: 'EDITOR', chiara: 'VIEWER' },
+  };
+  const samples = [studio, ...people.map(ownWorkspaceFacts)];
+  const missing = samples.filter(({ id }) => !kept.some((one) => one.id === id));
+  return Promise.all([...kept, ...missing].map((facts) => openWorkspace(folder, facts)));
+}
+
+/** Names, addresses and roles outlive the service's restart. To be called after whatever may have changed them. */
+export function keepWorkspaces(folder: string, workspaces: readonly Workspace[]): void {
+  const text = JSON.stringify(
+    workspaces.map(({ store, isNew, ...facts }): WorkspaceFacts => facts),
+    null,
+    2,
+  );
+  if (text === lastKept.get(workspaces)) return;
+  lastKept.set(workspaces, text);
+  writeFileSync(join(folder, LIST), text);
 }
 
 /** Everybody has one to themselves. */
 export function openOwnWorkspace(folder: string, person: Person): Promise<Workspace> {
-  const { id } = person;
-  return openWorkspace(folder, {
-    slug: id,
-    name: ownWorkspaceName(person),
-    kind: 'PERSONAL',
-    roles: { [id]: 'OWNER' },
-  });
+  return openWorkspace(folder, ownWorkspaceFacts(person));
 }
 
 export function ownWorkspaceName({ displayName }: Person): string {
@@ -52,27 +69,65 @@ export function ownWorkspaceName({ displayName }: Person): string {
 }
 
 export async function openWorkspace(folder: string, facts: WorkspaceFacts): Promise<Workspace> {
-  const { slug } = facts;
-  const root = join(folder, slug);
+  const root = folderOf(folder, facts.id);
   const isNew = (await mkdir(root, { recursive: true })) !== undefined;
-  return { ...facts, id: `ws-${slug}`, store: storeAt(root, slug, Object.keys(facts.roles)[0]!), isNew };
+  return { ...facts, store: storeAt(root, facts.slug, Object.keys(facts.roles)[0]!), isNew };
+}
+
+/** An id that no workspace has or had, for a new one at this address. */
+export function freeId(folder: string, slug: string): string {
+  let id = `ws-${slug}`;
+  for (let number = 2; existsSync(folderOf(folder, id)); number++) id = `ws-${slug}-${number}`;
+  return id;
+}
+
+/** All paths in the workspace begin with the new address from now on. */
+export function giveAddress(workspace: Workspace, slug: string): void {
+  workspace.slug = slug;
+  workspace.store.rules.slug = slug;
 }
 
 /** `samples` are folders with a folder for each workspace. */
 export async function fillNewWorkspaces(workspaces: readonly Workspace[], samples: readonly string[]) {
-  for (const { slug, store } of workspaces.filter(({ isNew }) => isNew)) {
+  for (const { id, store } of workspaces.filter(({ isNew }) => isNew)) {
     for (const sample of samples) {
-      const files = join(sample, slug);
+      const files = folderOf(sample, id);
       if (await stat(files).catch(() => null)) await cp(files, store.root, { recursive: true });
     }
   }
 }
 
 /** A workspace as the app knows it. */
-export function summaryFor(person: Person, { id, slug, name, kind, roles }: Workspace) {
+export function summaryFor(person: Person, { id, slug, name, kind, roles, avatarUrl = null }: Workspace) {
   const role = roles[person.id];
   const memberCount = Object.keys(roles).length;
-  return { id, slug, name, publicId: id, role, kind, memberCount, avatarUrl: null, publicUnpublishedAt: null };
+  const permissions = role === 'OWNER' || role === 'ADMIN' ? { 'clone-workspace': true } : {};
+  const facts = { id, slug, name, publicId: id, role, kind, memberCount, avatarUrl, permissions };
+  return { ...facts, publicUnpublishedAt: null };
+}
+
+const LIST = '.made.json';
+const lastKept = new WeakMap<readonly Workspace[], string>();
+
+function keptFacts(folder: string): WorkspaceFacts[] {
+  try {
+    const list: (Omit<WorkspaceFacts, 'id'> & { id?: string })[] = JSON.parse(
+      readFileSync(join(folder, LIST), 'utf8'),
+    );
+    return list.map((facts) => ({ ...facts, id: facts.id ?? `ws-${facts.slug}` }));
+  } catch {
+    return [];
+  }
+}
+
+function folderOf(folder: string, id: string): string {
+  return join(folder, id.replace(/^ws-/, ''));
+}
+
+function ownWorkspaceFacts(person: Person): WorkspaceFacts {
+  const { id } = person;
+  const name = ownWorkspaceName(person);
+  return { id: `ws-${id}`, slug: id, name, kind: 'PERSONAL', roles: { [id]: 'OWNER' } };
 }
 
 /** What is deleted counts as deleted by the workspace's first person. */

@@ -1,17 +1,18 @@
 // The workspaces themselves: which there are for somebody, who belongs to each, and new ones.
 import { readdir } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { accountOf } from '../accounts/people.ts';
 import { type Area, members, signedIn, type World } from '../serving/area.ts';
 import { newWorkspaceRoutes } from './new-workspace-route.ts';
 import { reachRoutes } from './reach-routes.ts';
 import { summaryFor } from './sample-workspaces.ts';
 
-export async function workspacesArea(world: World): Promise<Area> {
+export function workspacesArea(world: World): Area {
   const { workspaces, people } = world;
   return {
     routes: {
-      ...(await newWorkspaceRoutes(world)),
+      ...newWorkspaceRoutes(world),
       ...reachRoutes(world),
       'GET /workspaces': signedIn(({ person }) =>
         workspaces.filter(({ roles }) => roles[person.id]).map((workspace) => summaryFor(person, workspace)),
@@ -21,7 +22,7 @@ export async function workspacesArea(world: World): Promise<Area> {
       ),
       /** The second page that a guest makes asks for an account. */
       'GET /files/guest-page-status': signedIn(async ({ person }) => {
-        const own = workspaces.find(({ slug }) => slug === person.id);
+        const own = ownWorkspaceOf(workspaces, person);
         const names = own ? await readdir(own.store.root, { recursive: true }) : [];
         return { isGuest: person.isGuest === true, hasRun: names.some((name) => name.endsWith('.html')) };
       }),

@@ -1,7 +1,8 @@
 // The workspace that the person works in, and all that they belong to.
+import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { createStore } from '../store.ts';
 
-export type WorkspaceRole = 'OWNER' | 'ADMIN' | 'EDITOR' | 'VIEWER';
+export type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 
 export interface WorkspaceSummary {
   id: string;

@@ -1,0 +1,56 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { parseInviteEmails, sendWorkspaceInvites } from './invites.ts';
+import { orderWorkspacesForPicker } from './picker-order.ts';
+import { workspaceRights } from './rights.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  [' a@b.co,\tc@d.org;\n a@b.co A@b.co ', ['a@b.co', 'c@d.org', 'A@b.co']],
+  ['nobody two@@b.co @b.co a@b a@.co a@b. a@b..co a@b.co.', ['a@b..co', 'a@b.co.']],
+  [' ,; ', []],
+])('the addresses in %j', (text, emails) => expect(parseInviteEmails(text)).toEqual(emails));
+
+test('a refused invitation doesn’t stop the others, and none is sent before the one before is answered', async () => {
+  const asked: string[] = [];
+  let atOnce = 0;
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit) => {
+    expect(++atOnce).toBe(1);
+    const { email } = JSON.parse(await (body as Blob).text());
+    asked.push(`${address} ${email}`);
+    atOnce--;
+    return new Response('', { status: email === 'c@x.test' ? 403 : 201 });
+  });
+  const emails = ['a', 'b', 'c', 'd', 'e'].map((name) => `${name}@x.test`);
+  expect(await sendWorkspaceInvites('ws-1', emails, 'EDITOR')).toEqual({ ok: 4, failed: ['c@x.test'] });
+  expect(asked).toHaveLength(5);
+  expect(asked[0]).toMatch(/\/workspaces\/ws-1\/invites a@x\.test$/);
+});
+
+test('the open workspace is offered first, the others by name', () => {
+  const all = ['zoo', 'Été', 'ete', 'Ada'].map((name, id) => ({ id: String(id), name }));
+  const names = (active: string) => orderWorkspacesForPicker(all, active).map(({ name }) => name);
+  expect(names('0')).toEqual(['zoo', 'Ada', 'Été', 'ete']);
+  expect(names('gone')).toEqual(['Ada', 'Été', 'ete', 'zoo']);
+  expect(all[0]!.name).toBe('zoo');
+});
+
+test('each role may do what the one below may; the owner can’t leave', () => {
+  const granted = (role: 'OWNER' | 'ADMIN' | 'EDITOR' | 'VIEWER', kind: 'STANDARD' | 'PERSONAL' = 'STANDARD') =>
+    Object.entries(workspaceRights({ role, kind }))
+      .filter(([, right]) => (Array.isArray(right) ? right.length > 0 : right))
+      .map(([name]) => name);
+  const reading = ['seeAnalytics', 'readPosts', 'seeSettings', 'seeMembers', 'leave'];
+  const writing = ['create', 'seeSubmissions', 'post'];
+  const running = ['runPosts', 'change', 'invite', 'rolesToGive'];
+  const owning = ['resetFiles', 'resetMembers', 'remove'];
+  const sorted = (...names: string[][]) => names.flat().sort();
+  expect(granted('VIEWER').sort()).toEqual(sorted(reading));
+  expect(granted('EDITOR').sort()).toEqual(sorted(reading, writing));
+  expect(granted('ADMIN').sort()).toEqual(sorted(reading, writing, running));
+  const all = sorted(reading, writing, running, owning);
+  expect(granted('OWNER').sort()).toEqual(all.filter((name) => name !== 'leave'));
+  expect(workspaceRights({ role: 'ADMIN', kind: 'STANDARD' }).rolesToGive).toEqual(['EDITOR', 'VIEWER']);
+  const shared = ['seeMembers', 'invite', 'rolesToGive', 'resetMembers', 'remove', 'leave'];
+  expect(granted('OWNER', 'PERSONAL').sort()).toEqual(all.filter((name) => !shared.includes(name)));
+});

@@ -1,0 +1,115 @@
+// What the service says of a workspace to those who run it: its members, invitations, ways in, and copies.
+
+export type WorkspaceRole = 'OWNER' | 'ADMIN' | 'EDITOR' | 'VIEWER';
+
+/** Each may do what the one before may, and more. */
+export const RISING_ROLES: readonly WorkspaceRole[] = ['VIEWER', 'EDITOR', 'ADMIN', 'OWNER'];
+
+/** The roles that a member may give to others and take from them: those below their own, the usual one first. */
+export function rolesToGive(own: WorkspaceRole): WorkspaceRole[] {
+  if (own !== 'OWNER' && own !== 'ADMIN') return [];
+  const below = RISING_ROLES.slice(0, RISING_ROLES.indexOf(own));
+  return ['EDITOR', ...below.filter((role) => role !== 'EDITOR')];
+}
+
+/** An invitation by email that nobody has accepted yet. */
+export interface WorkspaceInvite {
+  id: string;
+  email: string;
+  role: WorkspaceRole;
+  createdAt: string;
+  /** `createdAt` stands in. */
+  lastSentAt?: string;
+  /** 1 when it is missing. */
+  sendCount?: number;
+}
+
+export interface WorkspaceMember {
+  id: string;
+  displayName: string;
+  email: string | null;
+  avatarUrl: string | null;
+  role: WorkspaceRole;
+}
+
+/** Somebody who waits for an admin to let them in. */
+export interface WorkspaceJoinRequest {
+  id: string;
+  displayName: string;
+  email: string | null;
+  role: WorkspaceRole;
+  createdAt: string;
+}
+
+/** Of PATCH `/workspaces/<id>`: what is missing stays. A picture is a data address; null takes it away. */
+export interface WorkspaceChanges {
+  name?: string;
+  slug?: string;
+  avatarUrl?: string | null;
+}
+
+/** Of GET `/workspaces/slug-available`. */
+export interface AddressCheck {
+  available: boolean;
+  reason?: string;
+  /** Free addresses close to the wanted one. */
+  suggestions?: string[];
+}
+
+export interface WorkspaceReset {
+  foldersDeleted?: number;
+  usersRemoved?: number;
+}
+
+export interface JoinCodeRow {
+  id: string;
+  code: string;
+  role: WorkspaceRole;
+  label: string;
+  /** Null for any number of people. */
+  maxUses: number | null;
+  uses: number;
+  /** False: whoever uses it waits for an admin. */
+  autoAccept: boolean;
+  status: 'active' | 'revoked';
+  createdAt: string;
+}
+
+/** Who gets into a workspace without a personal invitation. */
+export interface WorkspaceAccess {
+  allowedDomains: string[];
+  domainJoinEnabled: boolean;
+  /** Null until the join link has been enabled. */
+  joinCode: string | null;
+  joinUrl: string | null;
+  confirmation: { message: string; linkUrl: string; linkLabel: string; imageUrl: string | null };
+  codes: JoinCodeRow[];
+  blocks: { blockedEmail: string }[];
+}
+
+export interface RosterAnswer {
+  invited: number;
+  total: number;
+  skipped: string[];
+}
+
+export interface CopyFolder {
+  id: string;
+  name: string;
+  state: 'waiting' | 'copying' | 'done' | 'failed';
+  /** Items copied, and to copy. */
+  done: number;
+  total: number;
+}
+
+/** The last three are where it ends. */
+export type CopyStage = 'starting' | 'copying' | 'done' | 'failed' | 'interrupted';
+
+/** A workspace on its way into a new one. */
+export interface CopyJob {
+  id: string;
+  view: CopyStage;
+  folders: CopyFolder[];
+  /** Once it is done. */
+  workspace?: { id: string; name: string; slug: string };
+}
