@@ -12,6 +12,7 @@ import { targetOf } from '../client/targets.ts';
 import { chat, enterWorkspace, newConversation, openThread, threadKey } from '../store/chat-store.ts';
 import { changeDraft, draftOf } from '../store/drafts.ts';
 import { forgetChats } from '../store/forget-chats.ts';
+import { flowOf } from '../video/flow-state.ts';
 import { ChatView, type ChatViewProps } from './chat-view.tsx';
 import '../../core/kit/look.css';
 
@@ -137,4 +138,15 @@ test('the end stays in view while an answer grows, until the person scrolls up',
   await expect.poll(toEnd).toBeGreaterThan(600);
   expect(Math.abs(list.scrollTop - scrollTop)).toBeLessThan(2);
   resolve();
+});
+
+test('pages that another part of the app wants a film of begin one in a conversation of its own', async () => {
+  requestChatPrefill('For the parents', Date.now(), {
+    video: { paths: ['w/Fair.html'], folderPath: 'w/Films' },
+  });
+  await found(page.getByTestId('video-flow'));
+  expect(flowOf(threadKey())).toMatchObject({
+    ...{ step: 'sources', brief: 'For the parents', folderPath: 'w/Films' },
+    sources: [{ path: 'w/Fair.html', status: 'ready' }],
+  });
 });

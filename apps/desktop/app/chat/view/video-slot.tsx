@@ -4,16 +4,18 @@ import { useEffect, useMemo } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { PickableFolder } from '../../create/pages/pickable-pages.ts';
 import { chatApi } from '../client/chat-api.ts';
 import { chat, putArtifact } from '../store/chat-store.ts';
 import { isVideoHandoff, lastHandoffOf } from '../store/handoffs.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 import { chooseVideo } from '../video/choose-video.ts';
-import { keyNow, videoFlows } from '../video/flow-state.ts';
+import { flowOf, keyNow, videoFlows } from '../video/flow-state.ts';
 import { beginVideo, resumeVideo, type VideoHost } from '../video/flow-steps.ts';
 import { VideoKindChoice } from '../video/kind-choice.tsx';
 import { canBeShown } from '../video/sources.ts';
@@ -76,6 +78,10 @@ export function handOverVideo(
   films: VideoDoor,
 ): void {
   if (videoChoice) return;
+  if (flowOf(threadId)?.step === 'making') {
+    showToast(t('chat.flow.busy'), { kind: 'info' });
+    return;
+  }
   const paths = videoFrom ? videoFrom.paths.map(String) : attachedLast(threadId);
   beginVideo(threadId, videoHostOf(threadId, workspaceId, films), {
     ...{ paths, brief: request, folderPath: into?.kind === 'folder' ? into.path : '' },
