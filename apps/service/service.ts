@@ -27,6 +27,7 @@ import { exportsArea } from './exports/exports-area.ts';
 import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { gatesArea } from './gates/gates-area.ts';
+import { membersArea } from './members/members-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
 import { outboxPage } from './outbox/outbox-page.ts';
@@ -52,6 +53,7 @@ const AREAS: readonly MakeArea[] = [
   platformArea,
   accountsArea,
   workspacesArea,
+  membersArea,
   gatesArea,
   classesArea,
   sharingArea,

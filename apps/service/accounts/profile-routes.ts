@@ -1,9 +1,9 @@
 // What people tell of themselves, and the end of an account.
-import type { AccountFields, AddressAvailability, ProfileSaved } from '#shared/service/account.ts';
-import { deriveHandleSlug, validateDisplayName } from '#shared/text/display-name.ts';
+import type { AccountFields, ProfileSaved } from '#shared/service/account.ts';
+import { validateDisplayName } from '#shared/text/display-name.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { ownWorkspaceOf, welcome } from './own-workspace.ts';
+import { welcome } from './own-workspace.ts';
 import { profileOf } from './people.ts';
 import { withCookies } from './sessions.ts';
 
@@ -11,7 +11,6 @@ const MOST_CHARACTERS = 2000;
 
 export function profileRoutes(world: World): Routes {
   const { people, workspaces } = world;
-  const isTaken = (slug: string) => workspaces.some((workspace) => workspace.slug === slug);
 
   return {
     'PATCH /account/profile': signedIn(async ({ person, json }) => {
@@ -50,16 +49,6 @@ export function profileRoutes(world: World): Routes {
       }
       people.remove(person);
       return withCookies(Response.json({ success: true }), null);
-    }),
-    /** `slug` is the address that the name would give. */
-    'GET /workspaces/slug-available': signedIn(({ person, query }): AddressAvailability => {
-      const slug = query.get('slug') ?? '';
-      if (!isTaken(slug) || ownWorkspaceOf(workspaces, person)?.slug === slug) return { available: true };
-      const name = query.get('name')?.trim();
-      if (!name) return { available: false };
-      let number = 2;
-      while (isTaken(deriveHandleSlug(`${name} ${number}`))) number++;
-      return { available: false, freeName: `${name} ${number}` };
     }),
     /** An AI would write the page of the person's own workspace. */
     'POST /workspaces/:workspace/profile/generate': signedIn(() => ({ started: true })),

@@ -1,7 +1,8 @@
 // The doors of the sample studio: invitations and codes in every state that people can meet. Their codes stay the same, so
 // that their links can be kept.
+import { PEOPLE } from '../accounts/people.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { addInvite, addJoinCode, doorsOf } from './workspace-doors.ts';
+import { addInvite, addJoinCode, ask, doorsOf } from './workspace-doors.ts';
 
 /** By what people meet there. */
 export const SAMPLE_GATES: readonly { label: string; path: string }[] = [
@@ -52,4 +53,6 @@ export function fillSampleDoors(workspaces: readonly Workspace[]): void {
   ] as const) {
     Object.assign(addJoinCode(studio, wish), { code }, code === 'old-harbour' && { status: 'revoked' });
   }
+  const emil = PEOPLE.find(({ id }) => id === 'emil')!;
+  if (!studio.roles[emil.id]) ask(studio, emil);
 }

@@ -1,24 +1,20 @@
-// The workspaces themselves: which there are for somebody, who belongs to each, and new ones.
+// The workspaces themselves: which there are for somebody, and new ones.
 import { readdir } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
-import { accountOf } from '../accounts/people.ts';
-import { type Area, members, signedIn, type World } from '../serving/area.ts';
+import { type Area, signedIn, type World } from '../serving/area.ts';
 import { newWorkspaceRoutes } from './new-workspace-route.ts';
 import { reachRoutes } from './reach-routes.ts';
 import { summaryFor } from './sample-workspaces.ts';
 
 export function workspacesArea(world: World): Area {
-  const { workspaces, people } = world;
+  const { workspaces } = world;
   return {
     routes: {
       ...newWorkspaceRoutes(world),
       ...reachRoutes(world),
       'GET /workspaces': signedIn(({ person }) =>
         workspaces.filter(({ roles }) => roles[person.id]).map((workspace) => summaryFor(person, workspace)),
-      ),
-      'GET /workspaces/:workspace/members': members('VIEWER', ({ workspace: { roles } }) =>
-        people.all.filter(({ id }) => roles[id]).map((one) => ({ ...accountOf(one), role: roles[one.id] })),
       ),
       /** The second page that a guest makes asks for an account. */
       'GET /files/guest-page-status': signedIn(async ({ person }) => {

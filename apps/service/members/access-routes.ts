@@ -1,0 +1,111 @@
+// The ways into a workspace that need no personal invitation, and who is kept out.
+import type { RosterAnswer, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
+import { addJoinCode, doorsOf, newCode, type WorkspaceDoors } from '../gates/workspace-doors.ts';
+import type { Routes, World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { invite } from './member-routes.ts';
+import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
+
+const DOMAIN = /^(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}$/;
+const MOST_CODES = 20;
+const MOST_INVITED = 500;
+const TEXT_MAX = 1000;
+const PICTURE_TYPE = /^image\/(?:webp|jpeg|png)$/;
+
+export function waysInRoutes(world: World): Routes {
+  return {
+    'GET /workspaces/:workspace/access': running('ADMIN', ({ workspace, request }) =>
+      accessOf(doorsOf(workspace), new URL(request.url).origin),
+    ),
+    'PATCH /workspaces/:workspace/allowed-domains': running('ADMIN', async ({ workspace, json }) => {
+      const { domains } = await json();
+      const wanted = Array.isArray(domains) ? domains.map((domain) => String(domain).trim().toLowerCase()) : [];
+      const wrong = wanted.find((domain) => !DOMAIN.test(domain));
+      if (wrong !== undefined) return refusal(400, `“${wrong}” is no email domain, such as example.com.`);
+      const allowedDomains = [...new Set(wanted)];
+      Object.assign(doorsOf(workspace), { allowedDomains });
+      return { allowedDomains };
+    }),
+    'PATCH /workspaces/:workspace/domain-join': running('ADMIN', async ({ workspace, json }) => {
+      doorsOf(workspace).domainJoinEnabled = (await json()).enabled === true;
+      return { success: true };
+    }),
+    'POST /workspaces/:workspace/join-link/enable': running('ADMIN', ({ workspace, request }) => {
+      const doors = doorsOf(workspace);
+      doors.linkCode ??= newCode(10);
+      const { joinCode, joinUrl } = accessOf(doors, new URL(request.url).origin);
+      return { joinCode, joinUrl };
+    }),
+    'PATCH /workspaces/:workspace/join-confirmation': running('ADMIN', async ({ workspace, json }) => {
+      const { message, linkUrl, linkLabel } = await json();
+      const link = String(linkUrl ?? '').trim();
+      if (link && !/^https?:$/.test(URL.parse(link)?.protocol ?? '')) {
+        return refusal(400, 'The link needs a whole address that begins with https://');
+      }
+      const [text, label] = [message, linkLabel].map((each) => String(each ?? '').slice(0, TEXT_MAX));
+      Object.assign(doorsOf(workspace).confirmation, { message: text, linkUrl: link, linkLabel: label });
+      return { success: true };
+    }),
+    'POST /workspaces/:workspace/join-confirmation/image': running('ADMIN', async ({ workspace, json }) => {
+      const { content, contentType } = await json();
+      if (!PICTURE_TYPE.test(String(contentType)) || !/^[\w+/=]+$/.test(String(content))) {
+        return refusal(400, 'This picture can’t be used.');
+      }
+      doorsOf(workspace).confirmation.imageUrl = `data:${contentType};base64,${content}`;
+      return { success: true };
+    }),
+    'POST /workspaces/:workspace/invite-link': running('ADMIN', async (call) => {
+      const { role, count, label, maxUses, autoAccept } = await call.json();
+      const given = givenRole(call, role);
+      if (!given) return refusal(403, NOT_YOURS_TO_GIVE);
+      const most = Math.min(MOST_CODES, Math.max(1, Math.trunc(Number(count)) || 1));
+      const wish = {
+        role: given,
+        label: String(label ?? '').slice(0, 80),
+        maxUses: Number(maxUses) > 0 ? Math.trunc(Number(maxUses)) : null,
+        autoAccept: autoAccept !== false,
+      };
+      return Array.from({ length: most }, () => addJoinCode(call.workspace, wish));
+    }),
+    'DELETE /workspaces/:workspace/invite-link/:code': running('ADMIN', ({ workspace, param }) => {
+      const code = doorsOf(workspace).codes.find(({ id }) => id === param('code'));
+      if (!code) return refusal(404, 'There is no such code.');
+      code.status = 'revoked';
+      return { success: true };
+    }),
+    'POST /workspaces/:workspace/bulk-invite': running('ADMIN', async (call) => {
+      const { emails, role } = await call.json();
+      const given = givenRole(call, role);
+      if (!given) return refusal(403, NOT_YOURS_TO_GIVE);
+      const all = (Array.isArray(emails) ? emails : []).map(String);
+      if (all.length > MOST_INVITED) return refusal(400, `Invite at most ${MOST_INVITED} people at once.`);
+      const skipped = all.filter((email) => invite(world, call, email, given) !== null);
+      return { invited: all.length - skipped.length, total: all.length, skipped } satisfies RosterAnswer;
+    }),
+    'POST /workspaces/:workspace/blocks': running('ADMIN', async ({ workspace, person, json }) => {
+      const email = String((await json()).email ?? '')
+        .trim()
+        .toLowerCase();
+      if (!email.includes('@')) return refusal(400, 'Type a whole email address.');
+      if (email === person.email) return refusal(400, 'This is your own address.');
+      const { blocked } = doorsOf(workspace);
+      if (!blocked.includes(email)) blocked.push(email);
+      return { success: true };
+    }),
+    'DELETE /workspaces/:workspace/blocks/:email': running('ADMIN', ({ workspace, param }) => {
+      const doors = doorsOf(workspace);
+      doors.blocked = doors.blocked.filter((email) => email !== param('email'));
+      return { success: true };
+    }),
+  };
+}
+
+function accessOf(doors: WorkspaceDoors, origin: string): WorkspaceAccess {
+  const { allowedDomains, domainJoinEnabled, linkCode, confirmation, codes, blocked } = doors;
+  return {
+    ...{ allowedDomains, domainJoinEnabled, confirmation, codes },
+    joinCode: linkCode,
+    joinUrl: linkCode && `${origin}/join/${linkCode}`,
+    blocks: blocked.map((blockedEmail) => ({ blockedEmail })),
+  };
+}

@@ -1,0 +1,132 @@
+// Who belongs to a workspace, who is invited by email, and who waits to be let in.
+import {
+  rolesToGive,
+  type WorkspaceInvite,
+  type WorkspaceJoinRequest,
+  type WorkspaceMember,
+} from '#shared/service/workspace-admin.ts';
+import { accountOf } from '../accounts/people.ts';
+import {
+  addInvite,
+  decideRequest,
+  doorsOf,
+  type JoinRequest,
+  type MailedInvite,
+} from '../gates/workspace-doors.ts';
+import { type MembersCall, members, type Route, type Routes, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
+
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+export function memberRoutes(world: World): Routes {
+  const { people, outbox } = world;
+
+  /** For an invitation that waits, and whose role the one who asks may give. */
+  const withInvite = (answer: (invite: MailedInvite, call: MembersCall) => unknown): Route =>
+    running('ADMIN', (call) => {
+      const invite = doorsOf(call.workspace).invites.find(({ id }) => id === call.param('invite'));
+      if (invite?.status !== 'pending') return refusal(404, 'This invitation doesn’t wait any more.');
+      return givenRole(call, invite.role) ? answer(invite, call) : refusal(403, NOT_YOURS_TO_GIVE);
+    });
+  const deciding = (isWelcome: boolean): Route =>
+    running('ADMIN', ({ workspace, param }) => {
+      const request = doorsOf(workspace).requests.find(({ id }) => id === param('request'));
+      if (!request) return refusal(404, 'Somebody has decided this already.');
+      if (!decideRequest(workspace, request, isWelcome)) {
+        return refusal(409, 'Their code was good for one person, who has joined. Invite them by email.');
+      }
+      const { email } = request.person;
+      if (email && isWelcome) {
+        outbox.send(email, `You now belong to “${workspace.name}”.`, `/app/${workspace.slug}/`);
+      }
+      return { success: true };
+    });
+
+  return {
+    'GET /workspaces/:workspace/members': members('VIEWER', ({ workspace: { roles } }): WorkspaceMember[] =>
+      people.all.filter(({ id }) => roles[id]).map((one) => ({ ...accountOf(one), role: roles[one.id]! })),
+    ),
+    'PATCH /workspaces/:workspace/members/:member': running('ADMIN', async (call) => {
+      const { roles } = call.workspace;
+      const member = call.param('member');
+      const role = givenRole(call, (await call.json()).role);
+      if (!roles[member]) return refusal(404, 'They don’t belong to this workspace any more.');
+      if (!role || !givenRole(call, roles[member])) return refusal(403, NOT_YOURS_TO_GIVE);
+      roles[member] = role;
+      return { success: true };
+    }),
+    /** People also remove themselves. */
+    'DELETE /workspaces/:workspace/members/:member': running('VIEWER', ({ workspace, person, param }) => {
+      const { roles } = workspace;
+      const member = param('member');
+      const held = roles[member];
+      if (!held) return refusal(404, 'They don’t belong to this workspace any more.');
+      if (member === person.id && held === 'OWNER') {
+        return refusal(403, 'The owner can’t leave. Delete the workspace instead.');
+      }
+      if (member !== person.id && !rolesToGive(roles[person.id]!).includes(held)) {
+        return refusal(403, NOT_YOURS_TO_GIVE);
+      }
+      delete roles[member];
+      return { success: true };
+    }),
+    'GET /workspaces/:workspace/invites': running('ADMIN', ({ workspace }): WorkspaceInvite[] =>
+      doorsOf(workspace)
+        .invites.filter(({ status }) => status === 'pending')
+        .map(({ token, status, ...invite }) => invite),
+    ),
+    'POST /workspaces/:workspace/invites': running('ADMIN', async (call) => {
+      const { email, role } = await call.json();
+      const given = givenRole(call, role);
+      if (!given) return refusal(403, NOT_YOURS_TO_GIVE);
+      const problem = invite(world, call, String(email), given);
+      return problem ? refusal(409, problem) : { success: true };
+    }),
+    'POST /workspaces/:workspace/invites/:invite/resend': withInvite((waiting, { workspace, person }) => {
+      waiting.sendCount++;
+      waiting.lastSentAt = new Date().toISOString();
+      mail(world, workspace, waiting, person.displayName);
+      return { success: true };
+    }),
+    'DELETE /workspaces/:workspace/invites/:invite': withInvite((waiting) => {
+      waiting.status = 'revoked';
+      return { success: true };
+    }),
+    'GET /workspaces/:workspace/join-requests': running('ADMIN', ({ workspace }) =>
+      doorsOf(workspace).requests.map(requestView),
+    ),
+    'POST /workspaces/:workspace/join-requests/:request/approve': deciding(true),
+    'POST /workspaces/:workspace/join-requests/:request/deny': deciding(false),
+  };
+}
+
+/** Sends the invitation. Otherwise it answers what speaks against it. */
+export function invite(
+  world: World,
+  { workspace, person }: MembersCall,
+  typed: string,
+  role: Role,
+): string | null {
+  const email = typed.trim().toLowerCase();
+  const { blocked, invites } = doorsOf(workspace);
+  const known = world.people.find('email', email);
+  if (!ADDRESS.test(email)) return 'This is no email address.';
+  if (known && workspace.roles[known.id]) return 'They belong to this workspace already.';
+  if (blocked.includes(email)) return 'This address is blocked. Unblock it first.';
+  if (invites.some((one) => one.email === email && one.status === 'pending')) {
+    return 'They have an invitation already. Send it again instead.';
+  }
+  mail(world, workspace, addInvite(workspace, email, role), person.displayName);
+  return null;
+}
+
+function mail({ outbox }: World, { name }: Workspace, { email, token }: MailedInvite, by: string): void {
+  outbox.send(email, `${by} invites you to “${name}”.`, `/invite?token=${token}`);
+}
+
+function requestView({ id, person, role, createdAt }: JoinRequest): WorkspaceJoinRequest {
+  const { displayName, email } = person;
+  return { id, displayName, email, role, createdAt };
+}

@@ -1,0 +1,109 @@
+// Who may do what in a workspace, and what outlives a new address and a restart.
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { CopyJob, WorkspaceMember } from '#shared/service/workspace-admin.ts';
+import { type Service, startService } from '../service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-members-'));
+const options = { port: 0, folder, built: folder, desktopPort: 0, sendMail() {} };
+const STUDIO = '/workspaces/ws-harbour';
+let service: Service;
+
+beforeAll(async () => {
+  service = await startService(options);
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask<Answer = Record<string, unknown>>(person: string, route: string, body?: object) {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  const [method, path] = route.split(' ');
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return { code: answer.status, said: (await answer.json().catch(() => null)) as Answer };
+}
+
+const people = ['chiara', 'ben', 'dana', 'ada'] as const;
+
+test.each([
+  ['the list of members', 'GET /members', 200, 200, 200, 200],
+  ['invitations', 'GET /invites', 403, 403, 200, 200],
+  ['requests to join', 'GET /join-requests', 403, 403, 200, 200],
+  ['ways in', 'GET /access', 403, 403, 200, 200],
+  ['folders to copy', 'GET /clone', 403, 403, 200, 200],
+  ['another name', 'PATCH ', 403, 403, 200, 200],
+  ['a reset of nothing', 'POST /reset', 403, 403, 403, 200],
+  ['an owner invited', 'POST /invites', 403, 403, 403, 403],
+  ['the owner removed', 'DELETE /members/ada', 403, 403, 403, 403],
+])('%s, for each role', async (_what, route, ...codes) => {
+  const [method, below] = route.split(' ');
+  const body = method === 'GET' ? undefined : { role: 'OWNER', email: 'x@example.com' };
+  const answers = await Promise.all(people.map((person) => ask(person, `${method} ${STUDIO}${below}`, body)));
+  expect(answers.map(({ code }) => code)).toEqual(codes);
+});
+
+test('admins change editors and viewers, only the owner admins; roles outlive a restart', async () => {
+  const give = async (by: string, member: string, role: string) =>
+    (await ask(by, `PATCH ${STUDIO}/members/${member}`, { role })).code;
+  expect(await give('dana', 'ben', 'ADMIN')).toBe(403);
+  expect(await give('dana', 'chiara', 'EDITOR')).toBe(200);
+  expect(await give('ada', 'ben', 'ADMIN')).toBe(200);
+  expect(await give('dana', 'ben', 'VIEWER')).toBe(403);
+  await service.close();
+  service = await startService(options);
+  const { said } = await ask<WorkspaceMember[]>('ada', `GET ${STUDIO}/members`);
+  expect(Object.fromEntries(said.map(({ id, role }) => [id, role]))).toEqual({
+    ...{ ada: 'OWNER', ben: 'ADMIN', chiara: 'EDITOR', dana: 'ADMIN' },
+  });
+});
+
+test('a new address keeps the workspace, its pages and its id, also after a restart', async () => {
+  const free = async (slug: string) =>
+    (await ask('ada', `GET /workspaces/slug-available?slug=${slug}&excludeId=ws-harbour`)).said;
+  expect(await free('harbour')).toEqual({ available: true });
+  expect(await free('api')).toMatchObject({ available: false, reason: expect.stringContaining('reserved') });
+  expect(await free('ben')).toMatchObject({ suggestions: ['ben-2', 'ben-3', 'ben-4'] });
+  expect((await ask('ada', `PATCH ${STUDIO}`, { slug: 'ben' })).code).toBe(409);
+  expect((await ask('ada', `PATCH ${STUDIO}`, { slug: 'quay' })).said).toMatchObject({ id: 'ws-harbour' });
+  const plan = 'Spring%20fair/Plan/index.html';
+  const codes = async () => [
+    (await ask('ben', `GET /files/quay/${plan}`)).code,
+    (await ask('ben', `GET /files/harbour/${plan}`)).code,
+  ];
+  expect(await codes()).toEqual([200, 404]);
+  await service.close();
+  service = await startService(options);
+  expect(await codes()).toEqual([200, 404]);
+  // The old address is free again, and is another workspace's from then on.
+  const { said } = await ask('ben', 'POST /workspaces', { name: 'Harbour', slug: 'harbour' });
+  expect(said).toMatchObject({ id: 'ws-harbour-2', slug: 'harbour', role: 'OWNER' });
+  expect((await ask('ada', `PATCH ${STUDIO}`, { slug: 'harbour' })).code).toBe(409);
+});
+
+test('a copy holds the chosen folders; a deleted workspace is gone with its files', async () => {
+  const started = await ask<CopyJob>('dana', `POST ${STUDIO}/clone`, { folders: ['Spring fair', 'Nothing'] });
+  const job = () => ask<CopyJob>('dana', `GET ${STUDIO}/clone/${started.said.id}`);
+  await expect.poll(async () => (await job()).said.view, { timeout: 10_000 }).toBe('done');
+  expect((await ask('ada', `GET ${STUDIO}/clone/${started.said.id}`)).code).toBe(404);
+  const { workspace, folders } = (await job()).said;
+  expect(folders).toMatchObject([{ state: 'done' }]);
+  const place = join(folder, 'workspaces', workspace!.slug);
+  expect(existsSync(join(place, 'Spring fair/Plan/index.html'))).toBe(true);
+  expect((await ask('dana', `DELETE /workspaces/${workspace!.id}`)).code).toBe(204);
+  expect([existsSync(place), (await ask('dana', `GET /workspaces/${workspace!.id}/members`)).code]).toEqual([
+    false,
+    404,
+  ]);
+});

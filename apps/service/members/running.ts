@@ -1,0 +1,21 @@
+// Who may run a workspace with others. Nobody shares the workspace that is theirs alone.
+import { rolesToGive } from '#shared/service/workspace-admin.ts';
+import { type MembersCall, members, type Route } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Role } from '../workspaces/sample-workspaces.ts';
+
+/** For those who have at least this role in a shared workspace, and an account. */
+export function running(role: Role, answer: (call: MembersCall) => unknown): Route {
+  return members(role, (call) => {
+    if (call.person.isGuest) return refusal(403, 'Make an account first.');
+    if (call.workspace.kind !== 'STANDARD') return refusal(403, 'This workspace is for one person.');
+    return answer(call);
+  });
+}
+
+/** The role that a request asks for, when the one who asks may give it. */
+export function givenRole({ workspace, person }: MembersCall, wanted: unknown): Role | null {
+  return rolesToGive(workspace.roles[person.id]!).find((role) => role === wanted) ?? null;
+}
+
+export const NOT_YOURS_TO_GIVE = 'You can only give and change roles below your own.';

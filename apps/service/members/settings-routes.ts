@@ -1,0 +1,105 @@
+// What a workspace is called and where it is found, and its end.
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { AddressAvailability } from '#shared/service/account.ts';
+import type { AddressCheck, WorkspaceReset } from '#shared/service/workspace-admin.ts';
+import { deriveHandleSlug, HANDLE_SLUG_MAX } from '#shared/text/display-name.ts';
+import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
+import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
+import { members, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { giveAddress, summaryFor, type Workspace } from '../workspaces/sample-workspaces.ts';
+import { running } from './running.ts';
+
+const ADDRESS = /^[a-z\d](?:[a-z\d-]*[a-z\d])?$/;
+const RESERVED = ['admin', 'api', 'app', 'help', 'login', 'signup', 'static', 'support', 'www'];
+const MOST_SUGGESTED = 3;
+const NAME_MAX = 80;
+const PICTURE = /^data:image\/(?:webp|jpeg|png);base64,/;
+const PICTURE_MAX = 1_000_000;
+
+export function settingsRoutes(world: World): Routes {
+  const { workspaces, rooms, changed } = world;
+  const isTaken = (slug: string, but?: string) => workspaces.some((one) => one.slug === slug && one.id !== but);
+
+  /** What speaks against an address for this workspace; null when nothing does. */
+  function problemWith(slug: string, workspaceId?: string): string | null {
+    if (!ADDRESS.test(slug) || slug.length > HANDLE_SLUG_MAX) {
+      return 'An address has letters from a to z, digits and hyphens; other characters are not possible.';
+    }
+    if (RESERVED.includes(slug)) return 'This address is reserved. Choose another one.';
+    return isTaken(slug, workspaceId) ? 'This address is taken. Choose another one.' : null;
+  }
+
+  async function removeFiles(workspace: Workspace): Promise<number> {
+    const { store } = workspace;
+    const nodes = await store.list('');
+    for (const { path } of nodes) {
+      await rooms.follow(workspace, store.relOf(path), null);
+      changed(workspace, { type: 'deleted', filePath: path! });
+    }
+    const gone = nodes.map(({ name }) => rm(join(store.root, name), { recursive: true, force: true }));
+    await Promise.all(gone);
+    await rm(join(store.root, APP_DIR, 'versions'), { recursive: true, force: true });
+    return nodes.filter(({ type, name }) => type === 'folder' && !name.startsWith('.')).length;
+  }
+
+  return {
+    'GET /workspaces/slug-available': signedIn(({ person, query }): AddressCheck & AddressAvailability => {
+      const slug = query.get('slug') ?? '';
+      const name = query.get('name')?.trim();
+      // With a name, the person's own workspace is meant.
+      const own = query.get('excludeId') ?? (name ? ownWorkspaceOf(workspaces, person)?.id : undefined);
+      const reason = problemWith(slug, own);
+      if (!reason) return { available: true };
+      const free = (base: string, most: number) => {
+        const found: string[] = [];
+        for (let number = 2; found.length < most; number++) {
+          const wish = `${base} ${number}`;
+          if (!problemWith(deriveHandleSlug(wish))) found.push(wish);
+        }
+        return found;
+      };
+      const suggestions = isTaken(slug) ? free(slug.slice(0, 30), MOST_SUGGESTED).map(deriveHandleSlug) : [];
+      return { available: false, reason, suggestions, ...(name && { freeName: free(name, 1)[0] }) };
+    }),
+    'PATCH /workspaces/:workspace': members('ADMIN', async ({ workspace, person, json }) => {
+      if (person.isGuest) return refusal(403, 'Make an account first.');
+      const { name = workspace.name, slug = workspace.slug, avatarUrl = workspace.avatarUrl } = await json();
+      const title = typeof name === 'string' ? name.trim() : '';
+      if (!title || title.length > NAME_MAX) {
+        return refusal(400, `A workspace needs a name of at most ${NAME_MAX} characters.`);
+      }
+      const problem = slug === workspace.slug ? null : problemWith(String(slug), workspace.id);
+      if (problem) return refusal(409, problem);
+      const picture = avatarUrl ? String(avatarUrl) : null;
+      if (picture && (!PICTURE.test(picture) || picture.length > PICTURE_MAX)) {
+        return refusal(400, 'This picture can’t be used. Choose a smaller one.');
+      }
+      Object.assign(workspace, { name: title, avatarUrl: picture });
+      if (slug !== workspace.slug) {
+        await rooms.allStored();
+        giveAddress(workspace, String(slug));
+      }
+      return summaryFor(person, workspace);
+    }),
+    'POST /workspaces/:workspace/reset': members('OWNER', async ({ workspace, person, json }) => {
+      const { deleteFiles, deleteUsers } = await json();
+      if (person.isGuest) return refusal(403, 'Make an account first.');
+      if (deleteUsers && workspace.kind !== 'STANDARD') {
+        return refusal(403, 'This workspace is for one person.');
+      }
+      const others = Object.keys(workspace.roles).filter((id) => id !== person.id);
+      const answer: WorkspaceReset = { foldersDeleted: 0, usersRemoved: 0 };
+      if (deleteFiles) answer.foldersDeleted = await removeFiles(workspace);
+      for (const id of deleteUsers ? others : []) delete workspace.roles[id];
+      if (deleteUsers) answer.usersRemoved = others.length;
+      return answer;
+    }),
+    'DELETE /workspaces/:workspace': running('OWNER', async ({ workspace }) => {
+      await removeFiles(workspace);
+      workspaces.splice(workspaces.indexOf(workspace), 1);
+      await rm(workspace.store.root, { recursive: true, force: true });
+    }),
+  };
+}
