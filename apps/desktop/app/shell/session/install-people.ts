@@ -1,11 +1,13 @@
 // What goes on around the signed-in person as long as the window is open.
 
 import { resumeTextSize } from '../../core/account/text-size.ts';
-import { addressQuery } from '../../core/address/address-bar.ts';
+import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { isLocalContext, shellShown } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { session, signInAgain, signOutBeganAt } from '../../core/session/session.ts';
 import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
@@ -44,6 +46,7 @@ export function installPeople(): () => void {
     shellShown(catchUpWithMainWindow),
     session.subscribe(() => setDraftOwner(session.get().user?.id ?? null)),
     followArrival(),
+    greetConfirmed(),
     followSafety(),
   ];
   setDraftOwner(session.get().user?.id ?? null);
@@ -64,6 +67,24 @@ function followArrival(): () => void {
     end();
     const { followArrivalLinks } = await import('../workspaces/arrival-links.ts');
     await followArrivalLinks(asked);
+  });
+  return end;
+}
+
+/** The page that confirmed the person's address leads here. */
+function greetConfirmed(): () => void {
+  const isConfirmed = addressQuery().get('emailVerified') === 'true';
+  editQuery((params) => {
+    const isNamed = params.has('emailVerified');
+    params.delete('emailVerified');
+    params.delete('v');
+    return isNamed;
+  });
+  if (!isConfirmed) return () => {};
+  const end = session.subscribe(() => {
+    if (!session.get().authChecked) return;
+    end();
+    showToast(translateStandalone('account.emailConfirmed'), { kind: 'success' });
   });
   return end;
 }

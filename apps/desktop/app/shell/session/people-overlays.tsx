@@ -5,7 +5,8 @@ import { type SlugRename, useDisplayNameSync, useSlugRenameRepoint } from '../..
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
-import { type CurrentUser, session, signInAgain } from '../../core/session/session.ts';
+import { getAuthToken } from '../../core/session/auth-token.ts';
+import { type CurrentUser, session, signInAgain, updateUser } from '../../core/session/session.ts';
 import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sign-up-end.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
@@ -18,7 +19,10 @@ import { convertBioOverlay, guestSave, showProfileStep, verifyCodeOverlay } from
 import { signUpAsk } from './guests/sign-up-ask.ts';
 
 const SignupConvertModal = lazyNamed(() => import('./screens/sign-up-dialog.tsx'), 'SignupConvertModal');
-const VerifyCodeOverlay = lazyNamed(() => import('./screens/verify-code-overlay.tsx'), 'VerifyCodeOverlay');
+const VerifyCodeOverlay = lazyNamed(
+  () => import('../../accounts/confirm/verify-code-overlay.tsx'),
+  'VerifyCodeOverlay',
+);
 const ProfileStep = lazyNamed(() => import('./screens/profile-step.tsx'), 'ProfileStep');
 const SignInAgain = lazyNamed(() => import('./screens/sign-in-again.tsx'), 'SignInAgain');
 const JoinWorkspaceOverlay = lazyNamed(
@@ -52,7 +56,14 @@ export function PeopleOverlays(): ReactNode {
   return (
     <Suspense fallback={null}>
       {ask && <SignupConvertModal ask={ask} />}
-      {code && <VerifyCodeOverlay key={code.verifyToken} step={code} />}
+      {code && (
+        <VerifyCodeOverlay
+          key={code.verifyToken}
+          {...code}
+          bearer={getAuthToken()}
+          onEmail={(email) => updateUser((now) => ({ ...now, email }))}
+        />
+      )}
       {profile && <ProfileStep onDone={profile.onDone} />}
       {mustSignIn && <SignInAgain onClose={() => signInAgain.set(false)} />}
       {isJoining && <JoinWorkspaceOverlay onClose={() => closeOverlay(JOIN_WORKSPACE)} />}

@@ -2,9 +2,9 @@
 
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { getAuthToken } from '../../../core/session/auth-token.ts';
 import { session } from '../../../core/session/session.ts';
-import { translateStandalone } from '../../../core/words/translate.ts';
-import { sendCodeAgain } from './convert-guest.ts';
+import { detectLocale, translateStandalone } from '../../../core/words/translate.ts';
 import { createGuestCreateGate, STANDARD_INPUTS } from './create-gate.ts';
 import { openCode } from './guest-save.ts';
 import { askToSignUp } from './sign-up-ask.ts';
@@ -30,8 +30,10 @@ async function askForCode(go: () => void): Promise<void> {
   const email = session.get().user?.email;
   if (!email) return go();
   try {
-    const verifyToken = await sendCodeAgain('', document.documentElement.lang);
-    openCode({ email, verifyToken }, go, { skipProfile: true });
+    const { resendConfirmation } = await import('../../../accounts/confirm/confirm-requests.ts');
+    const sent = await resendConfirmation(detectLocale(), getAuthToken());
+    if (!sent.ok) throw new Error(sent.message ?? 'refused');
+    openCode({ email, verifyToken: sent.verifyToken ?? '' }, go, { skipProfile: true });
   } catch (error) {
     log.warn('[guest-gate] no code', String(error).slice(0, 80));
     showToast(translateStandalone('auth.verifyResendFailed'), { kind: 'error' });

@@ -5,6 +5,7 @@
 import type { SlugRename } from '../../../core/account/announcements.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { session, updateUser } from '../../../core/session/session.ts';
+import type { AuthAttempt } from '../../../core/sign-in/auth-attempt.ts';
 import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { createStore } from '../../../core/store.ts';
 import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
@@ -21,11 +22,11 @@ export interface PendingCode {
   /** Names the confirmation to the service. */
   verifyToken: string;
   email: string;
+  /** The sign-in attempt that led here. */
+  flowAttempt?: AuthAttempt;
 }
 
 export interface CodeStep extends PendingCode {
-  /** The sign-in attempt that led here. */
-  flowAttempt?: string;
   onVerified(): void;
   /** The person closed it; the account stays unconfirmed. */
   onLater(): void;
@@ -69,7 +70,6 @@ export const guestSave = {
 };
 
 export interface OpenCodeOptions {
-  flowAttempt?: string;
   /** Ask nothing about the person afterwards. */
   skipProfile?: boolean;
   onLater?(): void;
@@ -89,7 +89,7 @@ export function showProfileStep(closed: () => void): void {
 export function openCode(
   pending: PendingCode,
   onSaved: () => void,
-  { flowAttempt, skipProfile = false, onLater }: OpenCodeOptions = {},
+  { skipProfile = false, onLater }: OpenCodeOptions = {},
 ): void {
   // The code step ends in `onSaved`: nothing else waits for it.
   takeHeldChatCarryOn();
@@ -97,7 +97,6 @@ export function openCode(
   const close = () => verifyCodeOverlay.set(null);
   verifyCodeOverlay.set({
     ...pending,
-    flowAttempt,
     onVerified() {
       close();
       guestSave.markVerified();
