@@ -45,8 +45,8 @@ test.each([
     () => Response.json({}, { status }),
   );
   const screen = await render(<AccessRequestScreen />);
-  await expect.element(screen.getByRole('radio', { name: 'The project' })).toBeDisabled();
-  await screen.getByRole('radio', { name: 'The whole workspace' }).click();
+  await expect.element(screen.getByRole('radio', { name: 'The project', exact: false })).toBeDisabled();
+  await screen.getByRole('radio', { name: 'The whole workspace', exact: false }).click();
   const share = screen.getByRole('button', { name: 'Share' }).element() as HTMLElement;
   share.click();
   share.click();
