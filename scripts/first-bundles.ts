@@ -92,7 +92,7 @@ function iconsNamedIn(code: string, list: string, listed: string): string[] {
   });
 }
 
-/** The screen that a window opens on comes along with the shell, not after it: a page, or else the drive. */
+/** The screen that a window opens on comes along with the shell, not after it: a page, the chat, or else the drive. */
 export function firstScreenAhead(): Plugin {
   return {
     name: 'first-screen-ahead',
@@ -105,7 +105,12 @@ export function firstScreenAhead(): Plugin {
               ? [file.fileName, ...(file.viteMetadata?.importedCss ?? [])]
               : [],
           );
-        const children = `(${fetchFirstScreen})(${JSON.stringify([filesOf('page-parts', 'editor-screen'), filesOf('drive-parts', 'drive-screen')])})`;
+        const screens = {
+          page: filesOf('page-parts', 'editor-screen'),
+          drive: filesOf('drive-parts', 'drive-screen'),
+          chat: filesOf('drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
+        };
+        const children = `(${fetchFirstScreen})(${JSON.stringify(screens)})`;
         // Behind a stylesheet, the browser would hold the script back until that has come.
         return html.replace(/(?=<link\b)/, () => `<script>${children}</script>\n    `);
       },
@@ -114,8 +119,17 @@ export function firstScreenAhead(): Plugin {
 }
 
 /** Runs in the head of the start page. */
-function fetchFirstScreen([page, drive]: [page: string[], drive: string[]]): void {
-  for (const file of /^\/app\/[^/]+\/[^/]/.test(location.pathname) ? page : drive) {
+function fetchFirstScreen(files: Record<'page' | 'drive' | 'chat', string[]>): void {
+  const { pathname, search } = location;
+  const isPage = /^\/app\/[^/]+\/[^/]/.test(pathname);
+  let isChat = !isPage && /[?&]view=chat\b/.test(search);
+  try {
+    // Whoever has the chat lands in it; `follow-feature.ts` keeps whether they do.
+    isChat ||= /^\/app\/?$/.test(pathname) && /"on":true/.test(localStorage.getItem('lx_chat_feature') ?? '');
+  } catch {
+    // Then the drive is as good a guess.
+  }
+  for (const file of files[isPage ? 'page' : isChat ? 'chat' : 'drive']) {
     const link = document.createElement('link');
     const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
     document.head.append(Object.assign(link, kind, { crossOrigin: '', href: `/${file}` }));

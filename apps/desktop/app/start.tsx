@@ -31,7 +31,7 @@ import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
 import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
-import { followChatFeature } from './shell/chat/follow-feature.ts';
+import { followChatFeature, recallChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -89,6 +89,7 @@ async function startOuterScreen(root: Root, Screen: ComponentType, isWayIn: bool
 async function startApp(root: Root): Promise<void> {
   installOverlayScreens(OVERLAY_SCREENS);
   migrateLegacyFragmentToQuery();
+  recallChatFeature();
   showWhatComes();
   consumeOAuthLanding();
   resumeLastSession();

@@ -6,13 +6,13 @@ import { isPage } from '#shared/files/file-kind.ts';
 import type { OutputTypeId } from '#shared/page/making/output-types.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { CHAT_PREFILL_EVENT } from '../../core/chat-prefill.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useStore } from '../../core/store.ts';
 import { CHAT_CONTINUE_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { CardHost } from '../cards/artifact-card.tsx';
-import { FilePanel } from '../cards/file-panel.tsx';
 import { openAttachmentAsPage, opensAsPage } from '../cards/open-as-page.ts';
 import { useChatThumbnails } from '../cards/thumbnails.ts';
 import type { ChipHandlers } from '../chips/run-chip.tsx';
@@ -68,6 +68,7 @@ export interface ChatViewProps extends MakingHost {
   films: VideoDoor;
 }
 
+const FilePanel = lazyNamed(() => import('../cards/file-panel.tsx'), 'FilePanel');
 const NONE: readonly ChatArtifact[] = [];
 const NOTHING_BUILT: ReadonlySet<string> = new Set();
 

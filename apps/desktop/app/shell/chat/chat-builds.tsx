@@ -7,6 +7,7 @@ import { chatApi } from '../../chat/client/chat-api.ts';
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { recordMade } from '../../chat/store/handoffs.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
 import { readRuns } from '../../create/runs/read-runs.ts';
@@ -15,10 +16,10 @@ import { onStartCreate } from '../creating/chat-create.ts';
 import { endCreateFlow } from '../creating/create-session.ts';
 import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
 import { intake } from '../creating/flow/intake.ts';
-import { IntakeScreen } from '../creating/intake-screen.tsx';
-import { followRun } from '../creating/stream/follow-run.ts';
-import { StreamScreen } from '../creating/stream-screen.tsx';
 import { keepBuild, keptBuild } from './kept-build.ts';
+
+const IntakeScreen = lazyNamed(() => import('../creating/intake-screen.tsx'), 'IntakeScreen');
+const StreamScreen = lazyNamed(() => import('../creating/stream-screen.tsx'), 'StreamScreen');
 
 const log = createLogger('chat');
 let isFollowing = false;
@@ -62,6 +63,7 @@ export async function resumeChatBuild(): Promise<void> {
     followBuilds();
     beginChatBuild(request);
     writeChatBuild();
+    const { followRun } = await import('../creating/stream/follow-run.ts');
     return followRun(run);
   }
   keepBuild(null);

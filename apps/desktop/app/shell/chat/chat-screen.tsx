@@ -104,10 +104,12 @@ function chatKinds(hasVideo: boolean): CreateKindKey[] {
 function keepAsking(artifact: ChatArtifact, ask: (artifact: ChatArtifact) => void): void {
   const { currentId: threadId } = chat.get();
   // biome-ignore lint/suspicious/noThenProperty: the record's own field; nobody awaits it.
-  if (session.get().user?.isGuest) holdChatCarryOn({ then: 'save', threadId, artifactId: artifact.id });
+  const carryOn = { then: 'save', threadId, artifactId: artifact.id } as const;
+  // For a sign-up that leaves this page.
+  if (session.get().user?.isGuest) holdChatCarryOn(carryOn);
   const goOn = () => {
-    const held = takeHeldChatCarryOn();
-    if (held) fireChatCarryOn(held);
+    takeHeldChatCarryOn();
+    fireChatCarryOn(carryOn);
   };
   if (!requireRealAccount('save', goOn)) ask(artifact);
 }

@@ -10,9 +10,13 @@ import { apiFetch } from '../../core/service/api-client.ts';
 const KEPT = 'lx_chat_feature';
 const WAITING: ChatFeature = { ...NO_CHAT, known: false, shellKnown: false };
 
+/** What was known the last time, for the first moment. */
+export function recallChatFeature(): void {
+  chatFeature.set(keptFeature() ?? WAITING);
+}
+
 /** Works as long as the window lives. */
 export function followChatFeature(): void {
-  chatFeature.set(keptFeature() ?? WAITING);
   if (!isLocalContext()) void askService();
   else if (shellCapabilities()?.aiDevice) {
     onDeviceRoutes(() => become(onThisComputer()));

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { chatApi } from '../../chat/client/chat-api.ts';
 import { chat, putArtifact } from '../../chat/store/chat-store.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
@@ -10,10 +11,14 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
-import { ChatSaveDialog } from '../../drive/files/new-folder/chat-save-dialog.tsx';
 import { withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { folderTree, loadFolderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+
+const ChatSaveDialog = lazyNamed(
+  () => import('../../drive/files/new-folder/chat-save-dialog.tsx'),
+  'ChatSaveDialog',
+);
 
 const log = createLogger('chat');
 
@@ -39,7 +44,7 @@ export function useSaveDoor(): {
         rootLabel={name}
         tree={copyDestinationTree(withoutPageFolders(folders))}
         onClose={() => setAsked(null)}
-        onSave={async (folder) => {
+        onSave={async (folder: string) => {
           setAsked(null);
           const saved = await save(asked.artifact, folder);
           if (saved) asked.then?.(saved);

@@ -37,7 +37,15 @@ export function useThreadAddress(workspace: WorkspaceSummary | null): void {
         replaceAddress(chatAddress(workspace, currentId));
     };
     tell();
-    const ends = [chat.subscribe(tell), onAddressChange(showNamedThread)];
+    let wasAtChat = isAtChat();
+    const follow = () => {
+      const hasCome = isAtChat() && !wasAtChat;
+      wasAtChat = isAtChat();
+      // The address of a window that has just opened becomes the chat's.
+      if (hasCome && !threadFromSearch(location.search)) tell();
+      else showNamedThread();
+    };
+    const ends = [chat.subscribe(tell), onAddressChange(follow)];
     return () => {
       for (const end of ends) end();
     };

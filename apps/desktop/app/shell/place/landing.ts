@@ -3,7 +3,7 @@
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { chatFeature } from '../../chat/chat-feature.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
-import { passSpareEntry, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { passSpareEntry, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import {
   type AddressedItem,
   decodeSegment,
@@ -36,12 +36,20 @@ import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
 import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
 import { addressedItem } from './addressed-item.ts';
 import { landingPlace } from './landing-place.ts';
-import { NOWHERE, type Place, place } from './place.ts';
+import { NOWHERE, type Place, place, setPlace } from './place.ts';
 
-/** At the start, before anything is known of the person: a page that the address names shows its shape at once. */
+/**
+ * At the start, before anything is known of the person: a page that the address names shows its shape at once, and so does the
+ * chat where they are going to land in it.
+ */
 export function showWhatComes(): void {
   const item = itemOfAddress(location.pathname);
-  if (!item) return;
+  if (!item) {
+    const isAtChat = readQuery(location.search).get('view') === 'chat';
+    if (isAtChat || (namesNoPlace() && location.search === '' && chatFeature.get().on && mayBeSignedIn()))
+      setPlace({ driveDest: 'chat' });
+    return;
+  }
   const path = `${decodeSegment(item.wsToken)}/${item.below}`;
   openingPath.set(path);
   // It is on its way while the app is drawn. One with a draft waits: its last words may not be in the file yet.
