@@ -149,8 +149,10 @@ test('something new begins in a design, in the colours and letters that were cho
 
 describe('on the service', () => {
   let service: SampleService;
+  const onTheWay = Promise.withResolvers<void>();
   beforeAll(async () => {
-    service = await startSampleService({ designWaitMs: 4000, aiPace: async () => {} });
+    const aiPace = async (sent: number) => sent > 0.5 && onTheWay.promise;
+    service = await startSampleService({ designWaitMs: 4000, aiPace });
   });
   afterAll(() => service?.end());
 
@@ -190,6 +192,14 @@ describe('on the service', () => {
     };
     await ask('Rules for children at the fair');
     await ada.getByTestId('template-kit-use').click();
+    // What is stopped and gone on with keeps its design.
+    await ada.getByTestId('gen-stream').locator('[data-path]').first().waitFor(soon);
+    await ada.getByTestId('gen-stream-dock').getByRole('button', { name: 'Stop' }).click();
+    await ada.getByTestId('gen-stop-confirm').getByRole('button', { name: 'Stop' }).click();
+    const goOn = ada.getByTestId('gen-stream-dock').getByRole('button', { name: /again|Continue/ });
+    await goOn.waitFor();
+    onTheWay.resolve();
+    await goOn.click();
     await written('Rules for children at the fair', 'crayons');
 
     await ada.goto(`${service.origin}/app/harbour/?view=files`);

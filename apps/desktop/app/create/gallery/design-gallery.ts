@@ -56,7 +56,6 @@ export interface DesignGallery {
   /** A search has begun. Answers how to end it. */
   beginSearch(visualFormat?: string): () => void;
   gatherSamples(wish: SampleWish, signal: AbortSignal): Promise<void>;
-  isOffering(): boolean;
   /** Answers the folder of the build that waited for the pick, if one did. */
   cancel(): string | null;
 }
@@ -69,7 +68,6 @@ let librarySize = 0;
 
 export function designGallery(host: GalleryHost): DesignGallery {
   let offers = 0;
-  let offer: { folderPath: string; waiting: boolean } | null = null;
   let choosing: string | null = null;
   /** Grows with each shelf that takes another's place. */
   let shelf = 0;
@@ -92,9 +90,7 @@ export function designGallery(host: GalleryHost): DesignGallery {
     async offerPopular(folderPath, options) {
       const { language, visualFormat, manual, browse, withBlank, onChosen } = options;
       const number = ++offers;
-      offer = { folderPath, waiting: false };
       const giveUp = () => {
-        offer = null;
         if (browse) showToast(t('templatePicker.noneAvailable'), { kind: 'info' });
         onChosen(null);
       };
@@ -126,12 +122,10 @@ export function designGallery(host: GalleryHost): DesignGallery {
 
     awaitChoice(folderPath) {
       choosing = folderPath;
-      offer = { folderPath, waiting: true };
     },
 
     async recordChoice(folderPath, slug, { revision, theme, note } = {}) {
       if (choosing === folderPath) choosing = null;
-      if (offer?.folderPath === folderPath) offer = null;
       const pick = { folderPath, slug, ...(revision && { revision }), ...(theme && { theme }) };
       await recordKitChoice({ ...pick, ...(note && { note }) }, host.resumeParked);
     },
@@ -222,14 +216,11 @@ export function designGallery(host: GalleryHost): DesignGallery {
         signal,
       ),
 
-    isOffering: () => offer !== null,
-
     cancel() {
       offers++;
       shelf++;
       const waiting = choosing;
       choosing = null;
-      offer = null;
       return waiting;
     },
   };

@@ -109,7 +109,7 @@ test('a choice waits for a build that is about to begin, and takes up one that h
 test('only a build that waits for the choice is stopped with the gallery', async () => {
   const found = openGallery();
   await open(found, 'a');
-  expect([found.gallery.isOffering(), found.gallery.cancel()]).toEqual([true, null]);
+  expect(found.gallery.cancel()).toBeNull();
   found.gallery.awaitChoice('ws/Fair');
   expect([found.gallery.cancel(), found.gallery.cancel()]).toEqual(['ws/Fair', null]);
 });

@@ -49,8 +49,17 @@ export function takeAbandoned(folderPath: string): boolean {
   return isIt;
 }
 
+/** What was chosen for each folder, for a build that is taken up again there. */
+const told = new Map<string, KitChoice | null>();
+
+/** Null: it was to have none. Undefined when nobody was asked. */
+export function designTold(folderPath: string): KitChoice | null | undefined {
+  return told.get(folderPath);
+}
+
 /** Null: the build gets no design. */
 export async function tellDesign(folderPath: string, choice: KitChoice | null, note?: string): Promise<void> {
+  told.set(folderPath, choice);
   galleryOffer.set(null);
   createFlow.update((flow) => ({ ...flow, kitPicker: null, kitSearch: null }));
   const { slug = null, revision, chosenTheme: theme } = choice ?? {};

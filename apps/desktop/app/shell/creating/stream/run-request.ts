@@ -9,7 +9,7 @@ import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
 import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { endCreateFlow } from '../create-session.ts';
-import { takeAbandoned } from '../designs/design-gallery.ts';
+import { designTold, takeAbandoned } from '../designs/design-gallery.ts';
 import { rememberedBuild } from '../flow/flow-state.ts';
 import { forgetRequest } from '../panel/unsent-requests.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
@@ -53,19 +53,20 @@ export function formatIn(aiPrompt: string): string | undefined {
 
 /** Again, it goes on with what the last try has left. Null when it waits for a design, and the tray tells of it. */
 export async function build(
-  { folderPath, visualFormat, title, aiPrompt: asked, kit }: AiFolderRequest,
+  { folderPath, visualFormat, title, aiPrompt: asked, kit: given }: AiFolderRequest,
   prompt: string,
   isAgain: boolean,
   materialIds?: string[],
 ): Promise<RunEnd | null> {
   const aiPrompt = (asked ?? prompt) + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const before = isAgain ? takeFailedRun('rerun') : null;
+  const kit = given === undefined && before ? designTold(before.folderPath) : given;
   let isParked = false;
   const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
     title,
     materialIds,
     resume: before?.stopped,
-    attempt: (before?.attemptCount ?? (kit === undefined ? 0 : 1)) + 1,
+    attempt: (before?.attemptCount ?? (given === undefined ? 0 : 1)) + 1,
     designedAs: visualFormat ?? 'document',
     kit,
     onParked: () => {
