@@ -107,7 +107,7 @@ function slideOf(slide: DeckSlide, own: typeof USUAL, scale: number): LayoutSlid
 }
 
 function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | null {
-  const place = box.place ?? usualPlace(box, own);
+  const place = unwrapped(box, own) ?? box.place ?? usualPlace(box, own);
   const { x, y, w, h } = { x: place.x, y: place.y, w: place.width, h: place.height };
   const placed = { x: x * scale, y: y * scale, w: w * scale, h: h * scale };
   if (box.kind === 'picture') return { kind: 'picture', ...placed, media: box.media || undefined };
@@ -118,6 +118,20 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
       rows: box.rows.map(({ cells }) => cells.map(({ text }) => linesOf(text))),
     };
   return box.kind === 'shape' ? { ...placed, ...textBoxOf(box, scale) } : null;
+}
+
+/** Words that stay on one line may need more room here than in their own font: they get what is free beside them. */
+function unwrapped(
+  box: SlideBox,
+  { width }: typeof USUAL,
+): Pick<BoxPlace, 'x' | 'y' | 'width' | 'height'> | null {
+  if (box.kind !== 'shape' || !box.place || !box.text || box.text.wraps || box.fill) return null;
+  const { x, y, height } = box.place;
+  const free = { left: Math.max(0, x), right: Math.max(0, width - x - box.place.width) };
+  const align = box.text.paragraphs[0]?.align;
+  const both = Math.min(free.left, free.right);
+  const [left, right] = align === 'center' ? [both, both] : align === 'end' ? [free.left, 0] : [0, free.right];
+  return { x: x - left, y, width: box.place.width + left + right, height };
 }
 
 /** Words without a place are still to be read. */

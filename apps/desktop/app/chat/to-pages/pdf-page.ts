@@ -1,5 +1,6 @@
 // A PDF file as a deck page: each page is a picture on a slide, with its words unseen beside it.
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { base64Of } from '../../core/host/file-text.ts';
 import { openPdfBytes } from '../../drive/viewer/renderers/pdf/open-pdf.ts';
 import { esc, FOOT, HEAD } from './page-frames.ts';
 
@@ -31,8 +32,9 @@ async function slideOf(pdf: PDFDocumentProxy, n: number): Promise<string> {
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(viewport.width));
   canvas.height = Math.max(1, Math.round(viewport.height));
-  await page.render({ canvas, viewport }).promise;
-  const picture = canvas.toDataURL('image/jpeg', QUALITY);
+  // For the screen it would wait for frames, and a window in the background has none.
+  await page.render({ canvas, viewport, intent: 'print' }).promise;
+  const picture = await addressOf(canvas);
   canvas.width = 0;
   const { items } = await page.getTextContent();
   page.cleanup();
@@ -48,4 +50,11 @@ async function slideOf(pdf: PDFDocumentProxy, n: number): Promise<string> {
     '<div data-lumivex-box style="left:0;top:0;width:100%;height:100%">' +
     `<img src="${picture}" alt="" style="width:100%;height:100%;object-fit:contain">${words}</div></section>`
   );
+}
+
+/** The window stays usable meanwhile. */
+async function addressOf(canvas: HTMLCanvasElement): Promise<string> {
+  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', QUALITY));
+  if (!picture) throw new Error('the page is too large to draw');
+  return `data:image/jpeg;base64,${await base64Of(picture)}`;
 }

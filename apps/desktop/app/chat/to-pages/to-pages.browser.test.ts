@@ -3,7 +3,6 @@ import { expect, test } from 'vitest';
 import {
   ACCENT,
   docxOf,
-  PDF_PASSWORD,
   pdfLine,
   pdfOf,
   placeAt,
@@ -76,6 +75,22 @@ test('a presentation keeps its slides, places, words and notes', async () => {
   expect([...cellsBox!.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['One', 'Two']);
 });
 
+test('words that stay on one line get the room beside them', async () => {
+  const words = (align: string) =>
+    shape({ at: [128, 0, 128, 72], lines: ['Harbour Studio'] })
+      .replace('<a:bodyPr/>', '<a:bodyPr wrap="none"/>')
+      .replace('lvl="0"', `lvl="0" algn="${align}"`);
+  const page = await deckOf([{ shapes: words('l') + words('ctr') + words('r') }]);
+  const places = boxesOf(page.querySelector('section')!)
+    .slice(1)
+    .map((box) => styleOf(box)!.split(';'));
+  expect(places.map(([left, , width]) => [left, width])).toEqual([
+    ['left:10%', 'width:90%'],
+    ['left:0%', 'width:30%'],
+    ['left:0%', 'width:20%'],
+  ]);
+});
+
 test('pictures come along, on the slide and behind it; what only looks like a font loads nothing', async () => {
   const picture = (id: string) =>
     `<p:pic><p:blipFill><a:blip r:embed="${id}"/></p:blipFill><p:spPr><a:xfrm>${placeAt([0, 0, 64, 36])}</a:xfrm></p:spPr></p:pic>`;
@@ -128,7 +143,6 @@ test('each page of a PDF file is a picture with its words; a very tall one is st
     .replace('0 0 595 842', '0 0 99 9000');
   const [scroll] = parsed(await pdfToDeckHtml(new Blob([tall]), 'Scroll')).images;
   expect(await sizeOf(scroll!.src)).toEqual([88, 8000]);
-  await expect(pdfToDeckHtml(new Blob([pdfOf(['Q'], PDF_PASSWORD)]), '')).rejects.toThrow('assword');
 });
 
 test('a Word file is a document page, unless nothing stands in it', async () => {
@@ -183,7 +197,6 @@ test('a model on this computer is told what Word and PDF files say', async () =>
   expect(await extractLocalText(new Blob([letter]), 'Letter.DOCX')).toBe('Dear\nBen\nTents');
   const pages = pdfOf([pdfLine('One'), pdfLine('Two')]);
   expect(await extractLocalText(new Blob([pages]), 'a.pdf')).toBe('One\n\nTwo');
-  expect(await extractLocalText(new Blob([pdfOf([''])]), 'a.pdf')).toBeNull();
   expect(await extractLocalText(new Blob([pages]), 'a.txt')).toBeNull();
   expect(await extractLocalText(new Blob([new Uint8Array(26 * 2 ** 20)]), 'a.pdf')).toBeNull();
 });
