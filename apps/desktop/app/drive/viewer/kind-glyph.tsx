@@ -11,6 +11,7 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FileKind } from '#shared/files/file-kind.ts';
+import './kind-glyph.css';
 
 const ICONS: Partial<Record<FileKind, LucideIcon>> = {
   doc: IconDoc,
