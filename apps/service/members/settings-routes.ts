@@ -79,7 +79,9 @@ export function settingsRoutes(world: World): Routes {
       Object.assign(workspace, { name: title, avatarUrl: picture });
       if (slug !== workspace.slug) {
         await rooms.allStored();
+        const filePath = workspace.slug;
         giveAddress(workspace, String(slug));
+        changed(workspace, { type: 'rename', filePath, newPath: workspace.slug });
       }
       return summaryFor(person, workspace);
     }),

@@ -1,5 +1,5 @@
 // The workspace that the person is in, and the menu that leads to their others.
-import { ChevronsUpDown, LaptopMinimal, Plus, UserPlus } from 'lucide-react';
+import { ChevronsUpDown, LaptopMinimal, Plus, Settings2, UserPlus } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -22,6 +22,8 @@ export interface WorkspaceChoice {
   onSelectWorkspace(workspace: WorkspaceItem): void;
   onNewWorkspace?(): void;
   onJoinWorkspace?(): void;
+  /** For the active one. */
+  onWorkspaceSettings?(): void;
 }
 
 /** So many are taken in at a glance; a longer list gets a field that filters it. */
@@ -29,7 +31,7 @@ export const SHEET_INLINE_WORKSPACES = 7;
 const RADIUS = 9;
 
 export function WorkspaceSwitcher(props: WorkspaceChoice): ReactNode {
-  const { workspaces, active, onSelectWorkspace, onNewWorkspace, onJoinWorkspace } = props;
+  const { workspaces, active, onSelectWorkspace, onNewWorkspace, onJoinWorkspace, onWorkspaceSettings } = props;
   const { t } = useTranslation();
   const menu = useDriveMenu();
   const name = shownWorkspaceName(active.name, t);
@@ -44,6 +46,12 @@ export function WorkspaceSwitcher(props: WorkspaceChoice): ReactNode {
     </>
   );
   const ways: DriveMenuItem[] = [
+    {
+      id: 'workspace-settings',
+      label: t('workspaceSettings.open'),
+      icon: <Settings2 size={17} />,
+      onSelect: onWorkspaceSettings,
+    },
     {
       id: 'new-workspace',
       label: t('createWorkspace.title'),

@@ -69,7 +69,7 @@ const leaving = new Set<string>();
 
 /** An item was deleted in another window, or by somebody else. */
 export async function followRemoval(path: string): Promise<void> {
-  if (leaving.has(path)) return;
+  if ([...leaving].some((place) => isInside(path, place))) return;
   const page = openPageIn(path)?.filePath ?? viewedFileIn(path);
   if (page) showToast(t('fileOps.deletedElsewhere', { name: displayNameOf(page) }), { kind: 'info' });
   await leavePlaceIn(path);

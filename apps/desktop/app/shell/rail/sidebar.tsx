@@ -2,6 +2,10 @@
 // workspaces' tabs and the recent pages stand in the rail's place.
 import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
+import {
+  hasWorkspaceSettings,
+  openWorkspaceSettings,
+} from '../../accounts/workspace-settings/open-settings.ts';
 import { useChatFeature } from '../../chat/chat-feature.ts';
 import { useAiConsent } from '../../core/consent/ai-sharing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -153,6 +157,7 @@ function useWorkspaceChoice(active: WorkspaceSummary): WorkspaceChoice {
       onNewWorkspace: asking('createWorkspace'),
       onJoinWorkspace: asking(JOIN_WORKSPACE),
     }),
+    ...(hasWorkspaceSettings(active) && { onWorkspaceSettings: () => openWorkspaceSettings(active) }),
   };
 }
 

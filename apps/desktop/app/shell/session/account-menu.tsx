@@ -1,7 +1,11 @@
 // Who is signed in, their workspaces, and the way out.
-import { Globe, LogOut, UserPlus } from 'lucide-react';
+import { Globe, LogOut, Settings2, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
+import {
+  hasWorkspaceSettings,
+  openWorkspaceSettings,
+} from '../../accounts/workspace-settings/open-settings.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -11,7 +15,7 @@ import type { CurrentUser } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
@@ -30,21 +34,23 @@ export interface AccountMenuProps {
 export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): ReactNode {
   const translation = useTranslation();
   const { t } = translation;
-  const here = useStore(activeWorkspace)?.id;
+  const workspace = useStore(activeWorkspace);
+  const here = workspace?.id;
   const workspaces = useWorkspacesToSwitchTo();
   const rows: DriveMenuItem[] = [
     { id: 'person', banner: <Person user={user} name={name} /> },
     { id: 'line', separator: true },
     { id: 'workspaces', header: t('account.workspaces') },
-    ...workspaces.map((workspace) => ({
-      id: `workspace-${workspace.slug}`,
-      label: shownWorkspaceName(workspace.name, t),
-      icon: <WsAvatar workspace={workspace} size={20} radius={5} />,
-      checked: workspace.id === here,
+    ...workspaces.map((one) => ({
+      id: `workspace-${one.slug}`,
+      label: shownWorkspaceName(one.name, t),
+      icon: <WsAvatar workspace={one} size={20} radius={5} />,
+      checked: one.id === here,
       onSelect: () => {
-        if (workspace.id !== here) void switchToWorkspace(workspace);
+        if (one.id !== here) void switchToWorkspace(one);
       },
     })),
+    ...workspaceSettingsRow(workspace, t),
     { id: 'language-line', separator: true },
     {
       id: 'language',
@@ -62,6 +68,18 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
       onClose={onClose}
     />
   );
+}
+
+function workspaceSettingsRow(workspace: WorkspaceSummary | null, t: Translate): DriveMenuItem[] {
+  if (!hasWorkspaceSettings(workspace)) return [];
+  return [
+    {
+      id: 'workspace-settings',
+      label: t('workspaceSettings.open'),
+      icon: <Settings2 size={16} />,
+      onSelect: () => openWorkspaceSettings(workspace),
+    },
+  ];
 }
 
 function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {

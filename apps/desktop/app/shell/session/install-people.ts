@@ -10,6 +10,7 @@ import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-even
 import { translateStandalone } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
+import { installAddressedSettings } from '../workspaces/addressed-settings.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { installWorkspaceList } from '../workspaces/workspace-list.ts';
@@ -39,6 +40,7 @@ export function installPeople(): () => void {
   const ends = [
     installInvitationGate(),
     installWorkspaceList(),
+    installAddressedSettings(),
     installLocalWorkspace((id) => {
       const workspace = allWorkspaces.get().find((known) => known.id === id);
       if (workspace) void switchToWorkspace(workspace);

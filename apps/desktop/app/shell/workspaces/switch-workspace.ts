@@ -71,12 +71,24 @@ export function onWorkspaceChosen(
 }
 
 export async function onWorkspaceDeleted(deletedId: string): Promise<void> {
-  const left = allWorkspaces.get().filter(({ id }) => id !== deletedId);
+  const next = await goOnWithout(deletedId);
+  const text = next ? 'workspaceSettings.deletedSwitchingPersonal' : 'workspaceSettings.deletedToast';
+  showToast(t(text), { kind: 'success', durationMs: SWITCHED_TOAST_MS });
+}
+
+/** The person doesn't belong to it any more. */
+export async function onWorkspaceLeft({ id, name }: WorkspaceSummary): Promise<void> {
+  await goOnWithout(id);
+  showToast(t('workspaceSettings.leftToast', { name }), { kind: 'success', durationMs: SWITCHED_TOAST_MS });
+}
+
+/** The person's own workspace comes first. */
+async function goOnWithout(goneId: string): Promise<WorkspaceSummary | undefined> {
+  const left = allWorkspaces.get().filter(({ id }) => id !== goneId);
   const next = left.find(({ kind }) => kind === 'PERSONAL') ?? left[0];
   allWorkspaces.set(left);
   if (next) await switchToWorkspace(next);
-  const text = next ? 'workspaceSettings.deletedSwitchingPersonal' : 'workspaceSettings.deletedToast';
-  showToast(t(text), { kind: 'success', durationMs: SWITCHED_TOAST_MS });
+  return next;
 }
 
 /** A workspace was just made: it is here before the service lists it. */

@@ -12,11 +12,13 @@ interface MeterProps {
   share: number;
   label?: string;
   tone?: 'muted';
+  /** The smallest part that is drawn of a share above zero, so that it can be seen. */
+  least?: number;
 }
 
-export function Meter({ share, label, tone }: MeterProps): ReactNode {
+export function Meter({ share, label, tone, least = 0.03 }: MeterProps): ReactNode {
   const held = Number.isFinite(share) ? Math.min(1, Math.max(0, share)) : 0;
-  const width = held > 0 ? Math.max(3, held * 100) : 0;
+  const width = held > 0 ? Math.max(least, held) * 100 : 0;
   const meaning = label && {
     role: 'meter',
     'aria-label': label,

@@ -3,6 +3,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
+import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
@@ -32,6 +33,11 @@ export function onReconnected(): void {
 
 export function onExternalChange({ type, filePath, newPath }: ExternalChange): void {
   if (!filePath || (type === 'rename' && !newPath)) return;
+  // A workspace has another address: its pages follow once the list says so.
+  if (type === 'rename' && !filePath.includes('/')) {
+    refreshWorkspaces();
+    return;
+  }
   if (type === 'rename') followPath(filePath, newPath!);
   refreshTreeForPath(newPath ?? filePath);
   if (type === 'deleted') void followRemoval(filePath);

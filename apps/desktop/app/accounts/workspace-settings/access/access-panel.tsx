@@ -1,0 +1,36 @@
+// Who gets into a workspace without a personal invitation, and who is kept out.
+import type { ReactNode } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { Section, TabHeader } from '../blocks.tsx';
+import { LoadedRows } from '../loaded-rows.tsx';
+import type { SettingsTabProps } from '../settings-host.ts';
+import { BlockedAddresses } from './blocked-addresses.tsx';
+import { Domains } from './domains.tsx';
+import { JoinCodes } from './join-codes.tsx';
+import { JoinLink } from './join-link.tsx';
+import { Roster } from './roster.tsx';
+import { useAccess } from './use-access.ts';
+import './access-panel.css';
+
+export function WorkspaceAccessPanel({ workspace, rights }: SettingsTabProps): ReactNode {
+  const { t } = useTranslation();
+  const loaded = useAccess(workspace.id);
+  return (
+    <>
+      <TabHeader title={t('access.title')} lede={t('access.lede')} />
+      {loaded.kind === 'ready' ? (
+        <>
+          <JoinLink door={loaded.value} />
+          <JoinCodes door={loaded.value} roles={rights.rolesToGive} />
+          <Domains door={loaded.value} />
+          <Roster door={loaded.value} roles={rights.rolesToGive} />
+          <BlockedAddresses door={loaded.value} />
+        </>
+      ) : (
+        <Section>
+          <LoadedRows loaded={loaded}>{() => null}</LoadedRows>
+        </Section>
+      )}
+    </>
+  );
+}

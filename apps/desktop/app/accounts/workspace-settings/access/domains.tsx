@@ -1,0 +1,99 @@
+// Email domains whose people may join by themselves.
+import { X } from 'lucide-react';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
+import { Switch } from '../../../core/kit/controls/switch.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { Row, Section } from '../blocks.tsx';
+import type { AccessDoor } from './use-access.ts';
+
+export function Domains({ door }: { door: AccessDoor }): ReactNode {
+  const { t } = useTranslation();
+  const id = useId();
+  const [field, setField] = useState('');
+  const { access, busy, ask, run, show } = door;
+  const { allowedDomains, domainJoinEnabled } = access;
+
+  const save = (domains: readonly string[]): Promise<boolean> =>
+    run(async () => {
+      const answer = await ask<{ allowedDomains: string[] }>('PATCH', '/allowed-domains', { domains });
+      show({ allowedDomains: answer.allowedDomains });
+    }, 'access.saveFailed');
+  const add = async (event: FormEvent): Promise<void> => {
+    event.preventDefault();
+    const domains = domainsFrom(field);
+    if (busy || domains.length === 0) return;
+    if (await save([...new Set([...allowedDomains, ...domains])])) setField('');
+  };
+  const turn = (enabled: boolean) =>
+    run(async () => {
+      await ask('PATCH', '/domain-join', { enabled });
+      show({ domainJoinEnabled: enabled });
+    }, 'access.saveFailed');
+
+  return (
+    <Section title={t('access.domains')} testId="domains">
+      <Row
+        title={t('access.domainJoin')}
+        sub={t('access.domainJoinSub')}
+        control={
+          <Switch
+            isOn={domainJoinEnabled}
+            label={t('access.domainJoin')}
+            disabled={busy}
+            onChange={(isOn) => void turn(isOn)}
+          />
+        }
+      />
+      {allowedDomains.map((domain) => (
+        <Row
+          key={domain}
+          title={`@${domain}`}
+          control={
+            <IconButton
+              label={t('access.removeDomain', { domain })}
+              disabled={busy}
+              onClick={() => void save(allowedDomains.filter((one) => one !== domain))}
+            >
+              <X size={16} />
+            </IconButton>
+          }
+        />
+      ))}
+      <form onSubmit={add}>
+        <Row
+          stack
+          labels={id}
+          title={t('access.addDomain')}
+          control={
+            <>
+              <input
+                id={id}
+                className="ds-field"
+                dir="ltr"
+                autoCapitalize="none"
+                autoComplete="off"
+                spellCheck={false}
+                placeholder="example.com"
+                value={field}
+                onChange={(event) => setField(event.target.value)}
+              />
+              <Button look="outline" type="submit" disabled={busy || !field.trim()}>
+                {t('access.add')}
+              </Button>
+            </>
+          }
+        />
+      </form>
+    </Section>
+  );
+}
+
+/** "@Example.com, pat@other.org" names two. */
+export function domainsFrom(typed: string): string[] {
+  return typed
+    .toLowerCase()
+    .split(/[\s,;]+/)
+    .map((piece) => piece.replace(/^.*@/, ''))
+    .filter(Boolean);
+}

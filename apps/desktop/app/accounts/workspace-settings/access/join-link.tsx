@@ -1,0 +1,142 @@
+// The join link of the workspace, and what people read who have joined with it.
+import { type FormEvent, type ReactNode, useState } from 'react';
+import { chooseFiles } from '../../../core/host/choose-files.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { linkForOthers } from '../../../core/service/link-for-others.ts';
+import { errText } from '../../../core/service/network-error.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { prepareImageUpload } from '../../../drive/files/image-upload.ts';
+import { Disclosure, Row, Section } from '../blocks.tsx';
+import { pictureProblem } from '../picture-problem.ts';
+import { CopyLinkButton } from './copy-button.tsx';
+import type { AccessDoor } from './use-access.ts';
+
+const PICTURE_SIDE = 720;
+
+export function JoinLink({ door }: { door: AccessDoor }): ReactNode {
+  const { t } = useTranslation();
+  const [isOpen, setOpen] = useState(false);
+  const { access, busy, ask, run, show } = door;
+  const { joinCode, joinUrl } = access;
+  const link = joinUrl ?? (joinCode && linkForOthers(`/join/${joinCode}`));
+  const enable = () =>
+    run(async () => {
+      const answer = await ask<{ joinCode: string; joinUrl: string }>('POST', '/join-link/enable');
+      show({ joinCode: answer.joinCode, joinUrl: answer.joinUrl });
+      setOpen(true);
+    }, 'access.failed');
+
+  return (
+    <Section title={t('access.joinLink')} testId="join-link">
+      <Row
+        title={link ? <span dir="ltr">{link}</span> : t('access.noJoinLink')}
+        sub={t('access.joinLinkSub')}
+        control={
+          link ? (
+            <CopyLinkButton link={link} />
+          ) : (
+            <Button look="outline" disabled={busy} onClick={() => void enable()}>
+              {t('access.enableLink')}
+            </Button>
+          )
+        }
+      />
+      <Disclosure
+        title={t('access.confirmation')}
+        sub={t('access.confirmationSub')}
+        action={t('access.confirmationEdit')}
+        isOpen={isOpen}
+        onToggle={() => setOpen(!isOpen)}
+      >
+        <ConfirmationEditor door={door} />
+      </Disclosure>
+    </Section>
+  );
+}
+
+/** It may be saved while something else of the panel is on its way. */
+function ConfirmationEditor({ door: { access, ask, reload } }: { door: AccessDoor }): ReactNode {
+  const { t } = useTranslation();
+  const { message, linkUrl, linkLabel, imageUrl } = access.confirmation;
+  const [texts, setTexts] = useState({ message, linkUrl, linkLabel });
+  const [isDirty, setDirty] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const change = (part: Partial<typeof texts>): void => {
+    setTexts((now) => ({ ...now, ...part }));
+    setDirty(true);
+  };
+  const run = async (work: () => Promise<void>): Promise<void> => {
+    if (busy) return;
+    setBusy(true);
+    try {
+      await work();
+    } catch (error) {
+      showToast(pictureProblem(error, t) ?? errText(error, t('access.saveFailed')), { kind: 'error' });
+    } finally {
+      setBusy(false);
+    }
+  };
+  const save = (event: FormEvent): void => {
+    event.preventDefault();
+    void run(async () => {
+      await ask('PATCH', '/join-confirmation', texts);
+      setDirty(false);
+      await reload();
+      showToast(t('access.confSaved'), { kind: 'success' });
+    });
+  };
+  const upload = async (): Promise<void> => {
+    const [file] = await chooseFiles({ accept: 'image/*' });
+    if (!file) return;
+    await run(async () => {
+      const picture = await prepareImageUpload(file, { mode: 'contain', max: PICTURE_SIDE });
+      await ask('POST', '/join-confirmation/image', picture);
+      await reload();
+    });
+  };
+
+  return (
+    <form className="wss-form" onSubmit={save}>
+      <label>
+        {t('access.confMessage')}
+        <textarea
+          className="ds-field"
+          dir="auto"
+          rows={3}
+          value={texts.message}
+          onChange={(event) => change({ message: event.target.value })}
+        />
+      </label>
+      <label>
+        {t('access.confLink')}
+        <input
+          className="ds-field"
+          type="url"
+          dir="ltr"
+          placeholder="https://"
+          value={texts.linkUrl}
+          onChange={(event) => change({ linkUrl: event.target.value })}
+        />
+      </label>
+      <label>
+        {t('access.confLinkLabel')}
+        <input
+          className="ds-field"
+          dir="auto"
+          value={texts.linkLabel}
+          onChange={(event) => change({ linkLabel: event.target.value })}
+        />
+      </label>
+      {imageUrl && <img className="acc-picture" src={imageUrl} alt={t('access.confPicture')} />}
+      <div className="wss-buttons">
+        <Button look="primary" type="submit" busy={busy} disabled={!isDirty}>
+          {t('common.save')}
+        </Button>
+        <Button disabled={busy} onClick={() => void upload()}>
+          {t(imageUrl ? 'access.confOtherPicture' : 'access.confAddPicture')}
+        </Button>
+      </div>
+    </form>
+  );
+}

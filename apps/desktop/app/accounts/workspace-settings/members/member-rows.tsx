@@ -1,0 +1,59 @@
+// Those who belong to the workspace, with their roles. People change the roles below their own.
+import type { ReactNode } from 'react';
+import type { WorkspaceMember, WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
+import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import { session } from '../../../core/session/session.ts';
+import { useStore } from '../../../core/store.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { RoleSelect, Row, roleLabel } from '../blocks.tsx';
+
+export interface MemberRowsProps {
+  members: readonly WorkspaceMember[];
+  roles: readonly WorkspaceRole[];
+  onChangeRole(member: WorkspaceMember, role: WorkspaceRole): void;
+  onRemove(member: WorkspaceMember): void;
+}
+
+export function MemberRows({ members, roles, onChangeRole, onRemove }: MemberRowsProps): ReactNode {
+  const { t } = useTranslation();
+  const own = useStore(session, ({ user }) => user?.id);
+  const remove = async (member: WorkspaceMember): Promise<void> => {
+    const name = member.displayName;
+    const isSure = await showConfirmOverlay(t('wss.members.removeBody', { name }), {
+      title: t('wss.members.removeTitle', { name }),
+      confirmLabel: t('wss.members.remove'),
+      danger: true,
+    });
+    if (isSure) onRemove(member);
+  };
+  return members.map((member) => {
+    const { id, displayName, email, avatarUrl, role } = member;
+    return (
+      <Row
+        key={id}
+        face={<UserAvatar name={displayName} avatarUrl={avatarUrl} size={36} decorative />}
+        title={id === own ? t('wss.members.you', { name: displayName }) : displayName}
+        sub={email}
+        control={
+          id !== own && roles.includes(role) ? (
+            <>
+              <RoleSelect
+                label={t('wss.members.roleOf', { name: displayName })}
+                roles={roles}
+                chosen={role}
+                onChoose={(next) => onChangeRole(member, next)}
+              />
+              <Button className="wss-quiet-danger" onClick={() => void remove(member)}>
+                {t('wss.members.remove')}
+              </Button>
+            </>
+          ) : (
+            <span className="wss-quiet">{t(roleLabel(role))}</span>
+          )
+        }
+      />
+    );
+  });
+}

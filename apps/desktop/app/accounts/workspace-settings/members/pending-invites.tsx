@@ -1,0 +1,103 @@
+// The invitations that nobody has accepted yet: each can be sent again or taken back.
+import { Mail } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import type { WorkspaceInvite, WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
+import { apiFetch } from '../../../core/service/api-client.ts';
+import { errText } from '../../../core/service/network-error.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
+import { Row, roleLabel } from '../blocks.tsx';
+import { formatRelativeTime } from '../sent-time.ts';
+
+export interface PendingInvitesProps {
+  workspaceId: string;
+  invites: readonly WorkspaceInvite[];
+  /** Invitations with another role are somebody else's to change. */
+  roles: readonly WorkspaceRole[];
+  onChanged(): Promise<void>;
+}
+
+export function PendingInvites({ workspaceId, invites, roles, onChanged }: PendingInvitesProps): ReactNode {
+  const { t, locale } = useTranslation();
+  const [resending, setResending] = useState<string | null>(null);
+  const routeOf = ({ id }: WorkspaceInvite) =>
+    `/workspaces/${encodeURIComponent(workspaceId)}/invites/${encodeURIComponent(id)}`;
+  const change = async (ask: () => Promise<unknown>, fallback: string): Promise<void> => {
+    try {
+      await ask();
+    } catch (error) {
+      showToast(errText(error, t(fallback)), { kind: 'error' });
+    }
+    await onChanged();
+  };
+  const resend = async (invite: WorkspaceInvite): Promise<void> => {
+    if (resending) return;
+    setResending(invite.id);
+    await change(
+      () => apiFetch('POST', `${routeOf(invite)}/resend`, undefined, { noRetry: true }),
+      'wss.members.resendFailed',
+    );
+    setResending(null);
+  };
+  const revoke = async (invite: WorkspaceInvite): Promise<void> => {
+    const isSure = await showConfirmOverlay(t('wss.members.revokeBody', { email: invite.email }), {
+      title: t('wss.members.revokeTitle'),
+      confirmLabel: t('workspaceSettings.revokeInvite'),
+      danger: true,
+    });
+    if (isSure) await change(() => apiFetch('DELETE', routeOf(invite)), 'wss.members.revokeFailed');
+  };
+
+  return invites.map((invite) => (
+    <Row
+      key={invite.id}
+      face={
+        <span className="wss-mail">
+          <Mail size={18} aria-hidden="true" />
+        </span>
+      }
+      title={invite.email}
+      sub={sentLine(invite, t, locale)}
+      control={
+        <>
+          <span className="wss-quiet">{t(roleLabel(invite.role))}</span>
+          {roles.includes(invite.role) && (
+            <>
+              <Button
+                title={t('workspaceSettings.resendInviteTitle')}
+                disabled={resending === invite.id}
+                onClick={() => void resend(invite)}
+              >
+                {t(
+                  resending === invite.id
+                    ? 'workspaceSettings.resendingInvite'
+                    : 'workspaceSettings.resendInvite',
+                )}
+              </Button>
+              <Button
+                className="wss-quiet-danger"
+                title={t('workspaceSettings.revokeInviteTitle')}
+                onClick={() => void revoke(invite)}
+              >
+                {t('workspaceSettings.revokeInvite')}
+              </Button>
+            </>
+          )}
+        </>
+      }
+    />
+  ));
+}
+
+export function sentLine(
+  { createdAt, lastSentAt, sendCount = 1 }: WorkspaceInvite,
+  t: Translate,
+  locale: string,
+) {
+  const when = formatRelativeTime(lastSentAt ?? createdAt, t, locale);
+  return sendCount > 1
+    ? t('workspaceSettings.inviteResentBadge', { count: sendCount, when })
+    : t('wss.members.emailSentWhen', { when });
+}

@@ -1,0 +1,30 @@
+// The address may ask for the settings of the workspace: "?wsSettings=members". They open once the person and the
+// workspace are known, and close when the address that Back leads to doesn't name them.
+import {
+  hasWorkspaceSettings,
+  openWorkspaceSettings,
+  wsSettingsOverlay,
+} from '../../accounts/workspace-settings/open-settings.ts';
+import { addressQuery } from '../../core/address/address-bar.ts';
+import { session } from '../../core/session/session.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+
+/** Works until the function that it answers is called. */
+export function installAddressedSettings(): () => void {
+  let asked = addressQuery().get('wsSettings');
+  const open = (): void => {
+    const workspace = activeWorkspace.get();
+    if (asked === null || !session.get().authChecked || !workspace) return;
+    if (hasWorkspaceSettings(workspace)) openWorkspaceSettings(workspace, asked);
+    asked = null;
+  };
+  const follow = (): void => {
+    if (!addressQuery().has('wsSettings')) wsSettingsOverlay.close();
+  };
+  const ends = [session.subscribe(open), activeWorkspace.subscribe(open)];
+  window.addEventListener('popstate', follow);
+  return () => {
+    for (const end of ends) end();
+    window.removeEventListener('popstate', follow);
+  };
+}
