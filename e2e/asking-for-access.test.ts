@@ -1,4 +1,5 @@
-// Somebody follows a link that isn't for them, asks its owner, and is let in; both hear of it from the bell.
+// Links bring people in. Somebody follows one that isn't for them, asks its owner, and is let in; both hear of it from the
+// bell. An invitation or a join code opens a workspace, a shared folder makes an account, and a class's link opens a page.
 import { writeFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -13,6 +14,18 @@ beforeAll(async () => {
   writeFileSync(service.fileOf('ben/Garden.html'), '<!DOCTYPE html><h1>Ben’s garden</h1>');
 }, 90_000);
 afterAll(() => service?.end());
+
+/** As the page's person. */
+function call(page: Page, route: string, body?: object) {
+  return page.evaluate(
+    async ([address, json]) => {
+      const headers = { 'Content-Type': 'application/json' };
+      const answer = await fetch(address!, json ? { method: 'POST', body: json, headers } : {});
+      return { status: answer.status, body: await answer.json() };
+    },
+    [`${service.origin}/api/v1${route}`, body && JSON.stringify(body)],
+  );
+}
 
 async function followNews(page: Page, news: string): Promise<void> {
   await page.getByTestId('notifications').click();
@@ -43,16 +56,6 @@ test('a request reaches the owner, and the answer opens the page', async () => {
 test('only the owner decides, a refusal gives nothing, and nobody asks without end', async () => {
   const chiara = await service.open('chiara', '/app/chiara/?view=files');
   const ada = await service.open('ada', '/app/ada/?view=files');
-  const api = `${service.origin}/api/v1`;
-  const call = (page: Page, route: string, body?: object) =>
-    page.evaluate(
-      async ([address, json]) => {
-        const headers = { 'Content-Type': 'application/json' };
-        const answer = await fetch(address!, json ? { method: 'POST', body: json, headers } : {});
-        return { status: answer.status, body: await answer.json() };
-      },
-      [api + route, body && JSON.stringify(body)],
-    );
   const ask = (name: string) =>
     call(chiara, '/access-requests', { link: `${service.origin}/app/ada/${name}.html`, role: 'VIEWER' });
 
@@ -70,4 +73,59 @@ test('only the owner decides, a refusal gives nothing, and nobody asks without e
   await chiara.getByRole('button', { name: 'Ask for access' }).click();
   await chiara.getByText('You have sent many requests').waitFor();
   expect(await chiara.getByLabel('Message (optional)').inputValue()).toBe('Please');
+}, 90_000);
+
+test('an invitation opens its workspace, and Back skips it', async () => {
+  const chiara = await service.open('chiara', '/invite?token=invite-sample');
+  await chiara.getByRole('button', { name: 'Accept' }).click();
+  await chiara.getByText('Welcome to Harbour Studio').waitFor();
+  await chiara.getByRole('main').getByText('Spring fair').waitFor();
+  expect(new URL(chiara.url()).pathname).toMatch(/^\/app\/harbour\/?$/);
+  await chiara.goBack();
+  expect(chiara.url()).not.toContain('/invite');
+
+  // Her new role came with it, and the invitation is spent.
+  expect(
+    (await call(await service.open('ada', '/terms'), '/workspaces/ws-harbour/members')).body,
+  ).toContainEqual(expect.objectContaining({ id: 'chiara', role: 'EDITOR' }));
+  const again = await service.open('ben', '/invite?token=invite-sample');
+  await again.getByText('This invitation has been accepted already.').waitFor();
+}, 90_000);
+
+test('a code for one person waits for an admin, lets one in, and no one after them', async () => {
+  const [ada, emil] = [await service.open('ada', '/terms'), await service.open('emil', '/terms')];
+  const wish = { role: 'EDITOR', count: 1, label: 'Photos', maxUses: 1, autoAccept: false };
+  const [{ code }] = (await call(ada, '/workspaces/ws-harbour/invite-link', wish)).body;
+  await emil.goto(`${service.origin}/join/${code}`);
+  await emil.getByRole('button', { name: 'Ask to join' }).click();
+  await emil.getByText('Your request is on its way').waitFor();
+
+  const [request] = (await call(ada, '/workspaces/ws-harbour/join-requests')).body;
+  await call(ada, `/workspaces/ws-harbour/join-requests/${request.id}/approve`, {});
+  await emil.reload();
+  await emil.getByRole('link', { name: 'Open Harbour Studio' }).click();
+  await emil.getByRole('main').getByText('Spring fair').waitFor();
+
+  const stranger = await service.open('ada', '/terms');
+  await stranger.context().clearCookies();
+  await stranger.goto(`${service.origin}/join/${code}`);
+  await stranger.getByText('This join link has been used already.').waitFor();
+}, 90_000);
+
+test('a shared folder opens with a new account, and a pupil’s name opens the page of their class', async () => {
+  const page = await service.open('ada', '/terms');
+  await page.context().clearCookies();
+  await page.goto(`${service.origin}/share-invite?token=share-sample`);
+  await page.getByLabel('Your name').fill('Mira Holt');
+  await page.getByLabel('A password').fill('short');
+  await page.keyboard.press('Enter');
+  await page.getByRole('alert').getByText('at least 8 characters').waitFor();
+  await page.getByLabel('A password').fill('long enough');
+  await page.keyboard.press('Enter');
+  await page.locator('[data-drive-row][aria-label="About us"]').waitFor();
+
+  await page.goto(`${service.origin}/a/coast-7`);
+  await page.getByRole('button', { name: 'Emma Larsen' }).click();
+  await page.getByText('What does a limpet do').waitFor();
+  expect(new URL(page.url()).host).toContain('ben.sites.');
 }, 90_000);

@@ -1,6 +1,6 @@
 // What the service says of the links that let people in: invitations, join links, shared folders and classes.
 
-export type GateRole = 'OWNER' | 'ADMIN' | 'EDITOR' | 'VIEWER';
+import type { WorkspaceRole } from './workspace-admin.ts';
 
 export interface GateWorkspace {
   id: string;
@@ -13,7 +13,7 @@ export interface GateWorkspace {
 export interface InviteContext {
   workspace?: GateWorkspace;
   /** Whoever accepts becomes a viewer without one. */
-  role?: GateRole;
+  role?: WorkspaceRole;
   /** The address that it was sent to. */
   email?: string;
   invitedBy?: string;
@@ -33,7 +33,7 @@ export interface JoinContext extends JoinConfirmation {
   /** The request came from somebody with an account. */
   authed: boolean;
   workspace: GateWorkspace;
-  role: GateRole;
+  role: WorkspaceRole;
   /** An admin decides who joins. */
   needsApproval: boolean;
   isMember: boolean;

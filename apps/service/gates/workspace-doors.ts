@@ -109,11 +109,11 @@ export function joinBy(workspace: Workspace, code: JoinCode, person: Person): Jo
   return 'asked';
 }
 
-/** Whoever asks again waits with the first request. */
+/** Whoever asks again waits no longer than with the first request. */
 export function ask(workspace: Workspace, person: Person, code?: JoinCode): JoinRequest {
   const { requests } = doorsOf(workspace);
   const waiting = requests.find((request) => request.person.id === person.id);
-  if (waiting) return waiting;
+  if (waiting) return Object.assign(waiting, code && { role: code.role, codeId: code.id });
   const request: JoinRequest = {
     ...{ id: randomUUID(), person, role: code?.role ?? 'VIEWER', codeId: code?.id ?? null },
     createdAt: new Date().toISOString(),
