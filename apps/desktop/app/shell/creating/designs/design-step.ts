@@ -76,6 +76,8 @@ export function endDesignStep(): void {
   if (kitSearch || kitPicker) setFlow({ kitSearch: null, kitPicker: null });
 }
 
+/** Nobody waits longer for a service that doesn't answer: the build goes on without a design. */
+const SEARCH_CAP_MS = 15_000;
 const LANDING_CAP_MS = 4000;
 let steps = 0;
 
@@ -90,5 +92,6 @@ async function landReel(results: readonly DesignKit[], reading: string): Promise
 async function searchDesigns({ prompt, visualFormat }: DesignStep): Promise<Partial<KitShelf>> {
   const language = detectLocale();
   const source = { kind: 'search', prompt, visualFormat, language, uiLanguage: language } as const;
-  return readShelf(await sendShelfRequest(shelfRequest(source, {}, '', 0, SHELF_PAGE)));
+  const request = shelfRequest(source, {}, '', 0, SHELF_PAGE);
+  return readShelf(await sendShelfRequest(request, AbortSignal.timeout(SEARCH_CAP_MS)));
 }
