@@ -88,18 +88,13 @@ export async function addPaths(key: string, paths: readonly string[], host: Vide
 }
 
 export async function addFiles(key: string, files: readonly File[], host: VideoHost): Promise<void> {
-  const unfit = files.filter(({ name }) => !canBeShown(name));
-  if (unfit.length > 0) changeFlow(key, { problem: 'unsupported' });
-  await Promise.all(
-    files
-      .filter((file) => !unfit.includes(file))
-      .map((file) => {
-        const item = { key: `picked:${crypto.randomUUID()}`, path: '', name: file.name, kind: 'page' };
-        return bringSource(key, { ...item, status: 'reading' }, () =>
-          readFile(host.workspaceId, file, host.bring),
-        );
-      }),
-  );
+  const fitting = files.filter(({ name }) => canBeShown(name));
+  const bringing = fitting.map((file) => {
+    const item = { key: `picked:${crypto.randomUUID()}`, path: '', name: file.name, kind: 'page' };
+    return bringSource(key, { ...item, status: 'reading' }, () => readFile(host.workspaceId, file, host.bring));
+  });
+  if (fitting.length < files.length) changeFlow(key, { problem: 'unsupported' });
+  await Promise.all(bringing);
 }
 
 /** False when there are as many as a film takes. */

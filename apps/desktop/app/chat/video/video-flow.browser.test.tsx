@@ -139,6 +139,14 @@ test('a conversation that gets its id keeps its film, and the files that are sti
   expect([...videoFlows.get().keys()]).toEqual(['thread']);
 });
 
+test('files that can’t be shown are left out, and no more than twenty come in', async () => {
+  const files = ['a.zip', 'b.png'].map((name) => new File(['a'], name));
+  beginVideo('a', hostWith(), { files });
+  expect(flowOf('a')).toMatchObject({ problem: 'unsupported', sources: [{ name: 'b.png' }] });
+  beginVideo('a', hostWith(), { paths: Array.from({ length: 22 }, (_, at) => `w/${at}.html`) });
+  expect(flowOf('a')).toMatchObject({ problem: 'too_many', sources: { length: 20 } });
+});
+
 test('the arrow keys lead through the pages', async () => {
   const host = hostWith();
   beginVideo('a', host);
