@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../core/history/undo-history.ts';
+import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { documentBlock } from './selection/document-blocks.ts';
 import { startSheetPresses, startSheets } from './start-sheets.ts';
@@ -75,4 +76,28 @@ test('a document’s table that calculates has a bar with the formula of the cel
   await expect.poll(() => cell(1).textContent).toBe('6');
   await userEvent.click(page.tab.querySelector('p')!);
   await expect.poll(input).toBeNull();
+});
+
+test('cells that are copied in a document go into other cells, and while suggesting there are no blocks', async () => {
+  const page = openPage(
+    '<table><tbody><tr><td>a^</td><td>b</td><td>c</td></tr><tr><td>d</td><td>e</td><td>f</td></tr></tbody></table>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  const words = () => [...page.tab.querySelectorAll('td')].map(({ textContent }) => textContent).join(' ');
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    cell(0).dispatchEvent(new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  send('copy');
+  await userEvent.click(cell(4));
+  send('paste');
+  expect(words()).toBe('a b c d a b');
+  performUndo();
+  expect(words()).toBe('a b c d e f');
+
+  applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: true, by: 'Ann' }) });
+  await userEvent.dragAndDrop(cell(0), cell(1));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect(documentBlock()).toBeNull();
+  applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: false, by: '' }) });
 });

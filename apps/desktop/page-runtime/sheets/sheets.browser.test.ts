@@ -139,6 +139,7 @@ test('a copied block brings its formulas, and a table from elsewhere grows the s
     ['2', '20'],
   ]);
   expect(sheet.cell('B3').getAttribute('data-lx-grid-formula')).toBe('=A3*10');
+  data.clearData();
   data.setData('text/plain', 'x\ty\nz\tw\n');
   await userEvent.click(sheet.cell('C1'));
   send('paste');

@@ -3,12 +3,14 @@
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
+import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
 import { getElementId } from '../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
 import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
+import { suggestingAs } from '../editing/review/suggestions.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { recalcAllGridsOnLoad } from './cells/on-load.ts';
@@ -144,13 +146,24 @@ export function startSheets(): void {
 /** Several cells are placed as a block; a single value takes the place of what the cell held. */
 function onPaste(event: ClipboardEvent): boolean {
   const cell = sheetEntry.mode === 'nav' ? sheetCellAt(event.target) : null;
-  if (!cell || !event.clipboardData) return false;
+  if (!cell) return pasteIntoDocumentTable(event);
+  if (!event.clipboardData) return false;
   // Otherwise the browser writes the whole text into the cell, too.
   event.preventDefault();
   if (blockedByReadOnly() || isElementLockedByAI(cell)) return true;
   const text = event.clipboardData.getData('text/plain');
   if (!pasteIntoGrid(text, cell, event.clipboardData.getData('text/html')) && text)
     commitSheetEntry(cell, text);
+  return true;
+}
+
+/** Cells that were copied from a grid go into cells. */
+function pasteIntoDocumentTable(event: ClipboardEvent): boolean {
+  const cell = suggestingAs === null ? documentCellAt(getSelection()?.anchorNode) : null;
+  const text = event.clipboardData?.getData('text/plain');
+  if (!cell || !text?.trim() || __EDITOR_READONLY || isElementLockedByAI(cell)) return false;
+  if (!pasteIntoGrid(text, cell)) return false;
+  event.preventDefault();
   return true;
 }
 

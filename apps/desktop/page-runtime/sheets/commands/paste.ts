@@ -1,13 +1,14 @@
 /** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
 import { followMovedBlock } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import type { GridRect } from '#shared/sheets/formula/values.ts';
+import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import type { GridCopyPayload } from '../selection/block.ts';
+import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridPositionOf, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
@@ -19,18 +20,24 @@ export function setGridClipboard(payload: object): void {
   clipboard = payload as GridCopyPayload;
 }
 
-/** Answers whether the text was placed: a single value is typed like any other. */
+/**
+ * Answers whether the text was placed: a single value is typed like any other. In a document, only our own cells are placed
+ * in others, where they fit; anything else is pasted as text is.
+ */
 export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, html = ''): boolean {
   const at = cell ?? gridSelAnchor;
-  const table = at && sheetCellAt(at) ? at.closest('table') : null;
+  const isSheet = at !== null && sheetCellAt(at) !== null;
+  const table = at && (isSheet || documentCellAt(at)) ? at.closest('table') : null;
   const place = at && table ? addressMapOf(table).anchor.get(at) : null;
   if (!at || !table || !place) return false;
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
-  const rows = own?.rows ?? pastedGridRows(text, html);
+  const rows = own?.rows ?? (isSheet ? pastedGridRows(text, html) : null);
   if (!rows) return false;
   const here = gridPositionOf(at) ?? { r: 0, c: 0 };
   const from = own && !own.isCut ? own.origin : here;
   const cols = Math.max(...rows.map((row) => row.length));
+  if (!isSheet && !hasRoom(table, { row: place.row + rows.length - 1, col: place.col + cols - 1 }))
+    return false;
   const left = own?.isCut ? placeLeftBy(own, table) : null;
   const followed = (formula: string) =>
     left ? followMovedBlock(formula, left, place.row - left.r0, place.col - left.c0) : formula;
@@ -41,8 +48,10 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
         if (followed(formula) !== formula) each.setAttribute(GRID_ATTRS.formula, followed(formula));
       }
     }
-    padTable(table, place.row + rows.length + 1);
-    padSheetCols(table, place.col + cols);
+    if (isSheet) {
+      padTable(table, place.row + rows.length + 1);
+      padSheetCols(table, place.col + cols);
+    }
     const slots = addressMapOf(table).at;
     // From the last one on: the first that is written makes all the spare rows above it real.
     for (let r = rows.length - 1; r >= 0; r--) {
@@ -53,7 +62,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
         if (target) placeInCell(target, { ...cell, formula: moved });
       }
     }
-    recalcGridTable(table);
+    if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
   // It has arrived; pasted once more, it is a copy that nothing follows.
   if (left) {
@@ -62,10 +71,14 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     );
     clipboard = { ...own!, corners: [at, at], rows: asPasted };
   }
-  paintTableHeads(table);
+  if (isSheet) paintTableHeads(table);
   const last = addressMapOf(table).at[place.row + rows.length - 1]?.[place.col + cols - 1];
   setGridSelection(at, last ?? at);
   return true;
+}
+
+function hasRoom(table: HTMLTableElement, { row, col }: CellAddress): boolean {
+  return addressMapOf(table).at[row]?.[col] != null;
 }
 
 /** Where cut cells stood, while they still stand empty. After an undo of the cut nothing has moved. */

@@ -14,12 +14,20 @@ export interface PlacedCell {
   format?: GridFormat | null;
 }
 
+/** In a document it keeps a line to write in. */
+export function emptyCell(cell: HTMLTableCellElement): void {
+  cell.replaceChildren(...(cell.closest('[data-lx-doc-tab]') ? [document.createElement('br')] : []));
+}
+
 export function placeInCell(cell: HTMLTableCellElement, { text, formula, format }: PlacedCell): void {
   const table = cell.closest('table')!;
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
   cell.textContent = formula ?? text;
   if (format) writeFormat(cell, format);
-  if (!cell.textContent) return;
+  if (!cell.textContent) {
+    emptyCell(cell);
+    return;
+  }
   promoteSheetPadRows(cell);
   const reach = cell.textContent.startsWith('=') ? reachOf(table, cell.textContent) : null;
   if (reach) makeReal(table, reach);

@@ -5,6 +5,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { formatCells } from '../commands/format-cells.ts';
+import { emptyCell } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
@@ -63,9 +64,7 @@ export function clearCells(cells: readonly HTMLTableCellElement[]): boolean {
   const filled = cells.filter((cell) => cell.hasAttribute(GRID_ATTRS.formula) || cell.textContent !== '');
   for (const cell of filled) {
     for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-    // A line to write in, which a document needs.
-    if (cell.closest('[data-lx-doc-tab]')) cell.replaceChildren(document.createElement('br'));
-    else cell.replaceChildren();
+    emptyCell(cell);
   }
   return filled.length > 0;
 }

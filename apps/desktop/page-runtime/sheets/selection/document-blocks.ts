@@ -5,6 +5,7 @@
  */
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { caretToEnd } from '../entry/sheet-entry.ts';
 import { ARROWS, blockKeyCommand } from '../entry/sheet-keys.ts';
@@ -51,7 +52,7 @@ let isDrawn = false;
 function onPress(event: MouseEvent): void {
   isPressed = true;
   const isHandle = elementOf(event.target)?.hasAttribute(FILL_HANDLE_ATTR);
-  if (event.button !== 0 || isHandle || __EDITOR_READONLY) return;
+  if (event.button !== 0 || isHandle || isTextOnly()) return;
   const cell = documentCellAt(event.target);
   const from = event.shiftKey ? documentCellAt(getSelection()?.anchorNode) : null;
   if (cell && from && from !== cell && areTogether(from, cell)) {
@@ -92,7 +93,7 @@ function onKey(event: KeyboardEvent): void {
   const hasCommand = event.ctrlKey || event.metaKey || event.altKey;
   const block = documentBlock();
   const step = event.shiftKey && !hasCommand ? ARROWS[event.key] : undefined;
-  if (step && !__EDITOR_READONLY) {
+  if (step && !isTextOnly()) {
     const from = block ? gridSelFocus : documentCellAt(getSelection()?.focusNode);
     const next = from && (block || isAtEdge(from, step)) ? neighbourCell(from, ...step) : null;
     if (next) select(block ? gridSelAnchor! : from!, next);
@@ -111,6 +112,11 @@ function onKey(event: KeyboardEvent): void {
   // What is typed takes the place of what the first cell held.
   if (command) getSelection()?.selectAllChildren(anchor);
   else if (event.key === 'Escape') take(event);
+}
+
+/** What is suggested is struck or added letter by letter, never a cell at a time. */
+function isTextOnly(): boolean {
+  return __EDITOR_READONLY || suggestingAs !== null;
 }
 
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
