@@ -6,6 +6,7 @@ import { useBranding } from '../../core/account/branding.ts';
 import { Button, type ButtonProps } from '../../core/kit/controls/button.tsx';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { leaveByLink, signInAddress, signUpAddress } from './gate-ways.ts';
 import './gate-shell.css';
 
 export type GateTone = 'neutral' | 'amber' | 'rose' | 'teal';
@@ -150,5 +151,20 @@ export function GateTextLink({ href, children }: { href: string; children: React
     <a className="gate-link" href={href}>
       {children}
     </a>
+  );
+}
+
+/** For people who need an account first. They come back to this gate, or go on to `next`. */
+export function AccountWays({ next }: { next?: string }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <>
+      <a className="ds-button gate-button" data-look="primary" href={signInAddress(next)} onClick={leaveByLink}>
+        {t('gate.signInToGoOn')}
+      </a>
+      <a className="gate-link" href={signUpAddress(next)} onClick={leaveByLink}>
+        {t('gate.signUp')}
+      </a>
+    </>
   );
 }

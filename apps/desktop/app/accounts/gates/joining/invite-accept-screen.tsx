@@ -5,6 +5,7 @@ import { addressQuery } from '../../../core/address/address-bar.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { problemText } from '../gate-request.ts';
 import {
+  AccountWays,
   GateButton,
   GateCheckIcon,
   GateIcon,
@@ -15,11 +16,10 @@ import {
   GateShell,
   GateSpinner,
   GateSubtitle,
-  GateTextLink,
   GateTitle,
 } from '../gate-shell.tsx';
 import { gateToken } from '../gate-token.ts';
-import { leaveFor, signInAddress, signUpAddress } from '../gate-ways.ts';
+import { leaveFor, signInAddress } from '../gate-ways.ts';
 import { useLoaded } from '../use-loaded.ts';
 import { acceptInvite, type OpenedInvite, openInvite } from './accept-invite.ts';
 
@@ -122,10 +122,7 @@ function Offer(props: InviteAcceptProps & { token: string; invite: OpenedInvite 
             </button>
           </>
         ) : (
-          <>
-            <GateButton href={signInAddress()}>{t('gate.signInToGoOn')}</GateButton>
-            <GateTextLink href={signUpAddress()}>{t('gate.signUp')}</GateTextLink>
-          </>
+          <AccountWays />
         )}
       </div>
     </GateShell>

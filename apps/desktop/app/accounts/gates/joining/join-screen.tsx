@@ -6,15 +6,15 @@ import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
 import {
+  AccountWays,
   GateButton,
   GateNote,
   GateShell,
   GateSpinner,
   GateSubtitle,
-  GateTextLink,
   GateTitle,
 } from '../gate-shell.tsx';
-import { leaveFor, signInAddress, signUpAddress } from '../gate-ways.ts';
+import { leaveFor } from '../gate-ways.ts';
 import { useLoaded } from '../use-loaded.ts';
 import { codeFromInput } from './join-code.ts';
 import { hasJoinConfirmation, readJoinContext } from './join-context.ts';
@@ -92,10 +92,7 @@ function Offer({ token, context }: { token: string; context: JoinContext }): Rea
           {t(needsApproval ? 'join.ask' : 'join.action')}
         </GateButton>
       ) : (
-        <>
-          <GateButton href={signInAddress()}>{t('gate.signInToGoOn')}</GateButton>
-          <GateTextLink href={signUpAddress()}>{t('gate.signUp')}</GateTextLink>
-        </>
+        <AccountWays />
       )}
     </div>
   );
