@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 let service: SampleService;
 let program: Program;
@@ -27,9 +28,7 @@ const press = (name: string | RegExp) => page.getByRole('button', { name }).clic
 const inCloud = (path: string) => readFileSync(service.fileOf(`harbour/${path}`), 'utf8');
 
 async function signIn(person: string): Promise<void> {
-  await page.getByLabel('Email address').fill(`${person}@lumivex.test`);
-  await page.getByLabel('Password').fill('any');
-  await press('Sign in');
+  await signInWithPassword(page, person);
   await page.getByTestId('workspace-switcher').waitFor();
 }
 

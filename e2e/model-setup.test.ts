@@ -10,6 +10,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { keepDevice, type Program, startProgram } from './program.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const PIECE = 16 * 2 ** 20;
 let folder: string;
@@ -61,9 +62,7 @@ const textPack = (page: Page) =>
 
 test('a download goes on where it was when the program ended, and the model is used at once', async () => {
   const first = await openWindow();
-  await first.getByLabel('Email address').fill('ada@lumivex.test');
-  await first.getByLabel('Password').fill('any');
-  await first.getByRole('button', { name: 'Sign in' }).click();
+  await signInWithPassword(first, 'ada');
   await first.getByTestId('workspace-switcher').waitFor();
   // Whether AI stays on this computer is kept for the account that has signed in.
   await expect

@@ -8,6 +8,7 @@ import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { documentFrame } from './program.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-people-'));
 const mails: string[] = [];
@@ -38,9 +39,7 @@ async function open(path: string): Promise<Page> {
 }
 
 async function signIn(page: Page, name: string): Promise<void> {
-  await page.getByLabel('Email address').fill(`${name}@lumivex.test`);
-  await page.getByLabel('Password').fill('anything');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInWithPassword(page, name);
   await page.getByTestId('account').waitFor();
 }
 
@@ -122,16 +121,74 @@ test('a newcomer makes the first page freely, and an account before the second',
   await page.getByTitle('All your pages').click();
   await makePage();
   await page.getByLabel('Email address').fill('mia.berg@example.test');
-  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await page.getByRole('textbox', { name: 'Code' }).fill('12345');
-  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await page.getByText('The code has 6 digits.').waitFor();
   await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
-  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await page.getByLabel('Your name').fill('Maja Berg');
-  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await documentFrame(page);
   await page.getByTitle('All your pages').click();
   await page.getByRole('heading', { name: 'Maja’s pages' }).waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
 }, 60_000);
+
+test('people sign up in spite of a slip, and come in again by a new password, by phone and through another account', async () => {
+  const page = await open('/signup?next=//example.com');
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const typeCode = async () => {
+    await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+    await page.keyboard.press('Enter');
+  };
+  const leave = async () => {
+    await page.getByTestId('account').waitFor();
+    expect(page.url()).toMatch(/\/app\b/);
+    await page.context().clearCookies();
+    await page.evaluate(() => localStorage.removeItem('lx_session'));
+  };
+  await page.getByLabel('Email address').fill('nora@gmial.com');
+  await press('Did you mean nora@gmail.com?');
+  await page.getByLabel('Password', { exact: true }).fill('blue-harbour');
+  await press('Continue');
+  await page.getByText('nora@gmail.com').first().waitFor();
+  await press('Change the address');
+  await page.getByLabel('Your email address').fill('nora.quay@example.test');
+  await press('Use this address');
+  await page.getByText('nora.quay@example.test').first().waitFor();
+  await typeCode();
+  await page.getByLabel('Your name').fill('Nora Quay');
+  await press('Continue');
+  await leave();
+
+  await page.goto(`${service.origin}/login`);
+  await press('Use my password');
+  await press('Forgot your password?');
+  await page.getByLabel('Email address').fill('nora.quay@example.test');
+  await press('Email me a code');
+  await page.getByLabel('New password', { exact: true }).fill('green-harbour');
+  await page.getByLabel('New password again').fill('green-harbour');
+  await typeCode();
+  await page.getByText('Your password is changed').waitFor();
+  await press('Sign in');
+  await page.getByLabel('Password', { exact: true }).fill('green-harbour');
+  await page.getByTestId('auth-submit').click();
+  await leave();
+
+  await page.goto(`${service.origin}/login`);
+  await press('Continue by phone');
+  await page.getByLabel('Phone number').fill('07400 123456');
+  await press('Text me a code');
+  await page.getByText('+447400123456').waitFor();
+  await typeCode();
+  await page.getByLabel('Your name').fill('Nora by phone');
+  await press('Continue');
+  await leave();
+
+  await page.goto(`${service.origin}/login`);
+  const opened = page.waitForEvent('popup');
+  await press('Continue with Google');
+  await (await opened).getByRole('link', { name: 'Ben Okafor' }).click();
+  await page.getByTestId('account').waitFor();
+}, 90_000);

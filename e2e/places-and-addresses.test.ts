@@ -5,6 +5,7 @@ import { dirname } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleService, startSampleService } from './sample-service.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const FAIR = '/app/harbour/?view=files&at=Spring+fair';
 const PIXEL =
@@ -140,9 +141,7 @@ test('a session that has ended with all its traces asks to sign in, and goes on 
   await row(page, 'Spring fair').click();
   await row(page, 'Plan').click();
   const form = page.getByTestId('sign-in-again');
-  await form.getByLabel('Email address').fill('ada@lumivex.test');
-  await form.getByLabel('Password').fill('anything');
-  await form.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await signInWithPassword(form, 'ada');
   await written(page, 'Plan for the spring fair').waitFor();
   await page.context().close();
 }, 90_000);

@@ -10,6 +10,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { type Program, startProgram } from './program.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const PIECE = 16 * 2 ** 20;
 let folder: string;
@@ -52,9 +53,7 @@ afterAll(async () => {
 });
 
 async function signIn(page: Page): Promise<void> {
-  await page.getByLabel('Email address').fill('ada@lumivex.test');
-  await page.getByLabel('Password').fill('any');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInWithPassword(page, 'ada');
   await page.getByTestId('workspace-switcher').waitFor();
 }
 

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-start-'));
 const built = join(home, 'dist');
@@ -38,9 +39,7 @@ const chatField = () => page.getByTestId('chat-field');
 
 test('whoever is signed out signs in, and stays so without a token in the page', async () => {
   await page.goto(`${service.origin}/app/`);
-  await page.getByLabel('Email address').fill('ada@lumivex.test');
-  await page.getByLabel('Password').fill('anything');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInWithPassword(page, 'ada');
   await chatField().waitFor();
   expect(await page.evaluate(() => localStorage.getItem('veskarune_token'))).toBeNull();
   await page.reload();

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { CLOSE, MID, OPEN } from '../shared/page/patch/patch-reply.ts';
 import { documentFrame, keepDevice, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const ISSUES = [
   { p: 2, original: 'Salt', suggestion: 'Pepper', reason: 'asked on this computer', kind: 'spelling' },
@@ -44,9 +45,7 @@ test('the model changes pages at the service, and proofreads when that is gone',
   const page = await program.open();
   await page.addInitScript(keepDevice);
   await page.reload();
-  await page.getByLabel('Email address').fill('ada@lumivex.test');
-  await page.getByLabel('Password').fill('any');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInWithPassword(page, 'ada');
   await page.getByTestId('workspace-switcher').waitFor();
   await page.goto(new URL('/app/ada/Essays/Salt/index.html', page.url()).href);
   const frame = await documentFrame(page);

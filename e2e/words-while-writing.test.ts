@@ -9,6 +9,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
+import { signInWithPassword } from './sign-in.ts';
 
 const LETTER = blankDocumentHtml('Letter').replace(
   /<h1.*\n.*<\/p>/,
@@ -91,9 +92,7 @@ test('this computer’s own model goes on with a sentence; what is left standing
 
 test('in the main window, the service answers a document on its own host', async () => {
   const { page } = await start(service.origin);
-  await page.getByLabel('Email address').fill('ada@lumivex.test');
-  await page.getByLabel('Password').fill('any');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInWithPassword(page, 'ada');
   await page.getByTestId('workspace-switcher').waitFor();
   await page.goto(new URL('/app/harbour/Spring fair/Plan/index.html', page.url()).href);
   const frame = await documentFrame(page);

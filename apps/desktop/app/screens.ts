@@ -16,6 +16,7 @@ export const SCREENS: AppScreens = {
   page: lazyNamed(loadEditorScreen, 'default'),
   file: lazyNamed(loadFileScreen, 'default'),
   drive: lazyNamed(loadDriveScreen, 'default'),
+  hub: lazyNamed(() => import('./shell/workspaces/hub-screen.tsx'), 'HubScreen'),
   chat: lazyNamed(() => import('./shell/chat/chat-screen.tsx'), 'ChatScreen'),
   create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),
   Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),
@@ -23,6 +24,9 @@ export const SCREENS: AppScreens = {
 
 /** Those that stand in place of the app. They find all they need in their address. */
 export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
+  auth: lazyNamed(() => import('./shell/session/outer-auth.tsx'), 'OuterAuth'),
+  oauthReturn: lazyNamed(() => import('./accounts/providers/oauth-return.tsx'), 'OAuthReturn'),
+  continue: lazyNamed(() => import('./accounts/elsewhere/continue-in-browser.tsx'), 'ContinueInBrowser'),
   verifyEmail: lazyNamed(() => import('./accounts/confirm/verify-email-screen.tsx'), 'VerifyEmailScreen'),
   cliAuth: lazyNamed(() => import('./accounts/elsewhere/cli-auth-screen.tsx'), 'CliAuthScreen'),
   invite: lazyNamed(() => import('./shell/session/outer-invite.tsx'), 'OuterInvite'),

@@ -1,7 +1,7 @@
 // Codes by email: they confirm the address of a new account, and let people into an account that they have.
 import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { emailIn, isAddress, sendConfirmation } from './newcomer-routes.ts';
+import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
 import { adoptGuest } from './own-workspace.ts';
 
 export function codeRoutes(world: World): Routes {

@@ -8,8 +8,7 @@ const INVITED = 'lx_invited=1';
 export function invitationRoutes(code: string | undefined): Routes {
   return {
     'GET /invitations/status': everybody(({ request }) => {
-      const verified = (request.headers.get('cookie') ?? '').includes(INVITED);
-      return { enabled: code !== undefined, verified };
+      return { enabled: code !== undefined, verified: isInvited(request) };
     }),
     'POST /invitations/redeem': everybody(async ({ json }) => {
       if ((await json()).code !== code) {
@@ -22,4 +21,8 @@ export function invitationRoutes(code: string | undefined): Routes {
       return Response.json({ success: true }, { headers });
     }),
   };
+}
+
+export function isInvited(request: Request): boolean {
+  return (request.headers.get('cookie') ?? '').includes(INVITED);
 }

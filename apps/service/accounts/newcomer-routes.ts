@@ -1,11 +1,14 @@
 // How people get an account of their own: as a guest at first, then with an email address.
-import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
+import { everybody, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
+import { isInvited } from './invitations.ts';
 import { welcome } from './own-workspace.ts';
-import type { SentCodes } from './sent-codes.ts';
+import { notConfirmed } from './password-routes.ts';
+import { hashOf, PASSWORD_MIN, passwordFits } from './passwords.ts';
 
 export function newcomerRoutes(world: World): Routes {
-  const { people, sessions, codes } = world;
+  const { people, sessions, codes, options } = world;
   return {
     'POST /auth/guest': everybody(async () => {
       const guest = people.addGuest();
@@ -15,27 +18,24 @@ export function newcomerRoutes(world: World): Routes {
     'POST /auth/signup': everybody(async (call) => {
       const email = await emailIn(call);
       if (!isAddress(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
-      if (people.find('email', email)) return refusal(409, 'This address has an account', 'EmailTaken');
+      if (options.invitationCode && !call.person && !isInvited(call.request))
+        return refusal(403, 'You need an invitation to make an account');
+      const { password } = await call.json();
+      if (password !== undefined && String(password).length < PASSWORD_MIN)
+        return refusal(400, `A password needs ${PASSWORD_MIN} characters`);
+      const owner = people.find('email', email);
+      if (owner?.emailVerified === false && passwordFits(owner, password))
+        return notConfirmed(owner, codes.tokenFor('confirm', email));
+      if (owner) return refusal(409, 'This address has an account', 'EmailTaken');
       const person = call.person?.isGuest ? call.person : people.addGuest();
-      people.change(person, { email, displayName: nameFrom(email), isGuest: false, emailVerified: false });
+      people.change(person, {
+        ...{ email, displayName: nameFrom(email), isGuest: false, emailVerified: false },
+        ...(password !== undefined && { password: hashOf(String(password)) }),
+      });
       await welcome(world, person);
       return sessions.signIn(person, { isNewUser: true, emailVerifyToken: sendConfirmation(codes, email) });
     }),
   };
-}
-
-/** With a link that opens in whatever browser the mail is read. */
-export function sendConfirmation(codes: SentCodes, email: string): string {
-  return codes.send('confirm', email, (token) => `/verify-email?${new URLSearchParams({ token, email })}`);
-}
-
-export async function emailIn({ json }: Call): Promise<string> {
-  const { email } = await json();
-  return typeof email === 'string' ? email.trim().toLowerCase() : '';
-}
-
-export function isAddress(email: string): boolean {
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email);
 }
 
 /** "mia.berg@…" is Mia Berg. */

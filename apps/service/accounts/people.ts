@@ -13,6 +13,10 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   isGuest?: boolean;
   /** False until they have typed the code that was sent to their address. */
   emailVerified?: boolean;
+  /** As `hashOf` keeps it. Whoever signs in by codes has none. */
+  password?: string;
+  /** The one that they sign in with, in its international form. */
+  phoneNumber?: string;
 }
 
 /** The sample account comes first; the others are its colleagues. */
@@ -44,7 +48,7 @@ export class People {
     return this.#people;
   }
 
-  find(field: 'id' | 'email', value: unknown): Person | null {
+  find(field: 'id' | 'email' | 'phoneNumber', value: unknown): Person | null {
     return typeof value === 'string' ? (this.all.find((person) => person[field] === value) ?? null) : null;
   }
 
@@ -83,7 +87,11 @@ export function profileOf(person: Person): AccountProfile & ReturnType<typeof ac
   const { firstName = null, lastName = null, phone = null, aboutMe = null } = person;
   const { countryCode = null, textSize = null } = person;
   const own = { firstName, lastName, phone, aboutMe, countryCode, textSize };
-  return { ...accountOf(person), ...own, hasPassword: person.email !== null };
+  return {
+    ...accountOf(person),
+    ...own,
+    hasPassword: person.password !== undefined || PEOPLE.some(({ id }) => id === person.id),
+  };
 }
 
 function keptPeople(path: string): Person[] {

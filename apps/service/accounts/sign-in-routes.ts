@@ -49,10 +49,6 @@ export function signInRoutes({ sessions, people, codes, options }: World): Route
       }),
     })),
     'GET /auth/ws-ticket': signedIn(({ person }) => ({ ticket: sessions.ticketFor(person) })),
-    'POST /auth/login': everybody(async ({ json }) => {
-      const known = people.find('email', (await json()).email);
-      return known ? sessions.signIn(known) : refusal(401, 'Nobody here has this e-mail address');
-    }),
     'POST /auth/logout': everybody(() => withCookies(Response.json({ success: true }), null)),
     'POST /auth/oauth/native/ticket': everybody(async ({ json }) => {
       const ticket = randomBytes(16).toString('hex');

@@ -3,6 +3,7 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ShareInviteContext } from '#shared/service/gates.ts';
 import { welcome } from '../accounts/own-workspace.ts';
+import { hashOf } from '../accounts/passwords.ts';
 import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addReader } from '../sharing/shared-folders.ts';
@@ -45,7 +46,7 @@ export function shareInviteRoutes(world: World): Routes {
       const person = people.addGuest();
       people.change(person, {
         ...{ email: invite.email, displayName: displayName.trim(), isGuest: false, emailVerified: true },
-        locale: typeof locale === 'string' ? locale : null,
+        ...{ locale: typeof locale === 'string' ? locale : null, password: hashOf(String(password)) },
       });
       await welcome(world, person);
       invite.status = 'consumed';

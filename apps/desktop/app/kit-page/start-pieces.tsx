@@ -3,7 +3,7 @@ import { CrashScreen } from '../core/boot/crash.tsx';
 import { BootUnreachable } from '../core/boot/service-unreachable.tsx';
 import { ShellUpdate } from '../core/boot/shell-update.tsx';
 import { showToast } from '../core/kit/notices/notices.ts';
-import { SignInPage } from '../shell/session/screens/sign-in-page.tsx';
+import { SignInPage } from '../shell/session/sign-in-page.tsx';
 
 /** With the development service behind the page, ada@lumivex.test signs in with any password. */
 export function SignInPiece(): ReactNode {

@@ -74,11 +74,16 @@ export async function postSignIn(
   body: object,
   token: string | null,
   credentials: RequestCredentials = 'include',
+  more: Record<string, string> = {},
 ): Promise<SignInAnswer> {
   const response = await fetch(address, {
     method: 'POST',
     credentials,
-    headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
+    headers: {
+      ...more,
+      'Content-Type': 'application/json',
+      ...(token && { Authorization: `Bearer ${token}` }),
+    },
     body: JSON.stringify(body),
   });
   const data: unknown = await response.json().catch(() => null);

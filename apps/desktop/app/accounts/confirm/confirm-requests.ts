@@ -31,6 +31,14 @@ export type EmailChange =
   | { ok: true; email: string; verifyToken: string | null }
   | { ok: false; reason: 'taken' | 'invalid' | 'rate' | 'other'; message?: string };
 
+/** The texts that say why an address wasn't taken. */
+export const CHANGE_PROBLEMS: Record<Extract<EmailChange, { ok: false }>['reason'], string> = {
+  taken: 'verify.change.taken',
+  invalid: 'auth.emailInvalid',
+  rate: 'verify.change.rate',
+  other: 'auth.changeEmail.failed',
+};
+
 /** Of an account that isn't confirmed yet. */
 export async function changePendingEmail(
   apiRoot: string,

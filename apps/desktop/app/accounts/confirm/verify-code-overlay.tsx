@@ -12,7 +12,7 @@ import { OpenInboxButton } from '../codes/open-inbox-button.tsx';
 import { ResendButton } from '../codes/resend-button.tsx';
 import { AuthStep } from '../frame/auth-page.tsx';
 import { EmailSentence } from '../frame/with-email.tsx';
-import { changePendingEmail, type EmailChange } from './confirm-requests.ts';
+import { CHANGE_PROBLEMS, changePendingEmail } from './confirm-requests.ts';
 import { useConfirmation } from './use-confirmation.ts';
 
 export interface VerifyCodeOverlayProps {
@@ -89,10 +89,3 @@ export function VerifyCodeOverlay(props: VerifyCodeOverlayProps): ReactNode {
     </QuietDialog>
   );
 }
-
-const CHANGE_PROBLEMS: Record<Extract<EmailChange, { ok: false }>['reason'], string> = {
-  taken: 'verify.change.taken',
-  invalid: 'auth.emailInvalid',
-  rate: 'verify.change.rate',
-  other: 'auth.changeEmail.failed',
-};

@@ -20,7 +20,7 @@ export function useAuthAttempt(surface: string, mode: AuthMode, entry: string): 
   const attempt = useRef<AuthAttempt>(undefined);
   const [first] = useState({ mode, entry });
   useEffect(() => {
-    const opened = new AuthAttempt({ surface, ...first });
+    const opened = new AuthAttempt(takeCarried() ?? { surface, ...first });
     attempt.current = opened;
     return () => {
       attempt.current = undefined;
@@ -36,7 +36,28 @@ export function useAuthAttempt(surface: string, mode: AuthMode, entry: string): 
   return handle;
 }
 
+/** The next screen of this tab goes on with an attempt that began in another browser. */
+export function carryAttempt(record: AuthAttemptRecord): void {
+  try {
+    sessionStorage.setItem(CARRIED, JSON.stringify(record));
+  } catch {
+    // It counts as two.
+  }
+}
+
 /** Whether a browser filled a field in by itself. Typing and pasting say what they are. */
 export function looksAutofilled(inputType: string | undefined, before: string, now: string): boolean {
   return now !== '' && now !== before && (!inputType || inputType === 'insertReplacementText');
+}
+
+const CARRIED = 'lx_auth_attempt';
+
+function takeCarried(): AuthAttemptRecord | null {
+  try {
+    const record = JSON.parse(sessionStorage.getItem(CARRIED) ?? 'null');
+    sessionStorage.removeItem(CARRIED);
+    return record;
+  } catch {
+    return null;
+  }
 }

@@ -18,7 +18,7 @@ export type AuthStep =
   | 'closed';
 
 export interface AuthStepFields {
-  /** "email", "phone", or a provider's id. */
+  /** "email", "phone", or a provider's id. Later steps carry it on. */
   method?: string;
   /** One of the funnel's error words. */
   error?: string;
@@ -46,7 +46,7 @@ export const AUTH_FLOW_SURFACES = ['page', 'modal', 'continue'] as const;
 export const AUTH_FLOW_MODES: readonly AuthMode[] = ['signin', 'signup'];
 export const AUTH_FLOW_ENTRIES: readonly string[] = [
   ...['reset_link', 'invite_link', 'shared_link', 'feed_run', 'signup_page', 'login_page'],
-  ...['create_link', 'app_gate', 'other', 'save', 'save_share', 'save_limit'],
+  ...['create_link', 'app_gate', 'other', 'save'],
 ];
 
 export class AuthAttempt {
@@ -55,6 +55,7 @@ export class AuthAttempt {
   done = false;
   /** Another page goes on with it. */
   held = false;
+  #method: string | undefined;
 
   constructor(opened: Omit<AuthAttemptRecord, 'id'> & { id?: string }) {
     this.record = { ...opened, id: opened.id ?? crypto.randomUUID() };
@@ -69,9 +70,11 @@ export class AuthAttempt {
   step(step: AuthStep, fields: AuthStepFields = {}): void {
     const { id, surface, mode, entry } = this.record;
     if (step === 'completed') this.done = true;
+    this.#method = fields.method ?? this.#method;
+    const method = this.#method && { method: this.#method };
     track('auth_flow', {
       surface,
-      properties: { attempt: id, step, mode, entry, source: visitSource(), ...fields },
+      properties: { attempt: id, step, mode, entry, source: visitSource(), ...fields, ...method },
     });
   }
 
@@ -88,10 +91,26 @@ export class AuthAttempt {
     if (!this.done && !this.held) this.step('closed');
   }
 
-  /** Lets the service tie a provider's answer to the attempt. */
+  /** Lets the service tie a provider's answer to the attempt, and another browser go on with it. */
   get oauthStartQuery(): string {
-    return new URLSearchParams({ flowAttempt: this.record.id }).toString();
+    const { id, entry, surface, mode } = this.record;
+    return new URLSearchParams({
+      ...{ flowAttempt: id, flowEntry: entry, flowSurface: surface, flowMode: mode },
+    }).toString();
   }
+}
+
+/** Of an address that carries an `oauthStartQuery`; null unless each of its words is known. */
+export function attemptInQuery(query: URLSearchParams): AuthAttemptRecord | null {
+  const [id, entry, surface, mode] = ['flowAttempt', 'flowEntry', 'flowSurface', 'flowMode'].map(
+    (name) => query.get(name) ?? '',
+  ) as [string, string, string, string];
+  const isKnown =
+    AUTH_FLOW_ATTEMPT_PATTERN.test(id) &&
+    AUTH_FLOW_ENTRIES.includes(entry) &&
+    AUTH_FLOW_SURFACES.some((known) => known === surface) &&
+    AUTH_FLOW_MODES.some((known) => known === mode);
+  return isKnown ? { id, entry, surface, mode: mode as AuthMode } : null;
 }
 
 /** The funnel's word for a refusal; no status: the request never got an answer. */

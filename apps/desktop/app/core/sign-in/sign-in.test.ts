@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { addressAfterLogout } from './address-after-logout.ts';
+import { attemptInQuery } from './auth-attempt.ts';
 import { authEntryFromLocation, authFromClass, pageClass } from './entry.ts';
 import {
   type CarryOnStep,
@@ -144,6 +145,9 @@ test.each([
   ['/\t/evil.test/', '/app'],
   ['/.//evil.test/', '/app'],
   ['/app/..//evil.test/', '/app'],
+  ['/app\\page', '/app'],
+  ['/api/v1/auth/logout', '/app'],
+  ['/app/../api/v1/auth/logout', '/app'],
   ['https://evil.test/', '/app'],
   [undefined, '/app'],
 ])('a sign-in that asks for %j goes on at %s', (next, path) => {
@@ -192,4 +196,18 @@ test('a provider sign-in proves with its own secret that the code is its own', a
 
   via.run = async () => ({ callbackUrl: 'lumivex://auth?error=not_configured' });
   await expect(nativeOAuthSignIn('google', { via })).rejects.toThrow(/^not_configured$/);
+});
+
+test.each([
+  ['abcdefgh', 'login_page', true],
+  ['a'.repeat(40), 'app_gate', true],
+  ['abcdefg', 'login_page', false],
+  ['a'.repeat(41), 'login_page', false],
+  ['abcd.efgh', 'login_page', false],
+  ['abcdefgh', 'elsewhere', false],
+])('an attempt %s by "%s" from another browser counts: %s', (id, entry, counts) => {
+  const query = new URLSearchParams({
+    ...{ flowAttempt: id, flowEntry: entry, flowSurface: 'page', flowMode: 'signin' },
+  });
+  expect(attemptInQuery(query) !== null).toBe(counts);
 });

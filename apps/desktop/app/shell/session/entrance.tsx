@@ -9,7 +9,7 @@ const InvitationGate = lazyNamed(
   () => import('../../accounts/gates/joining/invitation-gate.tsx'),
   'InvitationGate',
 );
-export const loadSignInPage = () => import('./screens/sign-in-page.tsx');
+export const loadSignInPage = () => import('./sign-in-page.tsx');
 const SignInPage = lazyNamed(loadSignInPage, 'SignInPage');
 
 export function Entrance({ gate, children }: { gate: SessionGate; children: ReactNode }): ReactNode {

@@ -1,7 +1,5 @@
 // What happens when a sign-in screen has a token and a person: they are kept, and the app goes on with them.
 import { markRealAuth } from '../../core/account/prior-session.ts';
-import { replaceAddress } from '../../core/address/address-bar.ts';
-import { isBrowser } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
@@ -17,14 +15,13 @@ export interface StayInApp {
 
 const log = createLogger('session');
 
-/** Goes on in this window when `stay` is given, and answers true then; otherwise the app is loaded afresh. */
-export function onAuth(token: string, user: CurrentUser, stay?: StayInApp): boolean {
+/** Goes on in this window when `stay` is given, and answers true then; otherwise `next` is loaded in its place. */
+export function onAuth(token: string, user: CurrentUser, stay?: StayInApp, next = '/app'): boolean {
   setAuthToken(token);
-  if (stay && isBrowser() && /^\/(?:signup|login)$/.test(location.pathname)) replaceAddress('/app', {});
   noteSignedIn();
   markRealAuth(user.email);
   if (!stay) {
-    location.assign('/');
+    location.replace(next);
     return false;
   }
   if (signOutBeganAt.get() || isAnotherPerson(user.id)) {

@@ -1,0 +1,66 @@
+// The page that the phone's own browser opens for somebody who was in another app's: a guest's work comes along, and the
+// sign-in goes on where it was.
+import { ArrowRight } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { AuthAttempt, attemptInQuery, authErrorFromStatus } from '../../core/sign-in/auth-attempt.ts';
+import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { postSignIn } from '../codes/code-requests.ts';
+import { AuthPage } from '../frame/auth-page.tsx';
+import { GateButton, GateSpinner, GateSubtitle, GateTitle } from '../gates/gate-shell.tsx';
+import { keepSignIn } from '../sign-in/keep-sign-in.ts';
+import { carryAttempt } from '../sign-in/use-auth-attempt.ts';
+
+const log = createLogger('ContinueInBrowser');
+
+export function ContinueInBrowser(): ReactNode {
+  const { t } = useTranslation();
+  const [hasFailed, setFailed] = useState(false);
+  const [query] = useState(() => new URLSearchParams(location.search));
+  const next = sameSitePath(query.get('next'));
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (hasBegun.current) return;
+    hasBegun.current = true;
+    void bringAlong(query).then((isHere) => {
+      if (isHere) location.replace(next);
+      else setFailed(true);
+    });
+  }, [query, next]);
+  if (!hasFailed) return <GateSpinner />;
+  return (
+    <AuthPage testId="continue">
+      <div className="as-head">
+        <GateTitle>{t('signIn.continueLostTitle')}</GateTitle>
+        <GateSubtitle>{t('signIn.continueLostBody')}</GateSubtitle>
+      </div>
+      <GateButton href={next}>
+        {t('common.continue')}
+        <ArrowRight size={16} className="au-arrow" aria-hidden="true" />
+      </GateButton>
+    </AuthPage>
+  );
+}
+
+/** False when a guest's work stays behind. Whoever is no guest has nothing to bring. */
+async function bringAlong(query: URLSearchParams): Promise<boolean> {
+  const record = attemptInQuery(query);
+  if (record) carryAttempt(record);
+  const code = query.get('h');
+  if (!code) return true;
+  try {
+    const { ok, status, data } = await postSignIn(`${apiBase()}/auth/handoff/redeem`, { code }, null);
+    if (ok && typeof data.token === 'string' && data.token) {
+      keepSignIn(data.token);
+      return true;
+    }
+    log.warn('refused', status);
+    if (record) new AuthAttempt(record).step('error', { error: authErrorFromStatus(status) });
+  } catch (error) {
+    log.warn('failed', String(error).slice(0, 80));
+    if (record) new AuthAttempt(record).step('error', { error: 'network' });
+  }
+  return false;
+}

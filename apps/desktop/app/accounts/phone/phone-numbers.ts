@@ -1,0 +1,64 @@
+// Phone numbers as people write them, and as they are sent. The rules of all countries are large: this file is loaded with
+// the first field for a number.
+import {
+  AsYouType,
+  type CountryCode,
+  getCountryCallingCode,
+  isSupportedCountry,
+  parsePhoneNumberFromString,
+} from 'libphonenumber-js/min';
+
+export interface CountryOption {
+  /** Two capital letters. */
+  code: string;
+  name: string;
+  /** Its flag, its name and its calling code. */
+  label: string;
+}
+
+/** By name, in the order of that language. A country that can't be called is left out. */
+export function countryOptions(codes: readonly string[], locale: string): CountryOption[] {
+  const nameOf = regionNames(locale);
+  return codes
+    .flatMap((code) => {
+      const dial = dialCodeOf(code);
+      const name = nameOf(code);
+      return dial ? [{ code, name, label: `${flagOf(code)} ${name} ${dial}` }] : [];
+    })
+    .sort((one, other) => one.name.localeCompare(other.name, locale));
+}
+
+/** "+49" for "DE". */
+export function dialCodeOf(country: string): string | null {
+  return isSupportedCountry(country) ? `+${getCountryCallingCode(country)}` : null;
+}
+
+export function flagOf(country: string): string {
+  return country.replace(/[A-Z]/g, (letter) => String.fromCodePoint(0x1f1e6 + letter.charCodeAt(0) - 65));
+}
+
+/** What was typed so far, written the way that the country does. */
+export function formatAsTyped(typed: string, country: string): string {
+  return new AsYouType(country as CountryCode).input(typed);
+}
+
+/** Null unless it is a whole number of that country: "+33 …" is none of Germany's. */
+export function e164If(typed: string, country: string): string | null {
+  const number = parsePhoneNumberFromString(typed, country as CountryCode);
+  return number?.isValid() && number.country === country ? number.number : null;
+}
+
+function regionNames(locale: string): (code: string) => string {
+  try {
+    const names = new Intl.DisplayNames([locale, 'en'], { type: 'region' });
+    return (code) => {
+      try {
+        return names.of(code) || code;
+      } catch {
+        return code;
+      }
+    };
+  } catch {
+    return (code) => code;
+  }
+}

@@ -1,0 +1,62 @@
+// A guest has come to the sign-in page: they make an account of what they have, or take it along into theirs.
+import { type ReactNode, useEffect, useState } from 'react';
+import { VerifyCodeOverlay } from '../../../accounts/confirm/verify-code-overlay.tsx';
+import { GateShell, GateSubtitle, GateTextLink } from '../../../accounts/gates/gate-shell.tsx';
+import type { PendingConfirmation } from '../../../accounts/guests/conversion-steps.ts';
+import { SignupConvertModal } from '../../../accounts/guests/signup-convert-modal.tsx';
+import { TellUsAboutYouOverlay } from '../../../accounts/profile/tell-us-about-you-overlay.tsx';
+import { type CurrentUser, session } from '../../../core/session/session.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { loadDrafts, setDraftOwner } from '../../../drive/files/drafts/page-draft.ts';
+import { onAuth } from '../sign-in.ts';
+import { logGuestIn } from './log-guest-in.ts';
+
+interface NewAccount {
+  token: string;
+  user: CurrentUser;
+  /** Null once the address is confirmed. */
+  pending: PendingConfirmation | null;
+}
+
+/** `next`: where they go on. */
+export function GuestDoor({ next }: { next: string }): ReactNode {
+  const { t } = useTranslation();
+  const [made, setMade] = useState<NewAccount | null>(null);
+  useEffect(() => {
+    setDraftOwner(session.get().user?.id ?? null);
+    void loadDrafts();
+  }, []);
+  const end = (): void => {
+    if (made) onAuth(made.token, made.user, undefined, next);
+    else location.replace(next);
+  };
+  return (
+    <GateShell testId="guest-door">
+      <div className="gate-stack">
+        <GateSubtitle>{t('signIn.guestBody')}</GateSubtitle>
+        <GateTextLink href={next}>{t('signIn.guestBack')}</GateTextLink>
+      </div>
+      {!made && (
+        <SignupConvertModal
+          mode={location.pathname === '/login' ? 'login' : 'signup'}
+          moment="save"
+          onConverted={(token, user, pending) => {
+            session.set({ user, authChecked: true });
+            setMade({ token, user, pending });
+          }}
+          onAdopted={(_token, user, adopted) => void logGuestIn(user, adopted?.renames ?? [], next)}
+          onClose={end}
+        />
+      )}
+      {made?.pending && (
+        <VerifyCodeOverlay
+          {...made.pending}
+          bearer={made.token}
+          onVerified={() => setMade({ ...made, user: { ...made.user, emailVerified: true }, pending: null })}
+          onLater={end}
+        />
+      )}
+      {made && !made.pending && <TellUsAboutYouOverlay onDone={end} />}
+    </GateShell>
+  );
+}

@@ -1,0 +1,60 @@
+// Signing in with a password, and choosing a new one.
+import { everybody, type Routes, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { emailIn, sendConfirmation } from './addresses.ts';
+import { hashOf, isSample, PASSWORD_MIN, passwordFits } from './passwords.ts';
+import type { Person } from './people.ts';
+
+export function passwordRoutes({ people, sessions, codes }: World): Routes {
+  return {
+    'POST /auth/login': everybody(async (call) => {
+      const known = people.find('email', await emailIn(call));
+      if (!known) return refusal(401, 'Nobody here has this email address. Check it, or sign up.');
+      if (!known.password && !isSample(known)) {
+        return refusal(401, 'This account has no password yet. Have a code sent to your address instead.');
+      }
+      if (!passwordFits(known, (await call.json()).password)) {
+        return refusal(401, 'This isn’t the right password. Try again, or have a code sent to your address.');
+      }
+      return known.emailVerified === false ? notConfirmed(known, waitingToken(known)) : sessions.signIn(known);
+    }),
+    /** It answers the same whoever asks: nobody learns who has an account. */
+    'POST /auth/resend-verification-public': everybody(async (call) => {
+      const email = await emailIn(call);
+      if (people.find('email', email)?.emailVerified === false) sendConfirmation(codes, email);
+      return {};
+    }),
+    'POST /auth/forgot-password': everybody(async (call) => {
+      const email = await emailIn(call);
+      if (people.find('email', email)) {
+        codes.send('password', email, (token) => `/reset-password?${new URLSearchParams({ token, email })}`);
+      }
+      return {};
+    }),
+    'POST /auth/reset-password': everybody(async (call) => {
+      const { token, code, newPassword } = await call.json();
+      if (typeof newPassword !== 'string' || newPassword.length < PASSWORD_MIN) {
+        return refusal(400, `A password needs ${PASSWORD_MIN} characters`);
+      }
+      const sent = typeof token === 'string' ? token : codes.tokenFor('password', await emailIn(call));
+      const email = codes.check('password', sent, code);
+      if (typeof email !== 'string') return email;
+      const person = people.find('email', email);
+      if (!person) return refusal(404, 'There is no such account any more');
+      people.change(person, { password: hashOf(newPassword), emailVerified: true });
+      return { success: true };
+    }),
+  };
+
+  function waitingToken({ email }: Person): string {
+    return codes.tokenFor('confirm', email ?? '');
+  }
+}
+
+export function notConfirmed({ email }: Person, emailVerifyToken: string): Response {
+  const message = 'Confirm your address first';
+  return Response.json(
+    { statusCode: 403, error: 'EmailNotVerified', message, email, emailVerifyToken },
+    { status: 403 },
+  );
+}

@@ -1,0 +1,45 @@
+// Signing in by phone: a code is sent to a number, and the number is the account's.
+import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js/min';
+import { everybody, type Routes, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { adoptGuest, welcome } from './own-workspace.ts';
+
+const COUNTRIES = [
+  ...['AT', 'AU', 'BE', 'BR', 'CA', 'CH', 'DE', 'DK', 'ES', 'FI', 'FR', 'GB', 'IE', 'IN', 'IT'],
+  ...['JP', 'MX', 'NL', 'NO', 'NZ', 'PL', 'PT', 'SE', 'US'],
+];
+
+export function phoneRoutes(world: World): Routes {
+  const { people, sessions, codes } = world;
+  return {
+    'GET /auth/phone/config': everybody(() => ({
+      enabled: true,
+      countries: COUNTRIES,
+      defaultCountry: 'GB',
+    })),
+    'POST /auth/phone/start': everybody(async ({ json }) => {
+      const { phone, country } = await json();
+      if (!COUNTRIES.includes(String(country)))
+        return refusal(400, 'Not in this country yet', 'CountryNotSupported');
+      const number = parsePhoneNumberFromString(String(phone), country as CountryCode);
+      if (!number?.isValid()) return refusal(400, 'This is no phone number', 'InvalidPhone');
+      codes.send('phone', number.number);
+      return { phone: number.number };
+    }),
+    'POST /auth/phone/verify': everybody(async ({ json, person: asker }) => {
+      const { phone, code } = await json();
+      const sentTo = codes.check('phone', codes.tokenFor('phone', String(phone)), code);
+      if (typeof sentTo !== 'string') return sentTo;
+      const guest = asker?.isGuest ? asker : null;
+      const known = people.find('phoneNumber', sentTo);
+      if (known) {
+        const adopted = guest ? await adoptGuest(world, guest, known) : undefined;
+        return sessions.signIn(known, { firstSignIn: false, adopted });
+      }
+      const person = guest ?? people.addGuest();
+      people.change(person, { phoneNumber: sentTo, displayName: 'New here', isGuest: false });
+      await welcome(world, person);
+      return sessions.signIn(person, { firstSignIn: true });
+    }),
+  };
+}
