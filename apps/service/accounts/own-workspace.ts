@@ -1,9 +1,15 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
+import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import type { World } from '../serving/area.ts';
 import { carry } from '../sharing/transfers.ts';
-import { openOwnWorkspace, ownWorkspaceName, type Workspace } from '../workspaces/sample-workspaces.ts';
+import {
+  giveAddress,
+  openOwnWorkspace,
+  ownWorkspaceName,
+  type Workspace,
+} from '../workspaces/sample-workspaces.ts';
 import type { Person } from './people.ts';
 
 export function ownWorkspaceOf(workspaces: readonly Workspace[], { id }: Person): Workspace | undefined {
@@ -15,6 +21,20 @@ export async function welcome({ workspaces, places }: World, person: Person): Pr
   const own = ownWorkspaceOf(workspaces, person);
   if (own) own.name = ownWorkspaceName(person);
   else workspaces.push(await openOwnWorkspace(places, person));
+}
+
+/** The person's own workspace gets the address of their name, or the closest free one. */
+export function nameAddress({ workspaces }: World, person: Person): { oldSlug: string; newSlug: string }[] {
+  const own = ownWorkspaceOf(workspaces, person);
+  if (!own) return [];
+  const oldSlug = own.slug;
+  const isTaken = (slug: string) => workspaces.some((one) => one !== own && one.slug === slug);
+  let newSlug = deriveHandleSlug(person.displayName);
+  for (let number = 2; isTaken(newSlug); number++)
+    newSlug = deriveHandleSlug(`${person.displayName} ${number}`);
+  if (newSlug === oldSlug) return [];
+  giveAddress(own, newSlug);
+  return [{ oldSlug, newSlug }];
 }
 
 export interface AdoptedGuest {

@@ -3,7 +3,7 @@ import type { AccountFields, ProfileSaved } from '#shared/service/account.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { welcome } from './own-workspace.ts';
+import { nameAddress, welcome } from './own-workspace.ts';
 import { profileOf } from './people.ts';
 import { withCookies } from './sessions.ts';
 
@@ -26,9 +26,13 @@ export function profileRoutes(world: World): Routes {
       }
       const { textSize } = wish;
       if (textSize === 'small' || textSize === 'medium' || textSize === 'large') changes.textSize = textSize;
+      const isNewName = changes.displayName !== undefined && changes.displayName !== person.displayName;
       people.change(person, changes);
       await welcome(world, person);
-      return { ...profileOf(person), workspaceSlugRenames: [] } satisfies ProfileSaved;
+      // The address that a guest had says nothing of them.
+      const isNamed = isNewName || (wish.confirmName === true && person.id.startsWith('guest'));
+      const workspaceSlugRenames = isNamed ? nameAddress(world, person) : [];
+      return { ...profileOf(person), workspaceSlugRenames } satisfies ProfileSaved;
     }),
     'DELETE /account': signedIn(({ person }) => {
       const left = workspaces.find(({ kind, roles }) => {

@@ -1,5 +1,5 @@
 // Who is signed in, their workspaces, and the way out.
-import { Globe, LogOut, Settings2, UserPlus } from 'lucide-react';
+import { Globe, LogOut, Settings2, UserCog, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import {
@@ -58,6 +58,7 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
       icon: <Globe size={16} />,
       submenu: languageRows(translation),
     },
+    settingsRow(t),
     ...(isLocalContext() ? [] : waysOut(user, t)),
   ];
   return (
@@ -80,6 +81,15 @@ function workspaceSettingsRow(workspace: WorkspaceSummary | null, t: Translate):
       onSelect: () => openWorkspaceSettings(workspace),
     },
   ];
+}
+
+function settingsRow(t: Translate): DriveMenuItem {
+  return {
+    id: 'settings',
+    label: t('settings.title'),
+    icon: <UserCog size={16} />,
+    onSelect: () => openOverlay('settings'),
+  };
 }
 
 function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {

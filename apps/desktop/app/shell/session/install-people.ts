@@ -1,6 +1,7 @@
 // What goes on around the signed-in person as long as the window is open.
 
 import { resumeTextSize } from '../../core/account/text-size.ts';
+import { publishViewerFace } from '../../core/account/viewer-face.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { isLocalContext, shellShown } from '../../core/host/host.ts';
@@ -14,7 +15,9 @@ import { installAddressedSettings } from '../workspaces/addressed-settings.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { installWorkspaceList } from '../workspaces/workspace-list.ts';
+import { installAccountSettings } from './addressed-settings.ts';
 import { followSafety } from './follow-safety.ts';
+import { takePagesMoved } from './guests/pages-moved.ts';
 import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { LAST_PERSON_KEY, lastPersonId } from './last-session.ts';
@@ -47,11 +50,14 @@ export function installPeople(): () => void {
     }),
     shellShown(catchUpWithMainWindow),
     session.subscribe(() => setDraftOwner(session.get().user?.id ?? null)),
+    session.subscribe(() => publishViewerFace(session.get().user)),
     followArrival(),
-    greetConfirmed(),
+    greetArrival(),
+    installAccountSettings(),
     followSafety(),
   ];
   setDraftOwner(session.get().user?.id ?? null);
+  publishViewerFace(session.get().user);
   return () => {
     stop.abort();
     for (const end of ends) end();
@@ -73,8 +79,8 @@ function followArrival(): () => void {
   return end;
 }
 
-/** The page that confirmed the person's address leads here. */
-function greetConfirmed(): () => void {
+/** Tells what has just happened on another page: an address was confirmed, or a guest has logged in. */
+function greetArrival(): () => void {
   const isConfirmed = addressQuery().get('emailVerified') === 'true';
   editQuery((params) => {
     const isNamed = params.has('emailVerified');
@@ -82,11 +88,12 @@ function greetConfirmed(): () => void {
     params.delete('v');
     return isNamed;
   });
-  if (!isConfirmed) return () => {};
+  const news = isConfirmed ? 'account.emailConfirmed' : takePagesMoved() ? 'account.pagesMoved' : null;
+  if (!news) return () => {};
   const end = session.subscribe(() => {
     if (!session.get().authChecked) return;
     end();
-    showToast(translateStandalone('account.emailConfirmed'), { kind: 'success' });
+    showToast(translateStandalone(news), { kind: 'success' });
   });
   return end;
 }

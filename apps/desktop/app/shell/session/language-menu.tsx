@@ -1,11 +1,12 @@
 // The languages that the program speaks, each by its own name. For whoever works on this computer alone and has no
 // account, a button of its own opens them.
-import { Globe } from 'lucide-react';
+import { Globe, UserCog } from 'lucide-react';
 import { type ReactNode, Suspense, useState } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { session } from '../../core/session/session.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
@@ -65,7 +66,16 @@ export function LanguageButton(): ReactNode {
       {isOpen && button && (
         <Suspense fallback={null}>
           <DriveMenu
-            items={languageRows(translation)}
+            items={[
+              ...languageRows(translation),
+              { id: 'settings-line', separator: true },
+              {
+                id: 'settings',
+                label: translation.t('settings.title'),
+                icon: <UserCog size={16} />,
+                onSelect: () => openOverlay('settings'),
+              },
+            ]}
             anchor={{ el: button, align: 'right' }}
             label={name}
             onClose={() => setOpen(false)}

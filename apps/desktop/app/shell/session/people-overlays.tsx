@@ -10,7 +10,7 @@ import { type CurrentUser, session, signInAgain, updateUser } from '../../core/s
 import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sign-up-end.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
-import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
@@ -18,13 +18,16 @@ import { useGuestEndOfWork } from './guests/end-of-work.ts';
 import { convertBioOverlay, guestSave, showProfileStep, verifyCodeOverlay } from './guests/guest-save.ts';
 import { signUpAsk } from './guests/sign-up-ask.ts';
 
-const SignupConvertModal = lazyNamed(() => import('./screens/sign-up-dialog.tsx'), 'SignupConvertModal');
+const SignUpDialog = lazyNamed(() => import('./guests/sign-up-dialog.tsx'), 'SignUpDialog');
 const VerifyCodeOverlay = lazyNamed(
   () => import('../../accounts/confirm/verify-code-overlay.tsx'),
   'VerifyCodeOverlay',
 );
-const ProfileStep = lazyNamed(() => import('./screens/profile-step.tsx'), 'ProfileStep');
-const SignInAgain = lazyNamed(() => import('./screens/sign-in-again.tsx'), 'SignInAgain');
+const TellUsAboutYouOverlay = lazyNamed(
+  () => import('../../accounts/profile/tell-us-about-you-overlay.tsx'),
+  'TellUsAboutYouOverlay',
+);
+const SignInAgain = lazyNamed(() => import('./sign-in-page.tsx'), 'SignInAgain');
 const JoinWorkspaceOverlay = lazyNamed(
   () => import('../workspaces/join-workspace-overlay.tsx'),
   'JoinWorkspaceOverlay',
@@ -55,7 +58,7 @@ export function PeopleOverlays(): ReactNode {
   useDisplayNameSync<CurrentUser>((change) => session.update((now) => ({ ...now, user: change(now.user) })));
   return (
     <Suspense fallback={null}>
-      {ask && <SignupConvertModal ask={ask} />}
+      {ask && <SignUpDialog ask={ask} />}
       {code && (
         <VerifyCodeOverlay
           key={code.verifyToken}
@@ -64,18 +67,36 @@ export function PeopleOverlays(): ReactNode {
           onEmail={(email) => updateUser((now) => ({ ...now, email }))}
         />
       )}
-      {profile && <ProfileStep onDone={profile.onDone} />}
+      {profile && <TellUsAboutYouOverlay onDone={profile.onDone} whileMoving={savingFirst} />}
       {mustSignIn && <SignInAgain onClose={() => signInAgain.set(false)} />}
       {isJoining && <JoinWorkspaceOverlay onClose={() => closeOverlay(JOIN_WORKSPACE)} />}
     </Suspense>
   );
 }
 
+/** It comes with the editor. */
+async function savingFirst<T>(change: () => Promise<T>): Promise<T> {
+  const { whileMoving } = await import('../open-page/saving/while-moving.ts');
+  return whileMoving(change);
+}
+
 /** What was typed and not saved yet goes along. */
 async function repointOpenFile(renames: readonly SlugRename[]): Promise<void> {
+  giveAddresses(renames);
   for (const { oldSlug, newSlug } of renames) followRename(oldSlug, newSlug);
   const { moveDrafts } = await import('../files/follow-item.ts');
   for (const { oldSlug, newSlug } of renames) moveDrafts(oldSlug, newSlug);
+}
+
+/** What is made next is made there, before the workspaces have been read again. */
+function giveAddresses(renames: readonly SlugRename[]): void {
+  const renamed = <W extends { slug: string }>(workspace: W): W => {
+    const rename = renames.find(({ oldSlug }) => oldSlug === workspace.slug);
+    return rename ? { ...workspace, slug: rename.newSlug } : workspace;
+  };
+  allWorkspaces.update((workspaces) => workspaces.map(renamed));
+  const here = activeWorkspace.get();
+  if (here && renamed(here) !== here) activeWorkspace.set(renamed(here));
 }
 
 function notifySaved(): void {

@@ -16,6 +16,7 @@ import { openProblem } from '../open-page/problem/open-problem.ts';
 import { forgetRetry, kickRetryQueue } from '../open-page/saving/retry-save.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { forgetPerson } from './forget-person.ts';
+import { guestSave } from './guests/guest-save.ts';
 import { attemptFinalSaveBeforeLogout } from './last-save.ts';
 import { endServiceSession } from './unfinished-sign-out.ts';
 
@@ -44,12 +45,10 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
 /** Nobody can sign in as a guest again: what they made would be out of reach for good. */
 async function mayLeaveAsGuest(): Promise<boolean> {
   if (!session.get().user?.isGuest) return true;
-  return showConfirmOverlay(t('logout.guestBody'), {
-    title: t('logout.guestTitle'),
-    confirmLabel: t('logout.guestConfirm'),
-    danger: true,
-    testId: 'guest-leave',
-  });
+  const { askLeavingGuest } = await import('../../accounts/guests/guest-leave-ask.tsx');
+  const answer = await askLeavingGuest({ body: t('logout.guestBody'), leaveLabel: t('logout.guestConfirm') });
+  if (answer === 'keep') guestSave.save('sign-out');
+  return answer === 'leave';
 }
 
 function mayLoseWork(): Promise<boolean> {

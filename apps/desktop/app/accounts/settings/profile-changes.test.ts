@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { editsOf, profileChanges } from './profile-changes.ts';
+
+const ada = { displayName: 'Ada', firstName: null, countryCode: 'DE' };
+const now = { locale: 'en', textSize: 'medium' } as const;
+
+test.each([
+  [{}, now, {}],
+  [{ firstName: ' Augusta  ' }, now, { firstName: 'Augusta' }],
+  [{ displayName: 'Ada ' }, now, {}],
+  [{ country: '' }, now, { countryCode: '' }],
+  [{}, { locale: 'de', textSize: 'large' } as const, { locale: 'de', textSize: 'large' }],
+])('%o in an app with %o sends %o', (edits, held, sent) => {
+  expect(profileChanges({ ...editsOf(ada), ...edits }, ada, held)).toEqual(sent);
+});

@@ -1,0 +1,114 @@
+import { flushSync } from 'react-dom';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
+import { AUTH_CHANGED_EVENT } from '../../core/window-events.ts';
+import { SettingsPage } from './settings-page.tsx';
+import { COUNTRY_KEY } from './use-profile.ts';
+
+let root: Root;
+let asked: string[];
+let patch: () => Promise<Response>;
+const host = { whileMoving: vi.fn(<T,>(change: () => Promise<T>) => change()), endAccount: vi.fn() };
+
+beforeEach(async () => {
+  await page.viewport(1000, 800);
+  vi.clearAllMocks();
+  localStorage.clear();
+  asked = [];
+  patch = async () => Response.json({});
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit = {}) => {
+    const route = address.split('/').at(-1)!.split('?')[0]!;
+    if (method === 'PATCH') {
+      asked.push(await new Response(body).text());
+      return patch();
+    }
+    asked.push(`${method} ${route}`);
+    const answers: Record<string, unknown> = {
+      me: { displayName: 'Ada', email: 'ada@lumivex.test', countryCode: 'NO' },
+      workspaces: [{ kind: 'PERSONAL', slug: 'ada' }],
+      acknowledgments: { acknowledged: true, acceptedAt: '2026-03-02T09:00:00Z' },
+    };
+    return Response.json(answers[route] ?? {});
+  });
+  const place = document.createElement('div');
+  document.body.append(place);
+  root = createRoot(place);
+});
+afterEach(() => {
+  flushSync(() => root.unmount());
+  document.documentElement.removeAttribute(TEXT_SIZE_ATTR);
+  vi.unstubAllGlobals();
+});
+const show = (props: { hasAccount: boolean; section?: string }) =>
+  flushSync(() => root.render(<SettingsPage {...props} host={host} onClose={() => {}} />));
+const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
+
+test('only what has changed is sent, and a new name while nothing is written', async () => {
+  show({ hasAccount: true });
+  const name = page.getByLabelText('Name', { exact: true });
+  await expect.element(name).toHaveValue('Ada');
+  asked = [];
+  await userEvent.click(find('settings-save'));
+  expect(asked).toEqual([]);
+  await userEvent.selectOptions(page.getByLabelText('Country'), 'NO');
+  await userEvent.fill(page.getByLabelText('First name'), ' Augusta ');
+  await userEvent.click(find('settings-save'));
+  await expect.poll(() => asked).toEqual(['{"firstName":"Augusta"}']);
+  expect(host.whileMoving).not.toHaveBeenCalled();
+
+  const changed = vi.fn();
+  window.addEventListener(AUTH_CHANGED_EVENT, changed);
+  await userEvent.fill(name, 'Maja');
+  await userEvent.selectOptions(page.getByLabelText('Country'), '');
+  localStorage.setItem(COUNTRY_KEY, 'NO');
+  await expect.poll(() => find('settings-save').ariaBusy).toBeNull();
+  await userEvent.click(find('settings-save'));
+  await expect.poll(() => asked.at(-1)).toBe('GET workspaces');
+  window.removeEventListener(AUTH_CHANGED_EVENT, changed);
+  expect(asked.at(-2)).toBe('{"displayName":"Maja","countryCode":""}');
+  expect(host.whileMoving).toHaveBeenCalledOnce();
+  expect(changed).toHaveBeenCalledOnce();
+  expect(localStorage.getItem(COUNTRY_KEY)).toBeNull();
+});
+
+test('a refused save keeps what was typed', async () => {
+  show({ hasAccount: true });
+  const about = page.getByLabelText('About you');
+  await expect.element(about).toBeEnabled();
+  patch = async () => Response.json({ message: 'Too long' }, { status: 400 });
+  await userEvent.fill(about, 'I bake');
+  await userEvent.click(find('settings-save'));
+  await expect.element(page.getByText('Too long')).toBeVisible();
+  await expect.element(about).toHaveValue('I bake');
+});
+
+test('a size of texts holds at once, and also when it can’t be kept', async () => {
+  show({ hasAccount: true, section: 'preferences' });
+  let answer = (_: Response) => {};
+  patch = () => new Promise((resolve) => (answer = resolve));
+  await userEvent.click(find('text-size-medium'));
+  await userEvent.click(find('text-size-large'));
+  expect(document.documentElement.getAttribute(TEXT_SIZE_ATTR)).toBe('large');
+  await expect.poll(() => asked.filter((one) => one.startsWith('{'))).toEqual(['{"textSize":"large"}']);
+  expect(find('text-size-small').matches(':disabled')).toBe(true);
+  answer(Response.json({}, { status: 500 }));
+  await expect.poll(() => find('text-size-small').matches(':disabled')).toBe(false);
+  expect(find('text-size-large').ariaPressed).toBe('true');
+});
+
+test('without an account nothing is sent; on a phone the list of sections comes first', async () => {
+  show({ hasAccount: false });
+  await userEvent.click(find('text-size-small'));
+  expect(asked).toEqual([]);
+  expect(find('settings-profile')).toBeNull();
+  flushSync(() => root.render(null));
+  await page.viewport(767, 800);
+  show({ hasAccount: true });
+  expect(find('settings-save')).toBeNull();
+  await userEvent.click(find('settings-ai'));
+  await expect.element(page.getByText('You allowed it on March 2, 2026.', { exact: false })).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Settings' }));
+  expect(document.activeElement).toBe(find('settings-profile'));
+});

@@ -1,0 +1,59 @@
+// A guest has logged in to an account that they have. Their pages lie in its workspace now, and the app begins there
+// afresh, on the same page: all that this window holds belongs to the guest.
+import type { SlugRename } from '../../../core/account/announcements.ts';
+import { markRealAuth } from '../../../core/account/prior-session.ts';
+import { itemAddress } from '../../../core/address/workspace-address.ts';
+import { type CurrentUser, session } from '../../../core/session/session.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import {
+  clearDraft,
+  draftBase,
+  draftsStored,
+  listDrafts,
+  persistDraft,
+  setDraftOwner,
+} from '../../../drive/files/drafts/page-draft.ts';
+import { livePage } from '../../open-page/live-page.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { holdWrites } from '../../open-page/saving/write-page.ts';
+import { forgetLastSession, keepUser } from '../last-session.ts';
+import { noteSignedIn } from '../sign-in.ts';
+import { onConverted } from './became-account.ts';
+import { guestSave } from './guest-save.ts';
+import { notePagesMoved } from './pages-moved.ts';
+
+/** `next`: where they go on unless a page is open. */
+export async function logGuestIn(
+  user: CurrentUser,
+  renames: readonly SlugRename[],
+  next = '/app',
+): Promise<void> {
+  if (user.id === session.get().user?.id) return onConverted(user, null, renames);
+  guestSave.rememberRenames(renames);
+  const page = livePage();
+  if (page) {
+    // Nothing goes to the old path any more; what isn't in the file is a draft.
+    holdWrites(page);
+    page.savedEdition = page.edition;
+  }
+  passDrafts(user.id);
+  noteSignedIn();
+  forgetLastSession();
+  markRealAuth(user.email);
+  keepUser(user);
+  notePagesMoved();
+  await draftsStored();
+  const [workspace, file] = [activeWorkspace.get(), openFile.get()];
+  location.assign(workspace && file ? itemAddress(workspace, guestSave.repoint(file.filePath)) : next);
+}
+
+/** What the guest typed and no file holds is the account's now, at the pages' new places. */
+function passDrafts(owner: string): void {
+  const drafts = listDrafts();
+  setDraftOwner(owner);
+  for (const draft of drafts) {
+    const filePath = guestSave.repoint(draft.filePath);
+    if (filePath !== draft.filePath) clearDraft(draft.filePath);
+    persistDraft(filePath, draft.content, draftBase(draft) ?? undefined);
+  }
+}
