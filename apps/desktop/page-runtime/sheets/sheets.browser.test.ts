@@ -230,6 +230,7 @@ test('the corner selects the whole sheet, and one types where the mark is', asyn
   ]);
   await userEvent.click(sheet.table().querySelector('[data-lxp-corner]')!);
   expect(gridSelectionCells().map(({ textContent }) => textContent)).toEqual(['1', '2', '3', '4']);
+  await expect.poll(() => document.querySelector('.lxk-grid-ref')?.textContent).toBe('A1:B2');
   await userEvent.keyboard('7{Enter}');
   expect(sheet.shown()).toEqual([
     ['7', '2'],

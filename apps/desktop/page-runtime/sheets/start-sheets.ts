@@ -24,7 +24,7 @@ import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { changeGrid, sheetCellsTable } from './edits/transaction.ts';
 import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
-import { refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
+import { followSelectedBlock, refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
 import {
   beginFormulaRangeDrag,
   installFormulaEntry,
@@ -41,7 +41,7 @@ import { applyToGridBlock, type GridCopyPayload, gridCopyPayload } from './selec
 import { documentBlock, documentCellAt, installDocumentBlocks } from './selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
-import { followSheetScroll, paintGridSelection } from './selection/overlay.ts';
+import { afterSelectionPainted, followSheetScroll, paintGridSelection } from './selection/overlay.ts';
 import { activeGridCell, setActiveGridCell } from './selection/selection-state.ts';
 import { installStatusLine } from './selection/status-line.ts';
 import { autoFitSheetColumns } from './view/columns.ts';
@@ -132,6 +132,7 @@ export function startSheets(): void {
     if (move) moveGridActive(0, 1);
   });
   installStatusLine();
+  afterSelectionPainted(followSelectedBlock);
   installRowWindow();
   followSheetScroll();
   // After a menu of the shell, one types on in the cell.
@@ -163,6 +164,7 @@ function pasteIntoDocumentTable(event: ClipboardEvent): boolean {
   const text = event.clipboardData?.getData('text/plain');
   if (!cell || !text?.trim() || __EDITOR_READONLY || isElementLockedByAI(cell)) return false;
   if (!pasteIntoGrid(text, cell)) return false;
+  refreshFormulaBar(cell);
   event.preventDefault();
   return true;
 }

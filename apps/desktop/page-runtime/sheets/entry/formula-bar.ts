@@ -54,6 +54,11 @@ export function setFormulaBarRef(text: string): void {
   if (bar) bar.reference.textContent = text;
 }
 
+/** After each change of the selection. */
+export function followSelectedBlock(): void {
+  if (held?.isConnected && bar && !bar.root.hidden) setFormulaBarRef(selectionRefFor(held));
+}
+
 export function isFormulaBarFocused(): boolean {
   return bar !== null && document.activeElement === bar.input;
 }
