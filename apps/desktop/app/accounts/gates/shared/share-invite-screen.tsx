@@ -6,6 +6,7 @@ import { addressQuery } from '../../../core/address/address-bar.ts';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { ConsentLine } from '../../frame/consent-line.tsx';
+import { type GuestLeaveAnswer, GuestLeaveAsk } from '../../guests/guest-leave-ask.tsx';
 import { problemText } from '../gate-request.ts';
 import {
   GateButton,
@@ -18,15 +19,15 @@ import {
   GateShell,
   GateSpinner,
   GateSubtitle,
-  GateTextLink,
   GateTitle,
 } from '../gate-shell.tsx';
 import { gateToken } from '../gate-token.ts';
-import { leaveFor, signInAddress } from '../gate-ways.ts';
+import { leaveByLink, leaveFor, signInAddress, signUpAddress } from '../gate-ways.ts';
 import { useLoaded } from '../use-loaded.ts';
 import {
   accountProblem,
   folderAddress,
+  isGuestHere,
   type OpenShareInvite,
   openShareInvite,
   redeemShareInvite,
@@ -39,14 +40,39 @@ export function ShareInviteScreen(): ReactNode {
 }
 
 function Invite({ token }: { token: string }): ReactNode {
-  const invite = useLoaded(() => openShareInvite(token));
+  const invite = useLoaded(async () => {
+    const [opened, isGuest] = await Promise.all([openShareInvite(token), isGuestHere()]);
+    return { ...opened, isGuest };
+  });
   if (invite.kind === 'loading') return <GateSpinner />;
   if (invite.kind === 'failed') return <Problem error={invite.error} otherwise="shareInvite.error.network" />;
-  const { state, context } = invite.value;
+  const { state, context, isGuest } = invite.value;
   return state === 'open' ? (
-    <NewAccountForm token={token} context={context} />
+    <>
+      <NewAccountForm token={token} context={context} />
+      {isGuest && <GuestsPages />}
+    </>
   ) : (
     <Over state={state} context={context} />
+  );
+}
+
+/** They can be kept first, with an account of the guest's own. */
+function GuestsPages(): ReactNode {
+  const { t } = useTranslation();
+  const [isAsked, setAsked] = useState(true);
+  const answer = (given: GuestLeaveAnswer): void => {
+    setAsked(false);
+    if (given !== 'leave') leaveFor(given === 'keep' ? signUpAddress() : '/app');
+  };
+  return (
+    isAsked && (
+      <GuestLeaveAsk
+        body={t('shareInvite.guestBody')}
+        leaveLabel={t('shareInvite.guestLeave')}
+        onAnswer={answer}
+      />
+    )
   );
 }
 
@@ -134,9 +160,9 @@ function NewAccountForm({ token, context }: { token: string; context: ShareInvit
           {t('shareInvite.submit')}
         </GateButton>
         <ConsentLine className="sv-consent" />
-        <GateTextLink href={signInAddress(folderAddress(context.folderPath))}>
+        <a className="gate-link" href={signInAddress(folderAddress(context.folderPath))} onClick={leaveByLink}>
           {t('gate.haveAccount')}
-        </GateTextLink>
+        </a>
       </form>
     </GateShell>
   );

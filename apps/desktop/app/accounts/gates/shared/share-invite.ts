@@ -1,7 +1,7 @@
 // A folder that was shared with somebody who had no account: what the link is about, and the account that opens it.
 import type { ShareInviteContext } from '#shared/service/gates.ts';
 import { reportSignupConfirmed, reportSignupConversion } from '../../../core/ads/conversions.ts';
-import { LOGOUT_MARKER, setAuthToken } from '../../../core/session/auth-token.ts';
+import { hasSessionHint, LOGOUT_MARKER, setAuthToken } from '../../../core/session/auth-token.ts';
 import { askGate, GateRefusal } from '../gate-request.ts';
 
 export interface OpenShareInvite {
@@ -18,6 +18,14 @@ export async function openShareInvite(token: string): Promise<OpenShareInvite> {
   }
   const { status } = context;
   return { context, state: status === 'consumed' || status === 'expired' ? status : 'open' };
+}
+
+/** Whoever is here as a guest leaves their pages behind when the link makes an account for them. */
+export async function isGuestHere(): Promise<boolean> {
+  if (!hasSessionHint()) return false;
+  const me = await askGate('GET', '/auth/me', { credentials: 'include', withToken: true }).catch(() => null);
+  const user = (me?.data.user ?? me?.data) as { isGuest?: unknown } | undefined;
+  return me?.ok === true && user?.isGuest === true;
 }
 
 export interface NewAccount {
