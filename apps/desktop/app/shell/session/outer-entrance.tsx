@@ -1,22 +1,16 @@
 // Around a screen that stands alone in the window, in place of the app. Nobody is made a guest for it.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { resumeTextSize } from '../../core/account/text-size.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
-import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { getAuthToken, loggedOutInThisTab } from '../../core/session/auth-token.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { probeSession } from '../../core/session/session-probe.ts';
-import { useStore } from '../../core/store.ts';
-import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
+import { BehindInvitation } from './behind-invitation.tsx';
+import { installInvitationGate } from './invitation-gate.ts';
 import { finishSignOut } from './unfinished-sign-out.ts';
-
-const InvitationGate = lazyNamed(
-  () => import('../../accounts/gates/joining/invitation-gate.tsx'),
-  'InvitationGate',
-);
 
 /** Before the screen shows: whoever has signed out without a connection isn't taken for signed in. */
 export async function prepareOuterScreen(): Promise<void> {
@@ -27,8 +21,6 @@ export async function prepareOuterScreen(): Promise<void> {
 
 /** `isWayIn`: it signs people in or up. They need an invitation where the app does, and `session` says who is there. */
 export function OuterEntrance({ isWayIn, children }: { isWayIn: boolean; children: ReactNode }): ReactNode {
-  const isBlocked = useStore(invitationGateState) === 'blocked';
-  const [hasAccount, setHasAccount] = useState(false);
   useEffect(() => {
     if (!isWayIn) return;
     const end = installInvitationGate();
@@ -37,7 +29,7 @@ export function OuterEntrance({ isWayIn, children }: { isWayIn: boolean; childre
   }, [isWayIn]);
   return (
     <>
-      {isBlocked && !hasAccount ? <InvitationGate onHasAccount={() => setHasAccount(true)} /> : children}
+      {isWayIn ? <BehindInvitation>{() => children}</BehindInvitation> : children}
       <NoticeHost />
     </>
   );
