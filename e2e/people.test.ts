@@ -135,6 +135,23 @@ test('a newcomer makes the first page freely, and an account before the second',
   expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
 }, 60_000);
 
+test('a guest who logs in takes the page along, to its last word', async () => {
+  const page = await open('/app?onboarding=templates');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'New', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'New document' }).click();
+  await (await documentFrame(page)).locator('[contenteditable="true"]').first().click();
+  await page.keyboard.type('Marmalade');
+  await page.getByRole('button', { name: 'Keep my work' }).click();
+  await page.getByRole('button', { name: 'I have an account' }).click();
+  await page.getByLabel('Email address').fill('chiara@lumivex.test');
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await page.keyboard.press('Enter');
+  await page.waitForURL(/\/app\/chiara\//);
+  await (await documentFrame(page)).getByText('Marmalade').waitFor();
+}, 60_000);
+
 test('people sign up in spite of a slip, and come in again by a new password, by phone and through another account', async () => {
   const page = await open('/signup?next=//example.com');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();

@@ -52,7 +52,7 @@ export async function adoptGuest(world: World, guest: Person, person: Person): P
   for (const node of from ? await from.store.list('') : []) {
     if (node.name.startsWith('.') || node.name === 'index.html') continue;
     const rel = from!.store.relOf(node.path);
-    const newSlug = await carry(world, { workspace: from!, rel }, to, '', true);
+    const newSlug = await carry(world, { workspace: from!, rel }, to, '', false);
     adopted.renames.push({ oldSlug: from!.store.keyOf(rel), newSlug });
     if (node.type === 'folder') adopted.foldersMoved++;
   }
@@ -61,6 +61,8 @@ export async function adoptGuest(world: World, guest: Person, person: Person): P
     const options = { recursive: true, force: false };
     await cp(join(from!.store.root, hidden), join(to.store.root, hidden), options).catch(() => {});
   }
+  // The guest's window is still open: nothing is taken away under it.
+  if (from) workspaces.splice(workspaces.indexOf(from), 1);
   for (const { kind, roles } of workspaces) {
     if (kind === 'STANDARD' && roles[guest.id]) roles[person.id] ??= roles[guest.id];
   }

@@ -4,12 +4,14 @@ import type { TextSize } from '#shared/service/account.ts';
 import { applyTextSize } from '../../core/account/text-size.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { updateUser } from '../../core/session/session.ts';
 import { SUPPORTED_COUNTRIES } from '../../core/words/countries.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { Row } from '../workspace-settings/blocks.tsx';
 
 const log = createLogger('settings');
+const QUIETLY = { credentials: 'include', silent: true } as const;
 
 export interface CountryRowProps {
   /** Two capital letters, or empty. */
@@ -45,17 +47,25 @@ export function CountryRow({ country, locked, onChange }: CountryRowProps): Reac
   return <Row title={t('settings.country')} sub={t('settings.countryDesc')} labels={id} control={select} />;
 }
 
-/** The app changes at once. */
-export function LanguageRow(): ReactNode {
+/** The app changes at once, and so does it on the person's other devices. */
+export function LanguageRow({ hasAccount }: { hasAccount: boolean }): ReactNode {
   const { t, locale, setLocale } = useTranslation();
   const id = useId();
+  const choose = async (code: string): Promise<void> => {
+    setLocale(code);
+    if (!hasAccount) return;
+    updateUser((user) => ({ ...user, locale: code }));
+    await apiFetch('PATCH', '/account/profile', { locale: code }, QUIETLY).catch((error) =>
+      log.warn('[language] not kept in the account', String(error).slice(0, 80)),
+    );
+  };
   const select = (
     <select
       id={id}
       className="ds-field"
       data-testid="settings-language"
       value={locale}
-      onChange={({ target }) => setLocale(target.value)}
+      onChange={({ target }) => void choose(target.value)}
     >
       {SUPPORTED_LANGUAGES.map(({ code, name, nativeName }) => (
         <option key={code} value={code} lang={code}>
@@ -99,8 +109,7 @@ export function TextSizeRow({ textSize, hasAccount, onChange }: TextSizeRowProps
     if (!hasAccount) return;
     hadFocus.current = group.current?.contains(document.activeElement) ?? false;
     setSaving(true);
-    const options = { credentials: 'include', silent: true } as const;
-    await apiFetch('PATCH', '/account/profile', { textSize: size }, options).catch((error) =>
+    await apiFetch('PATCH', '/account/profile', { textSize: size }, QUIETLY).catch((error) =>
       log.warn('[text-size] failed to persist server-side; local pref kept', String(error).slice(0, 80)),
     );
     setSaving(false);

@@ -60,7 +60,7 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
     preferences: () => (
       <>
         <Section>
-          <LanguageRow />
+          <LanguageRow hasAccount={hasAccount} />
           <TextSizeRow textSize={textSize} hasAccount={hasAccount} onChange={setTextSize} />
         </Section>
         {!hasAccount && <PrivateModeRow />}

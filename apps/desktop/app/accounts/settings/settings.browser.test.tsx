@@ -4,13 +4,21 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
 import { AUTH_CHANGED_EVENT } from '../../core/window-events.ts';
+import type { AccountSettingsHost } from './settings-host.ts';
 import { SettingsPage } from './settings-page.tsx';
 import { COUNTRY_KEY } from './use-profile.ts';
 
 let root: Root;
 let asked: string[];
 let patch: () => Promise<Response>;
-const host = { whileMoving: vi.fn(<T,>(change: () => Promise<T>) => change()), endAccount: vi.fn() };
+const moving = vi.fn();
+const host: AccountSettingsHost = {
+  whileMoving(change) {
+    moving();
+    return change();
+  },
+  endAccount: async (remove) => void (await remove()),
+};
 
 beforeEach(async () => {
   await page.viewport(1000, 800);
@@ -56,7 +64,7 @@ test('only what has changed is sent, and a new name while nothing is written', a
   await userEvent.fill(page.getByLabelText('First name'), ' Augusta ');
   await userEvent.click(find('settings-save'));
   await expect.poll(() => asked).toEqual(['{"firstName":"Augusta"}']);
-  expect(host.whileMoving).not.toHaveBeenCalled();
+  expect(moving).not.toHaveBeenCalled();
 
   const changed = vi.fn();
   window.addEventListener(AUTH_CHANGED_EVENT, changed);
@@ -68,7 +76,7 @@ test('only what has changed is sent, and a new name while nothing is written', a
   await expect.poll(() => asked.at(-1)).toBe('GET workspaces');
   window.removeEventListener(AUTH_CHANGED_EVENT, changed);
   expect(asked.at(-2)).toBe('{"displayName":"Maja","countryCode":""}');
-  expect(host.whileMoving).toHaveBeenCalledOnce();
+  expect(moving).toHaveBeenCalledOnce();
   expect(changed).toHaveBeenCalledOnce();
   expect(localStorage.getItem(COUNTRY_KEY)).toBeNull();
 });

@@ -40,7 +40,11 @@ export function GuestDoor({ next }: { next: string }): ReactNode {
         <SignupConvertModal
           mode={location.pathname === '/login' ? 'login' : 'signup'}
           moment="save"
-          onConverted={(token, user, pending) => {
+          onConverted={(token, user, pending, renames) => {
+            if (user.id !== session.get().user?.id) {
+              void logGuestIn(user, renames ?? [], next);
+              return;
+            }
             session.set({ user, authChecked: true });
             setMade({ token, user, pending });
           }}

@@ -14,7 +14,6 @@ import {
   setDraftOwner,
 } from '../../../drive/files/drafts/page-draft.ts';
 import { livePage } from '../../open-page/live-page.ts';
-import { openFile } from '../../open-page/open-file.ts';
 import { holdWrites } from '../../open-page/saving/write-page.ts';
 import { forgetLastSession, keepUser } from '../last-session.ts';
 import { noteSignedIn } from '../sign-in.ts';
@@ -22,11 +21,12 @@ import { onConverted } from './became-account.ts';
 import { guestSave } from './guest-save.ts';
 import { notePagesMoved } from './pages-moved.ts';
 
-/** `next`: where they go on unless a page is open. */
+/** `openPage`: the path that was open when the request was sent. By now, the service may have taken the page away. */
 export async function logGuestIn(
   user: CurrentUser,
   renames: readonly SlugRename[],
   next = '/app',
+  openPage: string | null = null,
 ): Promise<void> {
   if (user.id === session.get().user?.id) return onConverted(user, null, renames);
   guestSave.rememberRenames(renames);
@@ -43,8 +43,11 @@ export async function logGuestIn(
   keepUser(user);
   notePagesMoved();
   await draftsStored();
-  const [workspace, file] = [activeWorkspace.get(), openFile.get()];
-  location.assign(workspace && file ? itemAddress(workspace, guestSave.repoint(file.filePath)) : next);
+  const workspace = activeWorkspace.get();
+  const movedTo = renames[0]?.newSlug.split('/')[0];
+  if (workspace && openPage) location.assign(itemAddress(workspace, guestSave.repoint(openPage)));
+  else if (movedTo && next === '/app') location.assign(`/app/${encodeURIComponent(movedTo)}/?view=files`);
+  else location.assign(next);
 }
 
 /** What the guest typed and no file holds is the account's now, at the pages' new places. */

@@ -1,24 +1,33 @@
 // The dialog in which a guest becomes an account, over the page that they are on.
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { SignupConvertModal } from '../../../accounts/guests/signup-convert-modal.tsx';
-import { session } from '../../../core/session/session.ts';
+import type { SlugRename } from '../../../core/account/announcements.ts';
+import { type CurrentUser, session } from '../../../core/session/session.ts';
+import { openFile } from '../../open-page/open-file.ts';
 import { flushPendingSave } from '../../open-page/saving/flush-save.ts';
 import { onConverted } from './became-account.ts';
 import { logGuestIn } from './log-guest-in.ts';
 import { closeSignUpAsk, type SignUpAsk, signupMoment } from './sign-up-ask.ts';
 
 export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
+  const openPage = useRef<string | null>(null);
+  const saveFirst = async (): Promise<void> => {
+    openPage.current = openFile.get()?.filePath ?? null;
+    await flushPendingSave();
+  };
+  const logIn = (user: CurrentUser, renames: SlugRename[] = []): void =>
+    void logGuestIn(user, renames, '/app', openPage.current);
   return (
     <SignupConvertModal
       mode={ask.mode}
       moment={signupMoment(ask.reason)}
       mandatory={ask.mandatory}
-      saveFirst={flushPendingSave}
+      saveFirst={saveFirst}
       onConverted={(_token, user, pending, renames) => {
         if (user.id === session.get().user?.id) onConverted(user, pending, renames ?? []);
-        else void logGuestIn(user, renames ?? []);
+        else logIn(user, renames ?? []);
       }}
-      onAdopted={(_token, user, adopted) => void logGuestIn(user, adopted?.renames ?? [])}
+      onAdopted={(_token, user, adopted) => logIn(user, adopted?.renames)}
       onClose={closeSignUpAsk}
     />
   );
