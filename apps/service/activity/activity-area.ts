@@ -1,8 +1,10 @@
-// Who has looked at a page, what people want to hear of it, and mails about it. It is forgotten when the service ends.
+// Who has looked at a page, what people want to hear of it, and mails about it. It is forgotten when the service ends. And
+// how the sites of a workspace are visited.
 import type { Person } from '../accounts/people.ts';
-import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
+import { sampleActivity } from './sample-visits.ts';
 
 interface View {
   userId: string;
@@ -31,6 +33,13 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
 
   return {
     routes: {
+      'GET /workspaces/:workspace/activity': members('VIEWER', ({ workspace, query }) =>
+        sampleActivity(workspace, people.all, Number(query.get('days'))),
+      ),
+      'GET /pages/by-public-id/:page': forMembers((_, id) => ({
+        ...{ id, publicId: id },
+        filePath: pathOfPageId(id),
+      })),
       'POST /pages/:page/activity/view': forMembers(({ person }, page) => {
         const seen = views.get(page) ?? new Map<string, View>();
         views.set(page, seen);

@@ -9,14 +9,15 @@ import {
   datasetSummaries,
 } from '../../desktop/main/data/answer-routes.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { type Area, type Call, everybody, type PersonsCall, signedIn } from '../serving/area.ts';
+import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf } from './form-datasets.ts';
+import { hubDatasets } from './hub-datasets.ts';
 
-export function formsArea(): Area {
+export function formsArea({ people }: World): Area {
   return {
     routes: {
       'GET /datasets': signedIn((call) =>
@@ -24,6 +25,16 @@ export function formsArea(): Area {
           datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace)),
         ),
       ),
+      'GET /datasets/hub': signedIn(async (call) => {
+        const workspace = call.workspaces.find(({ id }) => id === call.query.get('workspaceId'));
+        if (!workspace || !mayReadAnswers(call, workspace))
+          return refusal(403, 'You can’t see the answers here');
+        const summaries = await datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace));
+        const [first] = Object.keys(workspace.roles);
+        const owner = workspace.kind === 'STANDARD' ? people.all.find(({ id }) => id === first) : undefined;
+        const query = call.query.get('q') ?? '';
+        return hubDatasets(workspace, summaries, { query, owner: owner?.displayName ?? null });
+      }),
       'GET /datasets/overview': signedIn((call) =>
         ofEach(call, (workspace) => collectingPages(workspace.store, datasetsOf(workspace))),
       ),

@@ -8,7 +8,12 @@ import { ensureReactiveRuntime } from '../../desktop/main/served-pages/page-runt
 import { type Area, members } from '../serving/area.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
-const PUBLISHED = ['ada/Reading list', 'ada/Book evening', 'ben/Class 7b/Life on the coast'];
+const PUBLISHED = [
+  'ada/Reading list',
+  'ada/Book evening',
+  'ben/Class 7b/Life on the coast',
+  'harbour/Open day',
+];
 const PUBLISHED_AT = '2026-03-02T09:00:00.000Z';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
@@ -66,6 +71,11 @@ export function publishingArea(): Area {
 /** When the folder at a drive path was published; null as long as it is a draft. */
 export function publishedAt(path: string): string | null {
   return isPublished(path) ? PUBLISHED_AT : null;
+}
+
+/** The drive paths of the workspace's published folders. */
+export function publishedIn(slug: string): string[] {
+  return PUBLISHED.filter((folder) => folder.startsWith(`${slug}/`));
 }
 
 function isPublished(path: string): boolean {

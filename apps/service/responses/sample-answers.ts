@@ -1,4 +1,5 @@
-// Answers of the last three weeks, counted back from now: of sixty people to a sign-up form, and of a class to two quizzes.
+// Answers of the last three weeks, counted back from now: of sixty people to a sign-up form, of visitors to an
+// open day, and of a class to two quizzes.
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
@@ -33,11 +34,17 @@ const QUESTIONS = [
   'Is there a lift to the net loft?',
 ];
 
+const LIKED = [...'YYFYYYNYFYYYYFYYYNYFY'].map(
+  (letter) => ({ Y: 'Very much', F: 'It was fine', N: 'Not really' })[letter],
+);
+const WISHES = ['Longer opening hours', 'More for small children', 'The same again, please', 'A place to sit'];
+
 /** Answers the folder that they are written to; it has a folder for each workspace. */
 export async function writeSamples(folder: string, now = Date.now()): Promise<string> {
   await rm(folder, { recursive: true, force: true });
   const files = {
     'ada/.lumivex/data/lds_bookevening.jsonl': rowLines(signUps(now)),
+    'harbour/.lumivex/data/lds_opendayquay.jsonl': rowLines(feedback(now)),
     ...classFiles(now),
   };
   for (const [name, text] of Object.entries(files)) {
@@ -46,6 +53,19 @@ export async function writeSamples(folder: string, now = Date.now()): Promise<st
     await writeFile(path, text);
   }
   return folder;
+}
+
+/** Two days after the open day hardly anybody writes any more. */
+function feedback(now: number): DatasetRow[] {
+  return LIKED.map((liked, n) => {
+    const wish = n % 3 === 0 ? WISHES[(n / 3) % WISHES.length] : '';
+    const data = {
+      ...{ schemaContract: GENERIC_ENTRY_CONTRACT, entryId: `visitor-${n + 1}`, revision: 1 },
+      responses: { liked, wish },
+    };
+    const at = now - (LIKED.length - n) ** 1.4 * 50 * 60_000;
+    return { id: `r_opendayquay${String(n).padStart(4, '0')}`, at: Math.round(at), data };
+  });
 }
 
 function signUps(now: number): DatasetRow[] {

@@ -1,0 +1,60 @@
+// The forms and quizzes of a workspace as its home screen lists them: those with answers, the latest first, and those that
+// wait for the first one.
+import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
+import { localIdOf } from '../../desktop/main/local-api/local-id.ts';
+import { publishedAt } from '../publishing/published-sites.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+
+const MOST_SHOWN = 50;
+
+/** `owner` is sent once for all of them. */
+export async function hubDatasets(
+  { store }: Workspace,
+  summaries: readonly DatasetSummary[],
+  { query, owner }: { query: string; owner: string | null },
+): Promise<HubDatasets> {
+  const all = await Promise.all(summaries.map((summary) => withPage(store, summary)));
+  const wanted = query.toLowerCase();
+  const matches = ({ name, sourcePage }: DatasetSummary): boolean =>
+    [name, sourcePage?.title, sourcePage?.filePath, owner].join(' ').toLowerCase().includes(wanted);
+  const answered = all.filter(({ realCount }) => realCount! > 0);
+  const waiting = all.filter(({ realCount }) => realCount === 0);
+  const active = answered.filter(matches);
+  const empty = waiting.filter(matches);
+  const answersOf = (some: DatasetSummary[]) => some.reduce((sum, { realCount }) => sum + realCount!, 0);
+  const idsOf = (some: DatasetSummary[]) => some.slice(0, MOST_SHOWN).map(({ id }) => id);
+  return {
+    datasets: [...active, ...empty].map((one) => ({ ...one, ownerRef: 0 })),
+    dict: { owner: [owner && { name: owner }] },
+    active: idsOf(active),
+    empty: idsOf(empty),
+    counts: {
+      activeCount: answered.length,
+      emptyCount: waiting.length,
+      responses: answersOf(answered),
+      matchedActive: active.length,
+      matchedEmpty: empty.length,
+      matchedResponses: answersOf(active),
+      liveWaiting: waiting.filter(({ sourcePage }) => sourcePage?.publishStatus === 'PUBLISHED_PUBLIC').length,
+    },
+  };
+}
+
+async function withPage(store: Workspace['store'], summary: DatasetSummary): Promise<DatasetSummary> {
+  const page = summary.sourcePage!;
+  const rows = summary._count?.rows ?? 0;
+  const [, folder] = segmentsOf(page.filePath);
+  const isInFolder = parentOf(page.filePath).includes('/');
+  const html = page.deleted ? '' : await store.read(store.relOf(page.filePath));
+  return {
+    ...summary,
+    sourcePage: {
+      ...page,
+      title: /<title>([^<]*)/i.exec(html)?.[1] ?? null,
+      folder: isInFolder ? { id: localIdOf(folder!) } : null,
+      publishStatus: publishedAt(page.filePath) ? 'PUBLISHED_PUBLIC' : 'DRAFT',
+    },
+    ...{ realCount: rows, testCount: 0, lastRealResponseAt: summary.lastResponseAt },
+  };
+}
