@@ -5,6 +5,12 @@ export type WorkspaceRole = 'OWNER' | 'ADMIN' | 'EDITOR' | 'VIEWER';
 /** Each may do what the one before may, and more. */
 export const RISING_ROLES: readonly WorkspaceRole[] = ['VIEWER', 'EDITOR', 'ADMIN', 'OWNER'];
 
+/** A role that nobody knows may only read. */
+export function normalizeRole(role: unknown): WorkspaceRole {
+  const named = String(role).toUpperCase();
+  return RISING_ROLES.find((known) => known === named) ?? 'VIEWER';
+}
+
 /** The roles that a member may give to others and take from them: those below their own, the usual one first. */
 export function rolesToGive(own: WorkspaceRole): WorkspaceRole[] {
   if (own !== 'OWNER' && own !== 'ADMIN') return [];

@@ -12,11 +12,22 @@ const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
 const loadSidebar = () => import('./shell/rail/sidebar.tsx');
 
+/** Shows while the figures' own code is on its way. */
+const AnalyticsShape = lazyNamed(
+  () => import('./core/kit/skeletons/analytics-skeletons.tsx'),
+  'AnalyticsPageSkeleton',
+);
+
 export const SCREENS: AppScreens = {
   page: lazyNamed(loadEditorScreen, 'default'),
   file: lazyNamed(loadFileScreen, 'default'),
   drive: lazyNamed(loadDriveScreen, 'default'),
   hub: lazyNamed(() => import('./shell/workspaces/hub-screen.tsx'), 'HubScreen'),
+  analytics: lazyNamed(
+    () => import('./shell/workspaces/analytics-screen.tsx'),
+    'AnalyticsScreen',
+    AnalyticsShape,
+  ),
   chat: lazyNamed(() => import('./shell/chat/chat-screen.tsx'), 'ChatScreen'),
   create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),
   Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),

@@ -1,6 +1,7 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ComponentType, type ReactNode, useEffect } from 'react';
 import { useChatFeature } from '../chat/chat-feature.ts';
+import { isLocalContext } from '../core/host/host.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
@@ -31,6 +32,10 @@ export interface AppScreens {
   page: ComponentType;
   file: ComponentType;
   drive: ComponentType;
+  /** The workspace's home. */
+  hub: ComponentType;
+  /** How its sites are visited. */
+  analytics: ComponentType;
   /** Where people say what they want made. */
   create: ComponentType;
   chat: ComponentType;
@@ -46,10 +51,12 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
   const isGuest = useStore(session, ({ user }) => user?.isGuest === true);
   const isCreating = useStore(place, ({ createOverlayOpen }) => createOverlayOpen);
+  const isOnHub = useStore(place, ({ mainPageOpen }) => mainPageOpen);
   const { on, known } = useChatFeature();
   const isOnChat = useStore(place, ({ driveDest }) => driveDest === 'chat') && (on || !known);
-  const Screen =
-    screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : isOnChat ? 'chat' : 'drive'];
+  const isOnFigures = useStore(place, ({ driveDest }) => driveDest === 'analytics') && !isLocalContext();
+  const drive = isOnChat ? 'chat' : isOnHub ? 'hub' : isOnFigures ? 'analytics' : 'drive';
+  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : drive];
   const isOnDrive = !isOnPage && !isViewing;
   const sidebar = useSidebar(isOnDrive);
   const isCovered = sidebar.at === 'drawer' && sidebar.isShown;

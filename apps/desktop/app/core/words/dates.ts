@@ -49,6 +49,36 @@ export function editedAgo(time: number, locale: string, style: Style = 'long', n
   return relative(distance > -MINUTE ? 0 : distance, locale, style) ?? '';
 }
 
+/**
+ * "2 hr. ago", in the language of the device when none is given. Empty for a time that nobody knows; a time ahead is told
+ * in seconds.
+ */
+export function relTimeShort(time: number | null | undefined, locale?: string, now = Date.now()): string {
+  if (!time || time < 0) return '';
+  let age = Math.round((now - time) / SECOND);
+  let unit: Intl.RelativeTimeFormatUnit = 'second';
+  for (const [larger, each] of LARGER_UNITS) {
+    if (age < each) break;
+    age = Math.round(age / each);
+    unit = larger;
+  }
+  try {
+    const language = locale && toBcp47(locale);
+    return new Intl.RelativeTimeFormat(language, { numeric: 'auto', style: 'short' }).format(-age, unit);
+  } catch {
+    return '';
+  }
+}
+
+/** Each with how many of the unit before it make one. */
+const LARGER_UNITS = [
+  ['minute', 60],
+  ['hour', 60],
+  ['day', 24],
+  ['month', 30],
+  ['year', 12],
+] as const;
+
 /** The full time of an edit, for the tip of its label. */
 export function editedAt(time: number, locale: string): string {
   return absolute(time, locale, { dateStyle: 'full', timeStyle: 'short' });

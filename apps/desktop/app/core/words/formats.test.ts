@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { editedAgo, formatDate, formatRelativeTime } from './dates.ts';
+import { editedAgo, formatDate, formatRelativeTime, relTimeShort } from './dates.ts';
 import { countPlan, formatCountable, parseCountable } from './figures.ts';
 import { listParts } from './lists.ts';
 
@@ -32,6 +32,19 @@ test('an edit is never in the future and never counted in seconds', () => {
   expect(ago).toEqual(['now', 'now', '1 minute ago', '']);
   expect(formatDate('no date', 'en')).toBe('no date');
   expect(formatDate(NOW, 'de')).toBe('15.06.2026');
+});
+
+test.each([
+  [59.4, '59 sec. ago'],
+  [59.6, '1 min. ago'],
+  [23.4 * 3600, '23 hr. ago'],
+  [24 * 3600, 'yesterday'],
+  [45 * 86_400, '2 mo. ago'],
+  [400 * 86_400, 'last yr.'],
+  [-500, 'in 500 sec.'],
+])('%d seconds ago is "%s" in short', (seconds, text) => {
+  expect(relTimeShort(NOW - seconds * 1000, 'en', NOW)).toBe(text);
+  expect([undefined, 0, -1].map((time) => relTimeShort(time))).toEqual(['', '', '']);
 });
 
 test.each(['$1,234.5', '12ms', '+40%', '7', '0.25×'])('the figure %s is written as it was read', (text) => {

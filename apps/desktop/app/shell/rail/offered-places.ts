@@ -5,16 +5,18 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
 
-const ON_THIS_COMPUTER: readonly DriveDest[] = ['files', 'recent', 'starred'];
-const ON_THE_SERVICE: readonly DriveDest[] = [...ON_THIS_COMPUTER, 'shared', 'trash'];
+type Place = DriveDest | 'home';
 
-export function offeredPlaces(): readonly DriveDest[] {
+const ON_THIS_COMPUTER: readonly Place[] = ['home', 'files', 'recent', 'starred'];
+const ON_THE_SERVICE: readonly Place[] = [...ON_THIS_COMPUTER, 'shared', 'analytics', 'trash'];
+
+export function offeredPlaces(): readonly Place[] {
   const { on, shell } = chatFeature.get();
   const hasChat = on && (shell || !session.get().user?.isGuest);
   return hasChat ? ['chat', ...placesOfFiles()] : placesOfFiles();
 }
 
-function placesOfFiles(): readonly DriveDest[] {
+function placesOfFiles(): readonly Place[] {
   if (isLocalContext()) return ON_THIS_COMPUTER;
   return hasScreen('publish') ? [...ON_THE_SERVICE, 'published'] : ON_THE_SERVICE;
 }

@@ -81,11 +81,11 @@ function WorkspaceColumn({
   useEffect(() => {
     if (!isLocalContext()) void accessibleShares().refresh();
   }, []);
-  const { driveDest, driveFolderPath, folderHubPath, viewedFile } = useStore(place);
+  const { mainPageOpen, driveDest, driveFolderPath, folderHubPath, viewedFile } = useStore(place);
   const [opening, open] = [useStore(openingPath), useStore(openFile, (file) => file?.filePath)];
   const shownFile = opening ?? open ?? viewedFile;
   const shownFolder = folderHubPath ?? driveFolderPath;
-  const dest = isOnDrive ? (driveDest ?? 'files') : null;
+  const dest = isOnDrive ? (mainPageOpen ? 'home' : (driveDest ?? 'files')) : null;
   const itemDoors = useItemDoors();
   const move = useMoveDoor();
   const host = treeHost(slug, isOnDrive, { ...itemDoors.actions, move: ({ path }) => void move.open(path) });

@@ -32,16 +32,21 @@ export async function copyPublishedLink(): Promise<void> {
 
 /** Opens a published item of the drive as everybody sees it. */
 export async function onViewLive({ path }: { path: string }): Promise<void> {
-  const [workspaceSlug, ...below] = segmentsOf(path);
-  if (!workspaceSlug) return;
-  const parts = { workspaceSlug, folderSlug: below.slice(0, -1).join('/'), pathTail: below.at(-1) };
   try {
-    // The host of a desktop window is this computer's: only the service knows where its sites are.
-    const url = isDesktopAppPage(location) ? await publishedUrlOf(mainPageOf(path)) : buildPublicUrl(parts);
+    const url = await liveAddressOf(path);
     if (url) window.open(url, '_blank', 'noopener,noreferrer');
   } catch (error) {
     log.warn('view-live failed', errText(error, 'no reason given'));
   }
+}
+
+/** Where everybody finds a published item of the drive. Rejects when the service can't say. */
+export async function liveAddressOf(path: string): Promise<string | null> {
+  const [workspaceSlug, ...below] = segmentsOf(path);
+  if (!workspaceSlug) return null;
+  // The host of a desktop window is this computer's: only the service knows where its sites are.
+  if (isDesktopAppPage(location)) return publishedUrlOf(mainPageOf(path));
+  return buildPublicUrl({ workspaceSlug, folderSlug: below.slice(0, -1).join('/'), pathTail: below.at(-1) });
 }
 
 /** Null for a file that isn't published. Rejects when the service can't say. */

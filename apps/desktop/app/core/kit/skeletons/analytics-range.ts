@@ -14,3 +14,11 @@ export function readRange(): number {
     return DEFAULT_RANGE;
   }
 }
+
+export function keepRange(range: number): void {
+  try {
+    localStorage.setItem(RANGE_KEY, String(range));
+  } catch {
+    // It holds until the page is closed.
+  }
+}

@@ -20,7 +20,7 @@ import { PlaceHead } from '../place-head.tsx';
 import { Glyph } from '../rows/row-pieces.tsx';
 import { guessPlan } from '../rows/skeleton-plan.ts';
 import { SkeletonGrid } from '../rows/skeletons.tsx';
-import { isHomeItem, isPageItem, relTimeShort } from './folder-pages.ts';
+import { changedAgo, isHomeItem, isPageItem } from './folder-pages.ts';
 import { PageTile } from './page-tile.tsx';
 import './folder-hub.css';
 
@@ -62,7 +62,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
 
   const pages = items.filter(isPageItem).sort((a, b) => Number(isHomeItem(b)) - Number(isHomeItem(a)));
   const others = items.filter((item) => !isPageItem(item));
-  const changed = relTimeShort(items.reduce((latest, { updatedAt = 0 }) => Math.max(latest, updatedAt), 0));
+  const changed = changedAgo(items.reduce((latest, { updatedAt = 0 }) => Math.max(latest, updatedAt), 0));
   const section = (title: string, all: DriveItem[], className: string, draw: (item: DriveItem) => ReactNode) =>
     all.length > 0 && (
       <section className="fh-section" aria-label={title}>
@@ -132,7 +132,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
           >
             <Glyph item={item} size={32} />
             <b dir="auto">{driveItemName(item, t)}</b>
-            <small>{relTimeShort(item.updatedAt)}</small>
+            <small>{changedAgo(item.updatedAt)}</small>
           </button>
         ))}
         {items.length === 0 && (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { relTimeShort } from './folder-pages.ts';
+import { changedAgo } from './folder-pages.ts';
 import { computeLayout, MOST_MAPPED, placesAround } from './site-map-layout.ts';
 
 const pages = (count: number, home = -1) =>
@@ -43,17 +43,7 @@ test('no node of any map touches another, with or without the add tile', () => {
   expect(touching).toEqual([]);
 });
 
-test.each<[number, number, Intl.RelativeTimeFormatUnit]>([
-  [59, 59, 'second'],
-  [90, 2, 'minute'],
-  [36 * 3600, 2, 'day'],
-  [400 * 86_400, 1, 'year'],
-  [-500, 0, 'second'],
-])('%d seconds ago is %d of the unit %s', (seconds, count, unit) => {
-  const words = new Intl.RelativeTimeFormat(undefined, { numeric: 'auto', style: 'short' });
-  expect(relTimeShort(1e12 - seconds * 1000, 1e12)).toBe(words.format(-count, unit));
-});
-
-test('a time that nobody knows is not told', () => {
-  expect([undefined, 0, -1].map((time) => relTimeShort(time))).toEqual(['', '', '']);
+test('how long ago an item has changed is never in the future', () => {
+  expect(changedAgo(Date.now() + 500_000, 'en')).toBe('now');
+  expect([undefined, 0, -1].map((time) => changedAgo(time))).toEqual(['', '', '']);
 });

@@ -5,7 +5,7 @@ import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
 import { PageSheet } from '../rows/card-pieces.tsx';
 import { Picture } from '../rows/row-pieces.tsx';
-import { isHomeItem, relTimeShort } from './folder-pages.ts';
+import { changedAgo, isHomeItem } from './folder-pages.ts';
 import './page-tile.css';
 
 export interface PageTileProps {
@@ -22,7 +22,7 @@ export function PageTile({ item, style, onOpen, onMenu }: PageTileProps): ReactN
   const facts = [
     isHome && t('folderHub.home'),
     item.isPublished && t('drive.live'),
-    relTimeShort(item.updatedAt),
+    changedAgo(item.updatedAt),
   ];
   return (
     <button

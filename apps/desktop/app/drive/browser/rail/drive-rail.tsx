@@ -62,7 +62,8 @@ export function DriveRail(props: DriveRailProps): ReactNode {
   const { t } = useTranslation();
   const menu = useDriveMenu();
   const modes = (Object.keys(MODE_ICON) as RailMode[]).filter((mode) => offered.includes(mode));
-  const mode = modeOf(current);
+  const own = modeOf(current);
+  const mode = modes.includes(own) ? own : 'files';
   const flags = { chat: offered.includes('chat'), hasAudience };
   // One mode alone is no choice.
   const groups = offeredPlan(modes.length > 1 ? modePlan(mode, flags) : railPlan(flags), offered);

@@ -52,13 +52,19 @@ export function modeOf(dest: string | null): RailMode {
   return dest === 'data' || dest === 'responses' || dest === 'analytics' ? 'data' : 'files';
 }
 
-/** What the rail shows of a plan: the places that are offered, with the recent pages after the files. */
+/**
+ * What the rail shows of a plan: the places that are offered, with the home before the files and the recent pages after them.
+ * The figures stand beside what is published as long as they have no mode of their own.
+ */
 export function offeredPlan(groups: readonly RailPlanGroup[], offered: readonly string[]): RailPlanGroup[] {
-  const withRecent = (place: RailPlace): RailPlace[] => (place === 'files' ? [place, 'recent'] : [place]);
+  const withNear = (place: RailPlace): RailPlace[] => {
+    if (place === 'files') return ['home', place, 'recent'];
+    return place === 'published' && !offered.includes('data') ? [place, 'analytics'] : [place];
+  };
   return groups
     .map(({ id, places }) => ({
       id,
-      places: places.flatMap(withRecent).filter((place) => offered.includes(place)),
+      places: [...new Set(places.flatMap(withNear))].filter((place) => offered.includes(place)),
     }))
     .filter(({ places }) => places.length > 0);
 }

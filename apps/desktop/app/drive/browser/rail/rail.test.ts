@@ -33,6 +33,10 @@ test('a door without a host behind it is closed, or does nothing', () => {
 test('only places that show something are in the rail', () => {
   const plan = railPlan({ chat: false, hasAudience: true });
   expect(read(offeredPlan(plan, ['files', 'recent', 'trash']))).toBe('yours: files recent; workspace: trash');
+  const offered = ['chat', 'home', 'files', 'analytics'];
+  expect(read(offeredPlan(modePlan('files', { chat: true, hasAudience: false }), offered))).toBe(
+    'yours: home files; web: analytics',
+  );
 });
 
 test('the New menu holds the doors that the host has; while the AI is busy, the others stay open', () => {
