@@ -75,11 +75,14 @@ test('a workspace is made under a free address, and a page in it', async () => {
   const dialog = page.getByTestId('create-workspace');
   await expect.poll(() => dialog.getByLabel('Name').evaluate((field) => field.matches(':focus'))).toBe(true);
   await dialog.getByLabel('Name').fill('Harbour');
-  await dialog.getByRole('button', { name: 'Choose the address' }).click();
-  await dialog.getByRole('button', { name: 'Create' }).click();
+  await dialog.getByText('harbour-2').waitFor();
+  await dialog.getByRole('button', { name: 'Change the address' }).click();
+  await dialog.getByLabel('Address').fill('harbour');
+  await page.keyboard.press('Enter');
   await dialog.getByText('This address is taken').waitFor();
   await dialog.getByLabel('Address').fill('Choir & friends');
   await page.keyboard.press('Enter');
+  await dialog.getByText('Your workspace is ready').waitFor();
   await dialog.waitFor({ state: 'detached' });
   await heading(page, 'Harbour').waitFor();
   await page.getByTestId('rail-new').click();

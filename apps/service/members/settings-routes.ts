@@ -3,16 +3,15 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AddressAvailability } from '#shared/service/account.ts';
 import type { AddressCheck, WorkspaceReset } from '#shared/service/workspace-admin.ts';
-import { deriveHandleSlug, HANDLE_SLUG_MAX } from '#shared/text/display-name.ts';
+import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { members, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { addressProblem } from '../workspaces/address-problem.ts';
 import { giveAddress, summaryFor, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
 
-const ADDRESS = /^[a-z\d](?:[a-z\d-]*[a-z\d])?$/;
-const RESERVED = ['admin', 'api', 'app', 'help', 'login', 'signup', 'static', 'support', 'www'];
 const MOST_SUGGESTED = 3;
 const NAME_MAX = 80;
 const PICTURE = /^data:image\/(?:webp|jpeg|png);base64,/;
@@ -20,16 +19,8 @@ const PICTURE_MAX = 1_000_000;
 
 export function settingsRoutes(world: World): Routes {
   const { workspaces, rooms, changed } = world;
-  const isTaken = (slug: string, but?: string) => workspaces.some((one) => one.slug === slug && one.id !== but);
-
-  /** What speaks against an address for this workspace; null when nothing does. */
-  function problemWith(slug: string, workspaceId?: string): string | null {
-    if (!ADDRESS.test(slug) || slug.length > HANDLE_SLUG_MAX) {
-      return 'An address has letters from a to z, digits and hyphens; other characters are not possible.';
-    }
-    if (RESERVED.includes(slug)) return 'This address is reserved. Choose another one.';
-    return isTaken(slug, workspaceId) ? 'This address is taken. Choose another one.' : null;
-  }
+  const isTaken = (slug: string) => workspaces.some((one) => one.slug === slug);
+  const problemWith = (slug: string, workspaceId?: string) => addressProblem(workspaces, slug, workspaceId);
 
   async function removeFiles(workspace: Workspace): Promise<number> {
     const { store } = workspace;

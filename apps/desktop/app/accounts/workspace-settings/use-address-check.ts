@@ -15,35 +15,42 @@ export interface AddressState {
 
 export const PAUSE_MS = 300;
 const IDLE: AddressState = { state: 'idle', suggestions: [] };
+const CHECKING: AddressState = { state: 'checking', suggestions: [] };
 
 const log = createLogger('ws-settings');
 
+/** Without a workspace, the address is for a new one. */
 export function useAddressCheck(
   address: string,
-  { id, slug }: Pick<WorkspaceSummary, 'id' | 'slug'>,
+  workspace?: Pick<WorkspaceSummary, 'id' | 'slug'>,
 ): AddressState {
+  const { id, slug } = workspace ?? {};
   const { t } = useTranslation();
-  const [check, setCheck] = useState(IDLE);
+  const [answer, setAnswer] = useState(CHECKING);
+  const isNew = slug !== '' && address !== slug;
+  const isAsked = isNew && address !== '';
   useEffect(() => {
-    if (!slug || address === slug) return setCheck(IDLE);
-    if (!address) return setCheck({ state: 'invalid', reason: t('wss.general.slugRequired'), suggestions: [] });
-    setCheck({ state: 'checking', suggestions: [] });
+    if (!isAsked) return;
+    setAnswer(CHECKING);
     let isLatest = true;
     const timer = setTimeout(async () => {
       const next = await ask(address, id);
-      if (isLatest) setCheck(next);
+      if (isLatest) setAnswer(next);
     }, PAUSE_MS);
     return () => {
       isLatest = false;
       clearTimeout(timer);
     };
-  }, [address, id, slug, t]);
-  return check;
+  }, [address, id, isAsked]);
+  if (isAsked) return answer;
+  return isNew && workspace
+    ? { state: 'invalid', reason: t('wss.general.slugRequired'), suggestions: [] }
+    : IDLE;
 }
 
-async function ask(address: string, id: string): Promise<AddressState> {
+async function ask(address: string, id?: string): Promise<AddressState> {
   try {
-    const query = new URLSearchParams({ slug: address, excludeId: id });
+    const query = new URLSearchParams({ slug: address, ...(id && { excludeId: id }) });
     const answer = await apiFetch<AddressCheck>('GET', `/workspaces/slug-available?${query}`, undefined, {
       silent: true,
     });

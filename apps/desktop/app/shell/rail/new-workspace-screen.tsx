@@ -1,9 +1,9 @@
 // The dialog for a new workspace, over the shell's ways to make one.
 import type { ReactNode } from 'react';
-import { CreateWorkspaceOverlay } from '../../accounts/create-workspace-overlay.tsx';
+import { CreateWorkspaceOverlay } from '../../accounts/workspaces/create-workspace-overlay.tsx';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
-import { onCreate, onCreated } from './new-workspace.ts';
+import { onCreate, onCreated, onPersonalize } from './new-workspace.ts';
 
 export function NewWorkspaceScreen({ onClose }: OverlayProps<null>): ReactNode {
-  return <CreateWorkspaceOverlay onCreate={onCreate} onCreated={onCreated} onClose={onClose} />;
+  return <CreateWorkspaceOverlay {...{ onCreate, onPersonalize, onCreated, onClose }} />;
 }

@@ -2,6 +2,7 @@
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { SCROLL_TO_WORKSPACE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { onOpenWorkspace } from '../workspaces/switch-workspace.ts';
@@ -45,6 +46,12 @@ export async function onCreate(
   if ('error' in made) return made;
   await onOpenWorkspace(made);
   return { slug: made.slug };
+}
+
+/** The service shapes the new workspace from what the person has said about it. */
+export async function onPersonalize(slug: string, about: string): Promise<void> {
+  await apiFetch('POST', `/workspaces/${encodeURIComponent(slug)}/personalize`, { about }, { noRetry: true });
+  refreshWorkspaces();
 }
 
 /** The dialog is done. Without the drive's navigation, the workspace shows its main page. */
