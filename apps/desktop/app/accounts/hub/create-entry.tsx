@@ -1,6 +1,6 @@
 // Where something new begins: in the person's own words, or with an empty page of the kind that they need. Whoever has not
 // used it yet is told what it does.
-import { FileText, Presentation, Sheet, Sparkles, Upload } from 'lucide-react';
+import { FileText, LayoutTemplate, Presentation, Sheet, Sparkles, Upload } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { HubHost, HubMade } from './hub-host.ts';
@@ -8,24 +8,26 @@ import type { HubHost, HubMade } from './hub-host.ts';
 /** Kept on this device once the entry has been used. */
 export const HUB_CREATE_USED_KEY = 'lx_hub_create_used';
 
-const ICONS = { page: FileText, deck: Presentation, sheet: Sheet, upload: Upload };
+const ICONS = { page: FileText, deck: Presentation, sheet: Sheet, template: LayoutTemplate, upload: Upload };
 
 export function CreateEntry({ create, make = {} }: Pick<HubHost, 'create' | 'make'>): ReactNode {
   const { t } = useTranslation();
   const [isKnown] = useState(wasUsed);
-  if (!create) return null;
   const using = (act: () => void) => () => {
     noteUsed();
     act();
   };
   const kinds = (Object.keys(ICONS) as HubMade[]).filter((kind) => make[kind]);
+  if (!create && kinds.length === 0) return null;
   return (
     <div className="hub-create">
-      <button type="button" className="hub-ask" data-testid="hub-create" onClick={using(create)}>
-        <Sparkles size={18} aria-hidden="true" />
-        <span>{t('workspaceHub.create.ask')}</span>
-      </button>
-      {!isKnown && <p className="hub-hint">{t('workspaceHub.create.hint')}</p>}
+      {create && (
+        <button type="button" className="hub-ask" data-testid="hub-create" onClick={using(create)}>
+          <Sparkles size={18} aria-hidden="true" />
+          <span>{t('workspaceHub.create.ask')}</span>
+        </button>
+      )}
+      {create && !isKnown && <p className="hub-hint">{t('workspaceHub.create.hint')}</p>}
       <div className="hub-kinds">
         {kinds.map((kind) => {
           const Icon = ICONS[kind];

@@ -13,6 +13,7 @@ import { workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { PageSheet } from '../../drive/browser/rows/card-pieces.tsx';
 import { Picture } from '../../drive/browser/rows/row-pieces.tsx';
+import { LocalWsTile } from '../../drive/tree/workspace-switcher.tsx';
 import { CreateEntry } from './create-entry.tsx';
 import { friendlyPageName, type HubFile } from './hub-files.ts';
 import type { HubHost } from './hub-host.ts';
@@ -34,17 +35,22 @@ export interface HubHeadProps {
 export function HubHead({ workspace, host, page, isLoading, homeLive, stage, offer }: HubHeadProps): ReactNode {
   const { t } = useTranslation();
   const name = useShownWorkspaceName(workspace.name);
-  const { slug, avatarUrl, memberCount = 1 } = workspace;
+  const { slug, kind, avatarUrl, memberCount = 1 } = workspace;
+  const isLocal = kind === 'LOCAL';
   return (
     <header className="hub-head">
       <div className="hub-bar">
-        <WorkspaceAvatar
-          name={workspace.name}
-          avatarUrl={avatarUrl}
-          background={workspaceAvatarColor(workspace)}
-          size={28}
-          radius={8}
-        />
+        {isLocal ? (
+          <LocalWsTile size={28} radius={8} />
+        ) : (
+          <WorkspaceAvatar
+            name={workspace.name}
+            avatarUrl={avatarUrl}
+            background={workspaceAvatarColor(workspace)}
+            size={28}
+            radius={8}
+          />
+        )}
         <p>
           <b dir="auto">{name}</b>
           {memberCount > 1 && <small>{t('workspaceHub.people', { count: memberCount })}</small>}
@@ -70,26 +76,27 @@ export function HubHead({ workspace, host, page, isLoading, homeLive, stage, off
       </div>
       <div className="hub-hero">
         <div>
-          <Headline />
+          <Headline isLocal={isLocal} />
           <CreateEntry {...host} />
         </div>
         {isLoading ? (
           <Skeleton h={232} r={16} />
         ) : (
-          <Stage page={page} host={host} workspaceName={workspace.name} stage={stage} />
+          <Stage page={page} host={host} workspace={workspace} stage={stage} />
         )}
       </div>
     </header>
   );
 }
 
-function Headline(): ReactNode {
+/** By the first name. Guests have none yet, and this computer knows people by what they log in with. */
+function Headline({ isLocal }: { isLocal: boolean }): ReactNode {
   const { t } = useTranslation();
-  const person = useStore(session, ({ user }) => user?.displayName?.trim().split(/\s+/)[0] ?? '');
-  const isGuest = useStore(session, ({ user }) => user?.isGuest === true);
+  const name = useStore(session, ({ user }) =>
+    isLocal || user?.isGuest ? '' : (user?.displayName?.trim().split(/\s+/)[0] ?? ''),
+  );
   const [time] = useState(() => partOfDay(new Date().getHours()));
-  const text =
-    person && !isGuest ? t(`workspaceHub.hello.${time}`, { name: person }) : t('workspaceHub.hello.anybody');
+  const text = t(name ? `workspaceHub.hello.${time}` : `workspaceHub.greeting.${time}`, { name });
   return (
     <h1 className="hub-headline">
       {headlinePieces(text).map((piece, at) => (
@@ -107,12 +114,10 @@ function partOfDay(hour: number): 'morning' | 'afternoon' | 'evening' {
   return hour >= 12 && hour < 18 ? 'afternoon' : 'evening';
 }
 
-interface StageProps extends Pick<HubHeadProps, 'host' | 'page' | 'stage'> {
-  workspaceName: string;
-}
+type StageProps = Pick<HubHeadProps, 'workspace' | 'host' | 'page' | 'stage'>;
 
 /** A sheet of paper that leans a little towards the pointer. In an empty workspace, the first page begins here. */
-function Stage({ page, host, workspaceName, stage }: StageProps): ReactNode {
+function Stage({ page, host, workspace, stage }: StageProps): ReactNode {
   const { t } = useTranslation();
   const begin = host.make?.page ?? host.create;
   if (!page && !begin) return null;
@@ -138,13 +143,13 @@ function Stage({ page, host, workspaceName, stage }: StageProps): ReactNode {
           <b dir="auto">{name}</b>
         </span>
       </span>
-      <WorkspaceAvatar
-        className="hub-stage-mark"
-        name={workspaceName}
-        size={44}
-        radius={13}
-        background={MARK_FILL}
-      />
+      <span className="hub-stage-mark">
+        {workspace.kind === 'LOCAL' ? (
+          <LocalWsTile size={44} radius={13} />
+        ) : (
+          <WorkspaceAvatar name={workspace.name} size={44} radius={13} background={MARK_FILL} />
+        )}
+      </span>
     </button>
   );
 }

@@ -1,11 +1,12 @@
 // What the hub needs of the application around it. An operation that is missing has no control.
-export type HubMade = 'page' | 'deck' | 'sheet' | 'upload';
+export type HubMade = 'page' | 'deck' | 'sheet' | 'template' | 'upload';
 
 export interface HubHost {
   openPage(path: string): void;
   openFiles(): void;
-  /** Where the person may make nothing, there is neither. */
+  /** Takes a request in the person's own words, where somebody can answer it. */
   create?(): void;
+  /** Empty pages and the like. */
   make?: Partial<Record<HubMade, () => void>>;
   invite?(): void;
   openSettings?(): void;

@@ -22,13 +22,18 @@ export function HubSection({
 }: HubSectionProps): ReactNode {
   const entrance = enterIndex === undefined ? { className: 'hub-section' } : enter(enterIndex, 'hub-section');
   return (
-    <section aria-label={title} data-testid={testid} {...entrance}>
+    <section
+      aria-label={title}
+      data-testid={testid}
+      data-reveal={enterIndex === undefined ? '' : undefined}
+      {...entrance}
+    >
       <header className="hub-section-head">
         <h2>{title}</h2>
         {subtitle && <p>{subtitle}</p>}
         {action && <div className="hub-section-action">{action}</div>}
       </header>
-      <div data-reveal={enterIndex === undefined ? '' : undefined}>{children}</div>
+      {children}
     </section>
   );
 }

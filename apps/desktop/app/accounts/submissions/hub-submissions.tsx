@@ -27,7 +27,7 @@ export function HubSubmissions({ workspaceId, index, isHosted, onOpen }: HubSubm
   // The texts change with the language only.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is a new function at each render.
   const build = useCallback<BuildRows>((records) => buildRows(records, index, t), [index, locale]);
-  const { state, shelves, query, retry } = useShelves(workspaceId, typed.trim(), build);
+  const { state, shelves, query, retry } = useShelves(workspaceId, typed.trim(), build, isHosted);
   const total = shelves ? shelves.counts.activeCount + shelves.counts.emptyCount : 0;
   const { responses = 0 } = shelves?.counts ?? {};
 

@@ -25,7 +25,13 @@ const TYPING_MS = 200;
 
 const log = createLogger('submissions');
 
-export function useShelves(workspaceId: string, query: string, build: BuildRows): LoadedShelves {
+/** `isHosted`: false for the workspace on this computer, which only lists its datasets. */
+export function useShelves(
+  workspaceId: string,
+  query: string,
+  build: BuildRows,
+  isHosted: boolean,
+): LoadedShelves {
   const [state, setState] = useState<LoadedShelves['state']>('loading');
   const [known, setKnown] = useState<{ answer: Answer; query: string } | null>(null);
   const [round, setRound] = useState(0);
@@ -36,7 +42,7 @@ export function useShelves(workspaceId: string, query: string, build: BuildRows)
       const ticket = ++lastTicket.current;
       const isLatest = () => ticket === lastTicket.current;
       try {
-        const answer = await readShelves(workspaceId, query);
+        const answer = await (isHosted ? readShelves : legacyLoad)(workspaceId, query);
         if (!isLatest()) return;
         setKnown({ answer, query });
         setState('ready');
@@ -51,7 +57,7 @@ export function useShelves(workspaceId: string, query: string, build: BuildRows)
       clearTimeout(timer);
       lastTicket.current++;
     };
-  }, [workspaceId, query, round]);
+  }, [workspaceId, query, round, isHosted]);
   const shelves = useMemo(() => known?.answer(build) ?? null, [known, build]);
   return { state, shelves, query: known?.query ?? '', retry: () => setRound(round + 1) };
 }
@@ -69,7 +75,7 @@ async function readShelves(workspaceId: string, query: string): Promise<Answer> 
     const ordered = [...active, ...empty].flatMap((id) => records.get(id) ?? []);
     return (build) => shelvesFrom(build, ordered, { active, empty }, counts);
   } catch (error) {
-    // Services without the rollup, and this computer, list all their datasets.
+    // Services without the rollup list all their datasets.
     if (statusOf(error) === 404) return legacyLoad(workspaceId, query);
     throw error;
   }

@@ -7,11 +7,13 @@ import {
   openWorkspaceSettings,
 } from '../../accounts/workspace-settings/open-settings.ts';
 import { workspaceRights } from '../../accounts/workspaces/rights.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { useInviteRouting } from '../../create/onboarding/invite-routing.tsx';
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
+import { offersAiCreate } from '../creating/drive-create.ts';
 import { mayCreateIn } from '../files/may-create.ts';
 import { folderTree, installFolderTree, loadFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { useItemDoors } from '../files/use-item-doors.ts';
@@ -48,11 +50,12 @@ function Hub({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
     openPage: (path) => void handleOpenFilePath(path, { explicit: true }),
     openFiles: () => void showDrive('files'),
     ...(mayCreateIn(slug) && {
-      create: () => void openCreateView(),
+      ...(offersAiCreate() && { create: () => void openCreateView() }),
       make: {
         page: () => make('page', slug),
         deck: () => make('deck', slug),
         ...(makesSheets && { sheet: () => make('sheet', slug) }),
+        ...(hasScreen('templates') && { template: () => make('template', slug) }),
         upload: () => make('upload', slug),
       },
     }),
