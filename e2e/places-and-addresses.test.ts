@@ -145,3 +145,21 @@ test('a session that has ended with all its traces asks to sign in, and goes on 
   await written(page, 'Plan for the spring fair').waitFor();
   await page.context().close();
 }, 90_000);
+
+test('a workspace’s home asks for nothing that the person may not see, and leads to its figures and pages', async () => {
+  const page = await service.open('chiara', '/app/harbour/?view=mainpage');
+  const refused: string[] = [];
+  page.on('response', (answer) => {
+    if (answer.status() === 403) refused.push(answer.url());
+  });
+  await page.getByTestId('hub-team').getByText('Viewer').waitFor();
+  await page.getByTestId('hub-analytics').click();
+  await page.getByTestId('analytics-top-pages').getByText('Boat trips').waitFor();
+  expect(addressOf(page)).toBe('/app/harbour/?view=analytics');
+  await page.getByTestId('place-home').click();
+  expect(await page.getByTestId('hub-submissions').or(page.getByTestId('hub-create')).count()).toBe(0);
+  await page.getByTestId('hub-recent').getByRole('button', { name: 'Boat trips' }).click();
+  await page.waitForURL('**/Boat%20trips/index.html');
+  expect(refused).toEqual([]);
+  await page.context().close();
+}, 90_000);
