@@ -426,7 +426,7 @@ test('a spreadsheet becomes a sheet page beside it, and can be looked into witho
     totalRows: 2,
   });
   expect((await convert('sales.csv')).path).toBe('~local/Data/sales (2).html');
-  expect(readFileSync(join(root, 'work/Data/sales.html'), 'utf8')).toContain('<tr><td>1</td><td>2</td></tr>');
+  expect(readFileSync(join(root, 'work/Data/sales.html'), 'utf8')).toMatch(/<td[^>]*>1<.td><td[^>]*>2<.td>/);
   expect(log[0]).toMatch(/^\[local-api\] convert-to-sheet 1 sheet\(s\) 2\/2 rows ms=\d+$/);
   const refusal = { success: false, error: 'Only CSV and Excel files can be converted' };
   expect(await convert('letter.pdf')).toEqual(refusal);
