@@ -124,7 +124,7 @@ test('a newcomer makes the first page freely, and an account before the second',
   await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await page.getByRole('textbox', { name: 'Code' }).fill('12345');
   await page.getByRole('button', { name: 'Continue', exact: true }).click();
-  await page.getByText('The code has 6 digits.').waitFor();
+  await page.getByText('Enter the 6-digit confirmation code').waitFor();
   await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
   await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await page.getByLabel('Your name').fill('Maja Berg');

@@ -11,6 +11,7 @@ import { CodeForm } from '../codes/code-form.tsx';
 import { suggestEmailCorrection } from '../codes/email-typos.ts';
 import { OpenInboxButton } from '../codes/open-inbox-button.tsx';
 import { ResendButton } from '../codes/resend-button.tsx';
+import { HandoffOffer } from '../elsewhere/handoff-offer.tsx';
 import { AuthStep } from '../frame/auth-page.tsx';
 import { BenefitList } from '../frame/benefit-list.tsx';
 import { ConsentLine } from '../frame/consent-line.tsx';
@@ -85,6 +86,12 @@ function FormPhase({ steps }: { steps: Conversion }): ReactNode {
   return (
     <>
       {isSignup && <BenefitList />}
+      <HandoffOffer
+        attempt={steps.attempt}
+        isGuest
+        terms={isSignup}
+        next={location.pathname + location.search}
+      />
       <ProviderButtons busy={providers.busy} disabled={busy} onPick={providers.pick} alt={alt} />
       {(alt || offeredProviders().length > 0) && <OrDivider />}
       {usesPhone ? (

@@ -13,7 +13,6 @@ import { authEntryFromLocation } from '../../core/sign-in/entry.ts';
 import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ChangeEmailInline } from '../codes/change-email-inline.tsx';
-import { OpenInboxButton } from '../codes/open-inbox-button.tsx';
 import { HandoffOffer } from '../elsewhere/handoff-offer.tsx';
 import { AuthPage, AuthStep } from '../frame/auth-page.tsx';
 import { BenefitList } from '../frame/benefit-list.tsx';
@@ -177,35 +176,31 @@ function LaterStep({
   }
   if (step.at === 'phone') {
     return (
-      <>
-        <VerifyEmailStep
-          byText
-          {...{ email: '', locale, token: null, verifyToken: null }}
-          signIn={steps.phoneChannel(step)}
-        />
+      <VerifyEmailStep
+        byText
+        {...{ email: '', locale, token: null, verifyToken: null }}
+        signIn={steps.phoneChannel(step)}
+      >
         {back}
-      </>
+      </VerifyEmailStep>
     );
   }
   if (step.at === 'form') return null;
-  const canChange = step.at === 'code' || step.token !== null;
+  const pending = step.at === 'verify' ? step : null;
   return (
-    <>
-      <VerifyEmailStep
-        key={`${step.email} ${step.at === 'verify' && step.verifyToken}`}
-        email={step.email}
-        locale={locale}
-        token={step.at === 'verify' ? step.token : null}
-        verifyToken={step.at === 'verify' ? step.verifyToken : null}
-        refreshVerifyToken={() => steps.refreshVerifyToken(step.email)}
-        onVerified={() => step.at === 'verify' && steps.confirmed(step)}
-        signIn={step.at === 'code' ? steps.signInChannel(step) : undefined}
-      >
-        <OpenInboxButton email={step.email} />
-      </VerifyEmailStep>
-      {canChange && <ChangeEmailInline key={step.email} email={step.email} onChange={steps.changeEmail} />}
+    <VerifyEmailStep
+      key={`${step.email} ${pending?.verifyToken}`}
+      email={step.email}
+      locale={locale}
+      token={pending?.token ?? null}
+      verifyToken={pending?.verifyToken ?? null}
+      refreshVerifyToken={() => steps.refreshVerifyToken(step.email)}
+      onVerified={() => pending && steps.confirmed(pending)}
+      signIn={step.at === 'code' ? steps.signInChannel(step) : undefined}
+    >
+      {(!pending || pending.token) && <ChangeEmailInline email={step.email} onChange={steps.changeEmail} />}
       {back}
-    </>
+    </VerifyEmailStep>
   );
 }
 

@@ -7,6 +7,7 @@ import { readVerifyFailure, type VerifyFailure } from '../codes/auth-outcome.ts'
 import { digitsOf } from '../codes/code-complete.ts';
 import { CodeForm } from '../codes/code-form.tsx';
 import { postSignIn } from '../codes/code-requests.ts';
+import { OpenInboxButton } from '../codes/open-inbox-button.tsx';
 import { ResendButton } from '../codes/resend-button.tsx';
 import { useCountdown } from '../codes/use-countdown.ts';
 
@@ -129,6 +130,7 @@ export function VerifyEmailStep(props: VerifyEmailStepProps): ReactNode {
     }
   };
 
+  useEffect(() => root.current?.querySelector('input')?.focus(), []);
   const sendOnOpen = useRef(!token && !signIn);
   useEffect(() => {
     if (!sendOnOpen.current) return;
@@ -139,8 +141,11 @@ export function VerifyEmailStep(props: VerifyEmailStepProps): ReactNode {
   return (
     <div ref={root} className="as-verify">
       <CodeForm code={code} onCode={setCode} onSubmit={() => void submit()} busy={isBusy} problem={problem} />
-      {children}
-      <ResendButton wait={wait} disabled={isBusy} onResend={() => void send('press')} />
+      {email && <OpenInboxButton email={email} />}
+      <div className="cd-others">
+        <ResendButton wait={wait} disabled={isBusy} onResend={() => void send('press')} />
+        {children}
+      </div>
       <p className="au-small" role="status">
         {notice && t(notice === 'sent' ? 'signupConvert.codeSent' : 'signIn.codeResumed')}
       </p>

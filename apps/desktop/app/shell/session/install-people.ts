@@ -1,5 +1,5 @@
 // What goes on around the signed-in person as long as the window is open.
-
+import { saveBeforeHandoff } from '../../core/account/browser-handoff.ts';
 import { resumeTextSize } from '../../core/account/text-size.ts';
 import { publishViewerFace } from '../../core/account/viewer-face.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
@@ -30,6 +30,7 @@ export function installPeople(): () => void {
     window.addEventListener(name, hear as EventListener, { signal: stop.signal });
 
   resumeTextSize();
+  saveBeforeHandoff(async () => (await import('../open-page/saving/flush-save.ts')).flushPendingSave());
   setRegisteredTest(() => {
     const { user } = session.get();
     return user !== null && !user.isGuest;
@@ -61,6 +62,7 @@ export function installPeople(): () => void {
   return () => {
     stop.abort();
     for (const end of ends) end();
+    saveBeforeHandoff(null);
   };
 }
 

@@ -1,0 +1,54 @@
+import { flushSync } from 'react-dom';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { HandoffOffer, handoffEnabled } from './handoff-offer.tsx';
+
+const PHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_2 like Mac OS X) AppleWebKit/605 Instagram 300';
+let root: Root;
+let config: () => Response;
+const fetched = vi.fn(async (_address: string) => config());
+const attempt = { step: vi.fn(), handOff: vi.fn(), current: () => undefined };
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('fetch', fetched);
+  const place = document.createElement('div');
+  document.body.append(place);
+  root = createRoot(place);
+});
+afterEach(() => {
+  flushSync(() => root.unmount());
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  window.__LX_HANDOFF_SINK__ = undefined;
+});
+const show = (userAgent: string) => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(userAgent);
+  flushSync(() => root.render(<HandoffOffer attempt={attempt} next="/signup" terms />));
+};
+
+test('a browser in its own right, and a phone that can’t open another, are asked nothing', () => {
+  show('Mozilla/5.0 (X11; Linux x86_64) Chrome/130 Safari/537');
+  show(PHONE.replace('17_2', '16_1'));
+  expect(fetched).not.toHaveBeenCalled();
+});
+
+test('a question without an answer is asked again; then the other browser is offered and opened', async () => {
+  config = () => {
+    throw new Error('offline');
+  };
+  expect(await handoffEnabled('/api')).toBe(false);
+  config = () => Response.json({ enabled: true });
+  const links: string[] = [];
+  window.__LX_HANDOFF_SINK__ = (link) => void links.push(link);
+  show(PHONE);
+  const offer = () => document.querySelector('[data-testid="continue-in-browser"]')!;
+  await expect.poll(offer).toBeTruthy();
+  expect(offer().textContent).toBe('Continue in Safari');
+  await userEvent.click(offer());
+  await vi.waitFor(() => expect(attempt.handOff).toHaveBeenCalled());
+  expect(links[0]).toMatch(/^x-safari-https:\/\/.*\/continue\?next=%2Fsignup&terms=1$/);
+  config = () => Response.json({}, { status: 500 });
+  expect(await handoffEnabled('/api')).toBe(true);
+});
