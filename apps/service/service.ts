@@ -33,6 +33,7 @@ import { Outbox } from './outbox/outbox.ts';
 import { outboxPage } from './outbox/outbox-page.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
+import { postsArea } from './posts/posts-area.ts';
 import { answerOnSite, publishingArea } from './publishing/published-sites.ts';
 import { responsesArea } from './responses/responses-area.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
@@ -59,6 +60,7 @@ const AREAS: readonly MakeArea[] = [
   sharingArea,
   noticesArea,
   activityArea,
+  postsArea,
   searchArea,
   aiArea,
   pageIntelligenceArea,

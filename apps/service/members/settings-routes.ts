@@ -2,6 +2,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AddressAvailability } from '#shared/service/account.ts';
+import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { AddressCheck, WorkspaceReset } from '#shared/service/workspace-admin.ts';
 import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
@@ -24,7 +25,7 @@ export function settingsRoutes(world: World): Routes {
 
   async function removeFiles(workspace: Workspace): Promise<number> {
     const { store } = workspace;
-    const nodes = await store.list('');
+    const nodes = (await store.list('')).filter(({ name }) => name !== POSTS_MEDIA);
     for (const { path } of nodes) {
       await rooms.follow(workspace, store.relOf(path), null);
       changed(workspace, { type: 'deleted', filePath: path! });

@@ -36,6 +36,8 @@ export interface AppScreens {
   hub: ComponentType;
   /** How its sites are visited. */
   analytics: ComponentType;
+  /** What its members tell each other. */
+  posts: ComponentType;
   /** Where people say what they want made. */
   create: ComponentType;
   chat: ComponentType;
@@ -55,7 +57,9 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const { on, known } = useChatFeature();
   const isOnChat = useStore(place, ({ driveDest }) => driveDest === 'chat') && (on || !known);
   const isOnFigures = useStore(place, ({ driveDest }) => driveDest === 'analytics') && !isLocalContext();
-  const drive = isOnChat ? 'chat' : isOnHub ? 'hub' : isOnFigures ? 'analytics' : 'drive';
+  const isOnPosts = useStore(place, ({ driveDest }) => driveDest === 'announcements') && !isLocalContext();
+  const hosted = isOnFigures ? 'analytics' : isOnPosts ? 'posts' : 'drive';
+  const drive = isOnChat ? 'chat' : isOnHub ? 'hub' : hosted;
   const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : drive];
   const isOnDrive = !isOnPage && !isViewing;
   const sidebar = useSidebar(isOnDrive);

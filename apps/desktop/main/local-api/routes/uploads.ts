@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
@@ -24,7 +25,7 @@ function wholeUpload(store: LocalStore): RouteTable {
       const rel = store.relOf(key);
       const folder = parentRel(rel);
       const madeByApp = !frame && /\.(?:png|jpe?g|webp|m4a)$/i.test(rel);
-      if (!madeByApp && baseName(folder) !== 'media') return failure(400, 'invalid_path');
+      if (!madeByApp && !['media', POSTS_MEDIA].includes(baseName(folder))) return failure(400, 'invalid_path');
       if (frame && folder !== (frame.folderRel ? `${frame.folderRel}/media` : 'media')) return frameRefusal();
       if (isHtmlName(rel)) return failure(400, 'invalid_media');
       if (typeof content !== 'string' || !content) return failure(400, 'empty_file');

@@ -1,0 +1,10 @@
+// What the members of the open workspace tell each other.
+import type { ReactNode } from 'react';
+import { WorkspacePostsFeed } from '../../accounts/posts/workspace-posts-feed.tsx';
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+
+export function PostsScreen(): ReactNode {
+  const workspace = useStore(activeWorkspace);
+  return workspace && <WorkspacePostsFeed key={workspace.id} workspace={workspace} />;
+}
