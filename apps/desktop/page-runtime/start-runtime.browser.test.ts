@@ -4,12 +4,14 @@ import { stripTransientEditorChrome } from './core/operations/clean-markup.ts';
 
 const PAGE = `<h1>Harvest</h1><p onmouseover="x()">The first <a href="apples.html">apples</a>.</p>
 <button onclick="y()" style="color: red">Go</button><img src="/no-such.jpg" alt="Press"><table><tbody><tr><td></td></tr></tbody></table>`;
+const SHEET = `<article data-lx-visual="sheet@v1" data-lx-sheet><section data-lx-sheet-tab><table data-lx-grid="">
+<tbody><tr><td>Bread</td></tr></tbody></table></section></article>`;
 
 afterEach(() => {
   for (const frame of document.querySelectorAll('iframe')) frame.remove();
 });
 
-async function openPage(search: string) {
+async function openPage(search: string, html = PAGE) {
   const frame = document.createElement('iframe');
   frame.src = `about:blank${search}`;
   document.body.append(frame);
@@ -18,7 +20,7 @@ async function openPage(search: string) {
     if (source === frame.contentWindow) heard.push(data);
   });
   const inside = frame.contentWindow as Window & { eval(code: string): Promise<unknown> };
-  frame.contentDocument!.body.innerHTML = PAGE;
+  frame.contentDocument!.body.innerHTML = html;
   await inside.eval(`import(${JSON.stringify(new URL('./start-runtime.ts', import.meta.url).href)})`);
   const hears = (channel: string) =>
     vi.waitFor(() => {
@@ -26,7 +28,9 @@ async function openPage(search: string) {
       if (!message) throw new Error(`no "${channel}" yet`);
       return message.args[0];
     });
-  return { page: frame.contentDocument!, hears };
+  const tell = (channel: string, ...args: unknown[]) =>
+    inside.postMessage({ type: 'veskarune-ipc', channel, args }, '*');
+  return { page: frame.contentDocument!, hears, tell };
 }
 
 test('a page that is only looked at stays exactly as it is', async () => {
@@ -49,3 +53,16 @@ test('an editing frame answers a click, and nothing but ids is new in the page t
   const left = stripTransientEditorChrome(`<body>${page.body.innerHTML}</body>`);
   expect(stripElementIdAttrs(left)).toContain(PAGE);
 });
+
+test.each([true, false])(
+  'a sheet shows when its cells stay where they are (tools of documents: %s)',
+  async (enabled) => {
+    const { page, hears, tell } = await openPage('?mode=edit', SHEET);
+    await hears('frame:ready');
+    const isShown = () => page.querySelector('td')!.getClientRects().length > 0;
+    expect(isShown()).toBe(false);
+    tell('doc:configure', { enabled });
+    await vi.waitFor(() => expect(isShown()).toBe(true));
+    expect(page.querySelector('[data-lxp-row]') !== null).toBe(enabled);
+  },
+);

@@ -48,7 +48,7 @@ import { autoFitSheetColumns } from './view/columns.ts';
 import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
 import { growScrolledSheet, padSheetRows, sheetTables } from './view/pads.ts';
-import { holdBackLayout, installRowWindow, refreshRowWindows } from './view/row-window.ts';
+import { holdBackLayout, installRowWindow, letLayoutBegin, refreshRowWindows } from './view/row-window.ts';
 import { installSheetLook } from './view/sheet-look.ts';
 
 /** What must hear a press or a key before the page's own selecting and typing do. */
@@ -73,6 +73,7 @@ export function startSheets(): void {
     },
     paintSheetHeads() {
       paintSheetHeads();
+      letLayoutBegin();
       for (const table of sheetTables()) applyGridFreeze(table);
     },
     refreshFormulaBar,

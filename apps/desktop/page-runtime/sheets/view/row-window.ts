@@ -4,6 +4,7 @@
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_VIEW_ATTRS, PARKED_ATTR, SHEET_HEAD_ATTR, SPACER_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { whenParsed } from '../../core/hygiene/page-watch.ts';
 import { gridShape } from '../cells/table-views.ts';
@@ -63,13 +64,21 @@ export function installRowWindow(): void {
   });
 }
 
-/** A long sheet is laid out for the first time when most of its rows are parked already. */
+/**
+ * A sheet is laid out for the first time when most rows of a long one are parked, and when its heads are there: they move
+ * every cell, and a press that was meant for one would reach its neighbour.
+ */
 export function holdBackLayout(): void {
-  const style = chromeStyle('lx-sheet-waits', 'sheet-window', '[data-lx-sheet-tab] > table { display: none; }');
-  whenParsed(() => {
-    refreshRowWindows();
-    style.remove();
+  chromeStyle(WAITS_ID, 'sheet-window', '[data-lx-sheet-tab] > table { display: none; }');
+  whenParsed(refreshRowWindows);
+  // Without the shell's tools around it, a sheet gets no heads.
+  onHostMessage('doc:configure', ({ enabled }) => {
+    if (!enabled) letLayoutBegin();
   });
+}
+
+export function letLayoutBegin(): void {
+  document.getElementById(WAITS_ID)?.remove();
 }
 
 /** Brings every long sheet in step with what is on screen. */
@@ -101,6 +110,7 @@ export function ensureShown(el: Element): void {
   apply(table, rows, { ...windowAround(top, onScreen, rows.length), rowPx: state.rowPx });
 }
 
+const WAITS_ID = 'lx-sheet-waits';
 const windows = new WeakMap<HTMLTableElement, WindowState>();
 const rowLists = new WeakMap<HTMLTableElement, HTMLTableRowElement[]>();
 const SPACER = `tr[${SPACER_ATTR}]`;
