@@ -51,8 +51,14 @@ export function memberRoutes(world: World): Routes {
     'PATCH /workspaces/:workspace/members/:member': running('ADMIN', async (call) => {
       const { roles } = call.workspace;
       const member = call.param('member');
-      const role = givenRole(call, (await call.json()).role);
+      const wanted = (await call.json()).role;
+      const role = givenRole(call, wanted);
       if (!roles[member]) return refusal(404, 'They don’t belong to this workspace any more.');
+      if (wanted === 'OWNER' && roles[call.person.id] === 'OWNER') {
+        // There is always one.
+        Object.assign(roles, { [call.person.id]: 'ADMIN' }, { [member]: 'OWNER' });
+        return { success: true };
+      }
       if (!role || !givenRole(call, roles[member])) return refusal(403, NOT_YOURS_TO_GIVE);
       roles[member] = role;
       return { success: true };

@@ -61,6 +61,8 @@ test('admins change editors and viewers, only the owner admins; roles outlive a 
   expect(await give('dana', 'chiara', 'EDITOR')).toBe(200);
   expect(await give('ada', 'ben', 'ADMIN')).toBe(200);
   expect(await give('dana', 'ben', 'VIEWER')).toBe(403);
+  expect([await give('ben', 'dana', 'OWNER'), await give('ada', 'ben', 'OWNER')]).toEqual([403, 200]);
+  expect([await give('ada', 'ben', 'ADMIN'), await give('ben', 'ada', 'OWNER')]).toEqual([403, 200]);
   await service.close();
   service = await startService(options);
   const { said } = await ask<WorkspaceMember[]>('ada', `GET ${STUDIO}/members`);

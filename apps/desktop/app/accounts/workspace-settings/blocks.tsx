@@ -18,14 +18,14 @@ export function TabHeader(props: {
 }): ReactNode {
   const { lead, accent } = splitEmphasis(props.title);
   return (
-    <header className="wss-head" data-tone={props.tone}>
+    <div className="wss-head" data-tone={props.tone}>
       <h3 className="gss-head">
         {lead}
         <span className="gss-accent">{accent}</span>
       </h3>
       {props.lede && <p>{props.lede}</p>}
       {props.children}
-    </header>
+    </div>
   );
 }
 

@@ -11,6 +11,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { Disclosure, Row, Section, TabHeader } from './blocks.tsx';
 import type { SettingsTabProps } from './settings-host.ts';
+import { writeWsTabParam } from './tabs.ts';
 
 export function DangerTab(props: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
@@ -108,6 +109,8 @@ function Reset({ workspace, rights, host }: SettingsTabProps): ReactNode {
       setDeleteFiles(false);
       setDeleteUsers(false);
       host.workspaceUpdated();
+      // The page that was open has taken its address along.
+      writeWsTabParam('danger');
     } catch (error) {
       setResult(errText(error, t('workspaceSettings.resetFailed')));
     } finally {

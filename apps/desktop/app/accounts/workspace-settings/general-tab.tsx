@@ -81,7 +81,10 @@ function Editor({ workspace, host }: SettingsTabProps): ReactNode {
   const save = (event: FormEvent): void => {
     event.preventDefault();
     if (!name.trim()) setProblem(t('wss.general.nameRequired'));
-    else if (hasChanges && !isRefused) void send('fields', () => host.change(workspace, changes));
+    else if (hasChanges && !isRefused) {
+      setTyped(slug);
+      void send('fields', () => host.change(workspace, changes));
+    }
   };
   const choosePicture = async (): Promise<void> => {
     const [file] = await chooseFiles({ accept: 'image/*' });
@@ -150,6 +153,7 @@ function Editor({ workspace, host }: SettingsTabProps): ReactNode {
                 aria-describedby={`${id}-check`}
                 value={typed}
                 onChange={(event) => setTyped(addressFrom(event.target.value))}
+                onBlur={() => setTyped(slug)}
               />
               <AddressLine id={`${id}-check`} check={check} onTake={setTyped} />
             </>

@@ -1,7 +1,8 @@
 // The join link of the workspace, and what people read who have joined with it.
-import { type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { chooseFiles } from '../../../core/host/choose-files.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { errText } from '../../../core/service/network-error.ts';
@@ -58,6 +59,7 @@ export function JoinLink({ door }: { door: AccessDoor }): ReactNode {
 /** It may be saved while something else of the panel is on its way. */
 function ConfirmationEditor({ door: { access, ask, reload } }: { door: AccessDoor }): ReactNode {
   const { t } = useTranslation();
+  const id = useId();
   const { message, linkUrl, linkLabel, imageUrl } = access.confirmation;
   const [texts, setTexts] = useState({ message, linkUrl, linkLabel });
   const [isDirty, setDirty] = useState(false);
@@ -98,16 +100,16 @@ function ConfirmationEditor({ door: { access, ask, reload } }: { door: AccessDoo
 
   return (
     <form className="wss-form" onSubmit={save}>
-      <label>
-        {t('access.confMessage')}
+      <QuietField label={t('access.confMessage')} htmlFor={id}>
         <textarea
+          id={id}
           className="ds-field"
           dir="auto"
           rows={3}
           value={texts.message}
           onChange={(event) => change({ message: event.target.value })}
         />
-      </label>
+      </QuietField>
       <label>
         {t('access.confLink')}
         <input

@@ -4,6 +4,7 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { chooseFiles } from '../../../core/host/choose-files.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -70,8 +71,7 @@ export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): Rea
 
   return (
     <form className="wss-form wss-invite" onSubmit={invite}>
-      <label htmlFor={id}>
-        {t('wss.members.emails')}
+      <QuietField label={t('wss.members.emails')} htmlFor={id}>
         <textarea
           id={id}
           className="ds-field"
@@ -84,7 +84,7 @@ export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): Rea
           value={field}
           onChange={(event) => setField(event.target.value)}
         />
-      </label>
+      </QuietField>
       <div className="wss-buttons">
         <RoleSelect
           label={t('wss.members.inviteAs')}

@@ -12,11 +12,13 @@ import { RoleSelect, Row, roleLabel } from '../blocks.tsx';
 export interface MemberRowsProps {
   members: readonly WorkspaceMember[];
   roles: readonly WorkspaceRole[];
+  /** The person is the owner, and may make somebody else it. */
+  isOwner: boolean;
   onChangeRole(member: WorkspaceMember, role: WorkspaceRole): void;
   onRemove(member: WorkspaceMember): void;
 }
 
-export function MemberRows({ members, roles, onChangeRole, onRemove }: MemberRowsProps): ReactNode {
+export function MemberRows({ members, roles, isOwner, onChangeRole, onRemove }: MemberRowsProps): ReactNode {
   const { t } = useTranslation();
   const own = useStore(session, ({ user }) => user?.id);
   const remove = async (member: WorkspaceMember): Promise<void> => {
@@ -27,6 +29,17 @@ export function MemberRows({ members, roles, onChangeRole, onRemove }: MemberRow
       danger: true,
     });
     if (isSure) onRemove(member);
+  };
+  const choose = async (member: WorkspaceMember, role: WorkspaceRole): Promise<void> => {
+    const name = member.displayName;
+    const isSure =
+      role !== 'OWNER' ||
+      (await showConfirmOverlay(t('wss.members.handOverBody', { name }), {
+        title: t('wss.members.handOverTitle', { name }),
+        confirmLabel: t('wss.members.handOver'),
+        danger: true,
+      }));
+    if (isSure) onChangeRole(member, role);
   };
   return members.map((member) => {
     const { id, displayName, email, avatarUrl, role } = member;
@@ -41,9 +54,9 @@ export function MemberRows({ members, roles, onChangeRole, onRemove }: MemberRow
             <>
               <RoleSelect
                 label={t('wss.members.roleOf', { name: displayName })}
-                roles={roles}
+                roles={isOwner ? [...roles, 'OWNER'] : roles}
                 chosen={role}
-                onChoose={(next) => onChangeRole(member, next)}
+                onChoose={(next) => void choose(member, next)}
               />
               <Button className="wss-quiet-danger" onClick={() => void remove(member)}>
                 {t('wss.members.remove')}

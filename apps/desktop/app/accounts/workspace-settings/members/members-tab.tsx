@@ -93,6 +93,7 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
             <MemberRows
               members={all}
               roles={rights.rolesToGive}
+              isOwner={rights.remove}
               onChangeRole={({ id }, role) => void change('PATCH', `/members/${id}`, { role })}
               onRemove={({ id }) => void change('DELETE', `/members/${id}`)}
             />
