@@ -13,6 +13,8 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   isGuest?: boolean;
   /** False until they have typed the code that was sent to their address. */
   emailVerified?: boolean;
+  /** When they let AI providers have their words. */
+  aiAllowedAt?: string | null;
   /** As `hashOf` keeps it. Whoever signs in by codes has none. */
   password?: string;
   /** The one that they sign in with, in its international form. */

@@ -54,6 +54,15 @@ export function profileRoutes(world: World): Routes {
       people.remove(person);
       return withCookies(Response.json({ success: true }), null);
     }),
+    /** Whether the person's words may go to AI providers. */
+    'GET /ai/acknowledgments': signedIn(({ person: { aiAllowedAt = null } }) => ({
+      acknowledged: aiAllowedAt !== null,
+      acceptedAt: aiAllowedAt,
+    })),
+    'POST /ai/acknowledgments': signedIn(({ person }) => {
+      people.change(person, { aiAllowedAt: new Date().toISOString() });
+    }),
+    'DELETE /ai/acknowledgments': signedIn(({ person }) => people.change(person, { aiAllowedAt: null })),
     /** An AI would write the page of the person's own workspace. */
     'POST /workspaces/:workspace/profile/generate': signedIn(() => ({ started: true })),
   };
