@@ -5,7 +5,7 @@ import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { useStore } from '../../core/store.ts';
 import { AgentMark } from '../face/agent-mark.tsx';
 import type { FaceActivity } from '../face/pose.ts';
-import { chat, liveTurns, type OpenThread, threadKey } from '../store/chat-store.ts';
+import { chat, isAnsweredElsewhere, liveTurns, type OpenThread, threadKey } from '../store/chat-store.ts';
 import { drafts } from '../store/drafts.ts';
 import type { ChatTurn } from '../store/turn.ts';
 import { stepActivity, turnActivity } from './activity.ts';
@@ -40,7 +40,8 @@ export function TurnFace({ turnKey, size = 30, isBuilding, hasFailed }: TurnFace
   const tone = useMemo(() => toneOf(said), [said]);
 
   let activity: FaceActivity = atRest;
-  if (isReplying || mood.turn === 'done' || mood.landedId) activity = turnActivity(turn, textAt);
+  if (!isReplying && isAnsweredElsewhere({ open })) activity = 'writing';
+  else if (isReplying || mood.turn === 'done' || mood.landedId) activity = turnActivity(turn, textAt);
   else if (isBuilding) activity = stepActivity(step);
   else if (hasFailed && atRest === 'idle') activity = 'error';
   return (

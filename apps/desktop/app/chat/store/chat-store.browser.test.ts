@@ -1,7 +1,7 @@
 // A message, its reply, and what becomes of both when something goes wrong.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatEvent } from '#shared/chat/chat-events.ts';
-import type { ChatMessage } from '#shared/chat/chat-thread.ts';
+import type { ChatArtifact, ChatMessage } from '#shared/chat/chat-thread.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
 import {
@@ -9,11 +9,13 @@ import {
   enterWorkspace,
   isSending,
   newConversation,
+  openThread,
   readThreads,
   threadKey,
   turnIn,
 } from './chat-store.ts';
-import { changeDraft, draftOf } from './drafts.ts';
+import { changeDraft, draftOf, type HeldAttachment } from './drafts.ts';
+import { forgetChats } from './forget-chats.ts';
 import { type OutgoingMessage, sendMessage, stopReply } from './send.ts';
 
 const now = () => new Date().toISOString();
@@ -124,4 +126,47 @@ test('stopped before it is taken, a message comes back without a word; later the
   end();
   expect(await again).toMatchObject({ threadId: 'c' });
   expect(turnIn()).toMatchObject({ done: true, text: 'At', error: 'broken' });
+});
+
+test('whoever comes back to a conversation while Vyr answers finds all of it, and what was attached', async () => {
+  const attachment = { id: 'u', name: 'odd.csv', kind: 'sheet', sizeBytes: 9 } as const;
+  const file = { id: 'x', messageId: 'm', name: 'odd.csv' } as ChatArtifact;
+  const held = [
+    message('a', 'user', 'Hello'),
+    message('m', 'user', 'When?'),
+    { ...message('t', 'assistant', ''), status: 'streaming' } as const,
+  ];
+  vi.mocked(chatApi.openThread).mockResolvedValue({ thread: thread('d'), messages: held, artifacts: [file] });
+  const { tell, end } = replying();
+  const sent = sendMessage({
+    ...says('When?'),
+    attachments: [{ key: 'k', name: 'odd.csv', state: 'ready', progress: 1, attachment } as HeldAttachment],
+  });
+  tell({ type: 'start', thread: thread('d'), message: held[1]!, turnId: 't' });
+  await vi.waitFor(() => expect(chat.get().open?.artifacts).toEqual([file]));
+  newConversation();
+  await openThread('d');
+  tell({ type: 'delta', text: 'At nine.' });
+  await vi.waitFor(() => expect(turnIn()?.text).toBe('At nine.'));
+  expect(chat.get().open?.messages.map(({ id }) => id)).toEqual(['a', 'm']);
+  const answer = message('t', 'assistant', 'At nine.');
+  const done = { thread: thread('d'), messages: [...held.slice(0, 2), answer], artifacts: [file] };
+  vi.mocked(chatApi.openThread).mockResolvedValue(done);
+  tell({ type: 'done', message: answer });
+  end();
+  await sent;
+  expect(chat.get().open?.messages.at(-1)).toEqual(answer);
+});
+
+test('what is typed comes back into its conversation when the workspace is entered anew, and not after a sign-out', async () => {
+  const { workspaceId } = chat.get();
+  changeDraft(threadKey(), { text: 'for a new one' });
+  changeDraft('e', { text: 'for an old one' });
+  await enterWorkspace('another');
+  expect(draftOf(threadKey()).text).toBe('');
+  await enterWorkspace(workspaceId);
+  expect([draftOf(threadKey()).text, draftOf('e').text]).toEqual(['for a new one', 'for an old one']);
+  forgetChats();
+  await enterWorkspace(workspaceId);
+  expect([draftOf(threadKey()).text, draftOf('e').text]).toEqual(['', '']);
 });

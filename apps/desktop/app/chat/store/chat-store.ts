@@ -5,6 +5,7 @@ import type { ChatArtifact, ChatMessage, ChatThread } from '#shared/chat/chat-th
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
 import { chatApi } from '../client/chat-api.ts';
+import { recallWords } from './kept-words.ts';
 import { type ChatHandoff, type ChatTurn, withArtifact } from './turn.ts';
 
 export interface ChatStore {
@@ -45,7 +46,7 @@ export const NO_CHATS: ChatStore = {
   limit: null,
   guestDone: false,
 };
-/** A reply that another window, or this one before a reload, has asked for. */
+/** How often a reply is looked for that is written elsewhere. */
 const FOLLOW_MS = 2000;
 
 const log = createLogger('chat');
@@ -83,6 +84,7 @@ export async function enterWorkspace(workspaceId: string): Promise<void> {
   if (chat.get().workspaceId !== workspaceId) {
     const { newest } = chat.get();
     chat.set({ ...NO_CHATS, workspaceId, newest: newest + 1 });
+    recallWords(workspaceId, threadKey());
   }
   await readThreads();
 }
@@ -129,7 +131,7 @@ export async function refresh(id: string): Promise<void> {
     const { thread, messages, artifacts } = await chatApi.openThread(id);
     keepThread(thread);
     const turn = turnIn(id);
-    if (turn && !turn.done) return;
+    if (turn && !turn.done) return putWhileReplying({ id, messages, artifacts });
     // What the thread holds is shown from there.
     if (
       turn?.turnId &&
@@ -139,15 +141,34 @@ export async function refresh(id: string): Promise<void> {
     chat.update((now) =>
       now.currentId === id ? { ...now, open: { id, messages, artifacts }, openFailed: false } : now,
     );
-    if (messages.at(-1)?.status === 'streaming') setTimeout(() => void follow(id), FOLLOW_MS);
   } catch (error) {
     log.warn('thread not read', String(error).slice(0, 120));
     chat.update((now) => (now.currentId === id && !now.open ? { ...now, openFailed: true } : now));
   }
+  clearTimeout(following);
+  if (isAnsweredElsewhere()) following = setTimeout(() => void follow(id), FOLLOW_MS);
 }
+
+let following: ReturnType<typeof setTimeout> | undefined;
 
 async function follow(id: string): Promise<void> {
   if (chat.get().currentId === id && !isSending(id)) await refresh(id);
+}
+
+/** The reply itself is shown as this window hears it. */
+function putWhileReplying({ id, messages, artifacts }: OpenThread): void {
+  const said = messages.filter(({ status }) => status !== 'streaming');
+  chat.update((now) => {
+    if (now.currentId !== id) return now;
+    // What came while the thread was read may be missing in the answer.
+    const since = now.open?.artifacts.filter((one) => !artifacts.some((read) => read.id === one.id)) ?? [];
+    return { ...now, open: { id, messages: said, artifacts: [...artifacts, ...since] }, openFailed: false };
+  });
+}
+
+/** Vyr answers in the open thread, and this window doesn't hear it: another one has asked, or this one before a reload. */
+export function isAnsweredElsewhere({ open }: Pick<ChatStore, 'open'> = chat.get()): boolean {
+  return open?.messages.at(-1)?.status === 'streaming';
 }
 
 export function keepThread(thread: ChatThread): void {

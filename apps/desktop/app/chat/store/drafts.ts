@@ -1,5 +1,5 @@
-// What a person has written and not sent, for each thread. It is held as long as the window lives; what can't be sent comes back
-// here, before whatever was typed meanwhile.
+// What a person has written and not sent, for each thread. It is held as long as the window lives, the words also through a reload
+// (`kept-words.ts`); what can't be sent comes back here, before whatever was typed meanwhile.
 import type { ChatTarget } from '#shared/chat/chat-target.ts';
 import type { ChatAttachment } from '#shared/chat/chat-thread.ts';
 import { createStore } from '../../core/store.ts';

@@ -3,6 +3,7 @@ import { targets } from '../client/targets.ts';
 import { videoFlows } from '../video/flow-state.ts';
 import { chat, liveTurns, NO_CHATS } from './chat-store.ts';
 import { drafts } from './drafts.ts';
+import { forgetWords } from './kept-words.ts';
 import { forgetReplies } from './send.ts';
 
 export function forgetChats(): void {
@@ -10,6 +11,7 @@ export function forgetChats(): void {
   chat.set(NO_CHATS);
   liveTurns.set(new Map());
   drafts.set(new Map());
+  forgetWords();
   targets.set({});
   videoFlows.set(new Map());
 }

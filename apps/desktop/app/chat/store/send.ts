@@ -8,6 +8,7 @@ import { moveFlow } from '../video/flow-state.ts';
 import {
   changeOpen,
   chat,
+  isAnsweredElsewhere,
   isSending,
   keepThread,
   noteLimit,
@@ -145,8 +146,10 @@ export function forgetReplies(): void {
 export async function stopReply(key = threadKey()): Promise<void> {
   const early = unsent.get(key);
   if (early) early.abort();
-  else if (isSending(key))
+  else if (isSending(key) || (key === threadKey() && isAnsweredElsewhere())) {
     await chatApi.stop(key).catch((error) => log.warn('reply not stopped', String(error).slice(0, 120)));
+    if (!isSending(key)) await refresh(key);
+  }
 }
 
 /** The thread has the message. Gives the key that the turn goes by from now on. */
@@ -165,6 +168,8 @@ function begin(key: string, { thread, message }: Extract<ChatEvent, { type: 'sta
   }
   if (turn) setTurn(thread.id, turn);
   changeOpen(thread.id, (open) => ({ ...open, messages: withMessage(open.messages, message) }));
+  // They lie in the thread now.
+  if (turn && turn.attachments.length > 0) void refresh(thread.id);
   return thread.id;
 }
 

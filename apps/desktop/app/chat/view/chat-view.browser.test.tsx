@@ -150,3 +150,21 @@ test('pages that another part of the app wants a film of begin one in a conversa
     sources: [{ path: 'w/Fair.html', status: 'ready' }],
   });
 });
+
+test('a reply that is written elsewhere is waited for, can be stopped, and shows by itself', async () => {
+  const said = message('m', 'user', 'When?');
+  const reply = { ...message('r', 'assistant', ''), status: 'streaming' } as const;
+  const opened = (last: ChatMessage) => ({ thread: thread('old'), messages: [said, last], artifacts: [] });
+  vi.mocked(chatApi.openThread).mockResolvedValue(opened(reply));
+  await openThread('old');
+  await found(page.getByText('Writing …'));
+  const stop = vi.spyOn(chatApi, 'stop').mockResolvedValue({ stopped: true });
+  await say('And where?');
+  expect([asked.length, draftOf('old').text]).toEqual([0, 'And where?']);
+  vi.mocked(chatApi.openThread).mockResolvedValue(opened(message('r', 'assistant', 'At nine.')));
+  await page.getByTestId('chat-stop').click();
+  await found(page.getByText('At nine.').first());
+  expect(stop).toHaveBeenCalledWith('old');
+  await userEvent.keyboard('{Enter}');
+  await found(page.getByTestId('chat-send'));
+});

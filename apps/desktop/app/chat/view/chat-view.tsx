@@ -32,6 +32,7 @@ import {
 } from '../store/handoffs.ts';
 import { stopReply } from '../store/send.ts';
 import type { ChatHandoff } from '../store/turn.ts';
+import { useIsReplying } from '../store/use-replying.ts';
 import { videoFlows } from '../video/flow-state.ts';
 import { beginVideo } from '../video/flow-steps.ts';
 import { CowritingLine } from './cowriting-line.tsx';
@@ -82,7 +83,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   const isGuestDone = useStore(chat, (now) => now.guestDone);
   const isFirst = useStore(chat, (now) => now.threadsKnown && now.threads.length === 0);
   const hasTurn = useStore(liveTurns, (turns) => turns.has(key));
-  const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
+  const isReplying = useIsReplying();
   const hasVideo = useStore(videoFlows, (flows) => flows.has(key));
   const isMaking = useStore(cowriting, (now) => now !== null);
   const isWide = useWideChat();

@@ -31,8 +31,9 @@ export interface PresenceProps {
 
 export function Presence(props: PresenceProps): ReactNode {
   const { t } = useTranslation();
-  const doing = useStore(liveTurns, (turns) => doingOf(turns.get(props.turnKey)));
   const { last } = props;
+  const heard = useStore(liveTurns, (turns) => doingOf(turns.get(props.turnKey)));
+  const doing = last?.status === 'streaming' ? 'writing' : heard;
   if (!last && !doing) return null;
   const hasFailed = doing === 'failed' || (doing === '' && last?.status === 'error');
   return (
