@@ -21,6 +21,8 @@ test.each<[string, Partial<GenRun>, string, number | null]>([
   ['all but finished', video('assemble', 2, 2), 'live genTray.working', 0.97],
   ['a stage that nobody knows', video('tea'), 'live genTray.working', null],
   ['it waits for a design', { ...parked, percent: 40 }, 'waiting genTray.parked', null],
+  ['a design is to be chosen while it runs', { awaiting: 'design' }, 'waiting genTray.parked', null],
+  ['its plan is to be looked at', { awaiting: 'draft', step: 'Planning' }, 'waiting genTray.draft', null],
   ['too late for a design', { ...parked, resumable: false }, 'cancelled genTray.cancelled', null],
   ['it has failed', { state: 'error' }, 'error genTray.failed', null],
   ['done', { state: 'done', percent: 100 }, 'done genTray.ready', null],

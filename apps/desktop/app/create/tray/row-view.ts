@@ -32,11 +32,12 @@ const ENDS: Partial<Record<TrayPhase, [tone: TrayRowView['tone'], key: string]>>
 export function trayRowView(run: GenRun, here: boolean): TrayRowView {
   const phase = trayPhase(run);
   const progress = trayProgress(run);
-  const [tone, endKey] = ENDS[phase] ?? [phase === 'parked' ? 'waiting' : 'live', 'genTray.parked'];
+  const isWaiting = phase === 'parked' || (phase === 'live' && run.awaiting !== undefined);
+  const [tone, endKey] = ENDS[phase] ?? [isWaiting ? 'waiting' : 'live', 'genTray.parked'];
   return {
     ...{ phase, tone, glyph: glyphOf(run), progress },
     line: isGenerating(run) ? lineAtWork(run) : { key: here && ENDS[phase] ? 'genTray.hereNow' : endKey },
-    sweeping: isGenerating(run) && progress === null,
+    sweeping: isGenerating(run) && progress === null && !isWaiting,
     nothingToOpen: phase === 'cancelled' && !run.openPath,
   };
 }
@@ -69,7 +70,8 @@ export function trayProgress(run: GenRun): number | null {
 
 function lineAtWork(run: GenRun): TrayRowView['line'] {
   if (trayPhase(run) === 'queued') return { key: 'genTray.queued' };
-  const { step = '', stepCount = 0, stepIndex = 0 } = run;
+  const { awaiting, step = '', stepCount = 0, stepIndex = 0 } = run;
+  if (awaiting) return { key: awaiting === 'design' ? 'genTray.parked' : 'genTray.draft' };
   const text = cleanStep(step);
   if (text) return { text };
   if (stepCount <= 0) return { key: 'genTray.working' };
