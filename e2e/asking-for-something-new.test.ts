@@ -100,6 +100,7 @@ test('a workflow is answered to its end, though the window is loaded anew and th
 test('the link of a feed’s site leads to a copy of it in the workspace that one says', async () => {
   const page = await service.open('ada', '/app?onboarding=clone-site&site=lantern-night');
   await page.getByTestId('workspace-question').getByText('Harbour Studio').click();
+  await page.getByRole('button', { name: 'Put it here' }).click();
   await page.getByTestId('ai-folder-panel').getByText('The pages in Lantern night').waitFor();
   expect(existsSync(service.fileOf('harbour/Lantern night/index.html'))).toBe(true);
 });

@@ -9,7 +9,7 @@ import { type OnboardingJob, useOnboardingDispatch } from '../../create/onboardi
 import { tryStartBookingWorkflow } from '../commands/booking-intent.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
-import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
+import { onWorkspaceChosen } from '../workspaces/switch-workspace.ts';
 import { askWorkspace, feedAsksWorkspace } from './ask-workspace.ts';
 import { composerCreate } from './composer-create.ts';
 import { cloneHost } from './copy-of-site.ts';
@@ -46,7 +46,7 @@ async function runJob(job: OnboardingJob): Promise<void> {
 async function buildFromFeed(prompt: string, materialIds: readonly string[]): Promise<void> {
   if (prompt) keepStreamRequest({ text: prompt });
   const workspace = prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get();
-  if (workspace && workspace.id !== activeWorkspace.get()?.id) await switchToWorkspace(workspace);
+  if (workspace) await onWorkspaceChosen(workspace.id, null);
   composerSeed.set(prompt);
   await openCreateView();
   if (!prompt || !workspace) return;

@@ -56,18 +56,18 @@ export async function followAddressedWorkspace(): Promise<void> {
  * The create flow's picker has its answer. `flushHeldIntoWorkspace` hands what the flow held without a workspace over to
  * the one with this slug.
  */
-export function onWorkspaceChosen(
+export async function onWorkspaceChosen(
   id: string | null,
   folderScope: FolderScope | null,
   flushHeldIntoWorkspace: (slug: string) => Promise<unknown> = async () => {},
-): void {
+): Promise<void> {
   pendingFolderScope.set(folderScope);
   const workspace = allWorkspaces.get().find((known) => known.id === id);
   if (!workspace) return;
   void flushHeldIntoWorkspace(workspace.slug).catch((error) =>
     log.warn('[create] held work could not be handed over', String(error).slice(0, 120)),
   );
-  if (workspace.id !== activeWorkspace.get()?.id) void switchToWorkspace(workspace);
+  if (workspace.id !== activeWorkspace.get()?.id) await switchToWorkspace(workspace);
 }
 
 export async function onWorkspaceDeleted(deletedId: string): Promise<void> {
