@@ -24,6 +24,10 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
   workspaceQuestion: lazyNamed(() => import('./shell/creating/workspace-question.tsx'), 'WorkspaceQuestion'),
+  workspaceProfileUrl: lazyNamed(
+    () => import('./shell/sharing/workspace-address-screen.tsx'),
+    'WorkspaceAddressScreen',
+  ),
   wsSettings: lazyNamed(
     () => import('./shell/workspaces/workspace-settings-screen.tsx'),
     'WorkspaceSettingsScreen',

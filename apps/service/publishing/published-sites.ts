@@ -58,7 +58,9 @@ export function publishingArea(): Area {
       'GET /workspaces/:workspace/folders/:folder/publish/status': members(
         'VIEWER',
         ({ workspace: { slug }, request, query, param }) => {
-          const below = `${param('folder')}/${query.get('file') ?? ''}`;
+          // The pages beside the folders are in a folder that has the workspace's own name.
+          const folder = param('folder') === slug ? '' : `${param('folder')}/`;
+          const below = folder + (query.get('file') ?? '');
           if (!isPublished(`${slug}/${below}`)) return { status: 'DRAFT' };
           const url = `http://${slug}.sites.localhost:${new URL(request.url).port}/${encodeMediaPath(below)}`;
           return { status: 'PUBLISHED', url, visibility: 'public', changedSinceLive: false };
@@ -78,6 +80,8 @@ export function publishedIn(slug: string): string[] {
   return PUBLISHED.filter((folder) => folder.startsWith(`${slug}/`));
 }
 
+/** A workspace's own page always is. */
 function isPublished(path: string): boolean {
+  if (/^[^/]+\/index\.html$/.test(path)) return true;
   return PUBLISHED.some((folder) => `${path}/`.startsWith(`${folder}/`));
 }

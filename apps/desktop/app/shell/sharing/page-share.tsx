@@ -1,6 +1,7 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
 import { ExternalLink, Globe, Link, Mail, MessageSquareText, UserPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -18,6 +19,7 @@ import {
   privateShare,
   shareDialog,
   sharePublishedOverlay,
+  workspaceProfileUrlOpen,
 } from './share-doors.ts';
 
 export function PageShare(): ReactNode {
@@ -57,7 +59,8 @@ function doorsOf({ filePath: path, permissions, effectiveRole }: OpenFile, isLiv
   const isLocal = isLocalContext();
   const canShare = isLocal ? privateShare.hasScreen() : shareDialog.hasScreen() && may('share');
   const canPublish = !isLocal && publishOverlay.hasScreen() && may('publish');
-  const canSend = isLive && sharePublishedOverlay.hasScreen();
+  const sending = isWorkspaceHome(path) ? workspaceProfileUrlOpen : sharePublishedOverlay;
+  const canSend = isLive && sending.hasScreen();
   return [
     { key: 'tree.share', Icon: UserPlus, go: onShare, isThere: canShare },
     { key: 'tree.publish', Icon: Globe, go: () => publishOneFile(path), isThere: canPublish },
