@@ -18,6 +18,7 @@ import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
+import { guestSave } from '../session/guests/guest-save.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { askForNewItem } from './new-item/ask-for-new-item.ts';
@@ -49,6 +50,8 @@ export function useItemDoors(): ItemDoors {
   };
   sheet.deps.current = host.current;
   const make: ItemDoors['make'] = (kind, folder) => {
+    // A guest makes an account first, and its name gives the folder another address.
+    const here = () => folder && guestSave.repoint(folder);
     const isTop = folder === activeWorkspace.get()?.slug;
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder });
     else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
@@ -56,8 +59,8 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'ai') createInDrive('ai', folder);
     else if (kind === 'template') openOverlay('templates', { folderPath: folder });
     else if (kind === 'upload') askForUpload(folder);
-    else if (kind === 'sheet') guardCreate(() => void sheet.create(folder), 'drive');
-    else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder), 'drive');
+    else if (kind === 'sheet') guardCreate(() => void sheet.create(here()), 'drive');
+    else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', here()), 'drive');
   };
   const actions: RowActions = {
     ...sharingRowActions(),

@@ -82,6 +82,7 @@ async function savingFirst<T>(change: () => Promise<T>): Promise<T> {
 
 /** What was typed and not saved yet goes along. */
 async function repointOpenFile(renames: readonly SlugRename[]): Promise<void> {
+  guestSave.rememberRenames(renames);
   giveAddresses(renames);
   for (const { oldSlug, newSlug } of renames) followRename(oldSlug, newSlug);
   const { moveDrafts } = await import('../files/follow-item.ts');
