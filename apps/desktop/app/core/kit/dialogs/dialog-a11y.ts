@@ -19,9 +19,13 @@ export function useDialogA11y(dialog: RefObject<HTMLElement | null>, options: Di
   }, [enabled]);
 }
 
+/** The open dialogs; the one opened last lies on top. */
+const openDialogs: HTMLElement[] = [];
+
 /** Installs the behaviour on an open dialog. Gives the function that ends it and gives focus back. */
 export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): () => void {
   const trigger = document.activeElement;
+  openDialogs.push(dialog);
   const firstTarget = (): HTMLElement => {
     const target = options.initialFocusRef?.current ?? focusables(dialog)[0] ?? dialog;
     return touchOnly() && isTextEntry(target) ? dialog : target;
@@ -42,6 +46,8 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   const onKey = (event: KeyboardEvent): void => {
     const target = event.target instanceof Element ? event.target : null;
     if (target && !dialog.contains(target) && target.closest('[aria-modal="true"]')) return;
+    // What had the focus may be gone: the key is then meant for the dialog on top.
+    if (!dialog.contains(target) && openDialogs.at(-1) !== dialog) return;
     // Whoever types faster than the screen is drawn loses no letter.
     if (nextFrame !== null && isTextEntry(firstTarget())) moveIn();
     // The browser closes what has opened inside first.
@@ -62,6 +68,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   return () => {
     if (nextFrame !== null) cancelAnimationFrame(nextFrame);
     document.removeEventListener('keydown', onKey, true);
+    openDialogs.splice(openDialogs.indexOf(dialog), 1);
     if (trigger instanceof HTMLElement && trigger.isConnected) trigger.focus();
   };
 }

@@ -129,3 +129,18 @@ test('a dialog over a page that has the keyboard takes it at once', async () => 
   );
   expect(focused()).toBe('Yes');
 });
+
+test('Escape closes the dialog on top, also when the button that had the focus is gone', async () => {
+  const [below, above] = [vi.fn(), vi.fn()];
+  const both = (isOpen: boolean) => (
+    <QuietDialog title="Settings" onClose={below}>
+      {isOpen && <QuietDialog title="Copy" onClose={above} />}
+    </QuietDialog>
+  );
+  const screen = await render(both(false));
+  await screen.rerender(both(true));
+  await expect.poll(focused).toBe('Close');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}');
+  expect([below.mock.calls.length, above.mock.calls.length]).toEqual([0, 1]);
+});
