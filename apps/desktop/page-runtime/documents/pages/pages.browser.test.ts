@@ -132,6 +132,20 @@ test('in a long document, the pages far below an edit follow in the next pause',
   expect(followed).not.toEqual(before);
 });
 
+test('Enter measures only what is near it, also when the last page has a single paragraph', async () => {
+  const text = Array.from({ length: 40 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
+  const { tab } = openPaged(`${text}<hr data-lx-break="page"><p>The end</p>`);
+  getSelection()!.selectAllChildren(tab.querySelectorAll('p')[3]!);
+  getSelection()!.collapseToEnd();
+  const whole = vi.fn();
+  new MutationObserver(whole).observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  const place = tab.querySelectorAll('p')[6]!.getBoundingClientRect().top;
+  await userEvent.keyboard('{Enter}');
+  await nextFrames();
+  expect(tab.querySelectorAll('p')[7]!.getBoundingClientRect().top).toBeGreaterThan(place);
+  expect(whole).not.toHaveBeenCalled();
+});
+
 test.each([false, true])('what is typed in pages can be undone (columns: %s)', async (hasColumns) => {
   const columns = Array.from({ length: 12 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
   const html = hasColumns

@@ -52,7 +52,7 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   const before = layouts.get(tab);
   const oldLast = before?.units.at(-1);
   if (!before || !oldLast || !changed.size || tab.querySelector(`[${COLUMNS_ATTR}]`)) return paginateTab(tab);
-  const isBottomKnown = oldLast.el.isConnected && !before.ends.some(({ unit }) => unit === oldLast);
+  const isBottomKnown = oldLast.el.isConnected;
   const bottom = isBottomKnown ? bottomOf(oldLast.el, tab) : 0;
   const from = oldLast.bottom;
   let isBesideEnd = false;
