@@ -137,5 +137,6 @@ test('a folder’s list says who sees it', async () => {
   const { myDrive } = (await ask('chiara', 'GET /workspaces/ws-harbour/folders')) as unknown as {
     myDrive: object[];
   };
-  expect(myDrive).toMatchObject([{ accessScope: 'OPEN', hasOtherMembers: true, memberCount: 4 }]);
+  const seen = { accessScope: 'OPEN', hasOtherMembers: true, memberCount: 4 };
+  expect(myDrive).toMatchObject([seen, seen]);
 });
