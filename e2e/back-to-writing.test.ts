@@ -91,6 +91,18 @@ test('a bar that was opened by mouse gives the keyboard back, too, and a press i
   await expect.poll(() => frame.locator('h1').textContent()).toBe('Notes of May');
 });
 
+test('after the settings, however often they are opened', async () => {
+  for (const words of [' and', ' a half']) {
+    await page.getByTestId('language').click();
+    await page.getByRole('menuitem', { name: 'Settings' }).click();
+    await hasKeyboard(page.getByRole('dialog'));
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'hidden' });
+    await page.keyboard.type(words);
+  }
+  await expect.poll(lastLine).toBe('one and a half two');
+});
+
 test('and all of it is in the file', async () => {
   await expect.poll(() => readFileSync(file(), 'utf8'), { timeout: 20_000 }).toContain('Notes of May');
 });

@@ -3,6 +3,8 @@
 //   useKeyboardReturn()   in the component that is there while it is open. That is all: when it closes, the person goes on
 //                         writing at the caret. A press elsewhere, a field, and a button that was reached by key keep
 //                         the keyboard.
+//   useReturnToWriting()  the same in a dialog about people, their account or their workspace. The button that opened it is
+//                         no place to be, though the dialog gives it the keyboard.
 //   returnKeyboard()      after a command that leaves nothing to close.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
@@ -29,6 +31,18 @@ export function useKeyboardReturn(): void {
   );
   // The report comes as soon as the keyboard has left the page.
   useLayoutEffect(() => onFrameReport('doc:typed-ahead', takeTypedAhead), []);
+}
+
+export function useReturnToWriting(): void {
+  useEffect(
+    () => () => {
+      queueMicrotask(() => {
+        const isInField = document.activeElement?.matches('input, textarea, [contenteditable="true"]');
+        if (!isInField && !document.querySelector('[aria-modal="true"]')) returnKeyboard();
+      });
+    },
+    [],
+  );
 }
 
 /** The first letters of a query may have been typed before its field was there, and so may the Escape that leaves it. */

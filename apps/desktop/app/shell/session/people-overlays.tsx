@@ -33,6 +33,8 @@ const JoinWorkspaceOverlay = lazyNamed(
   'JoinWorkspaceOverlay',
 );
 
+const BackToWriting = lazyNamed(() => import('./back-to-writing.ts'), 'BackToWriting');
+
 export function PeopleOverlays(): ReactNode {
   const ask = useStore(signUpAsk);
   const code = useStore(verifyCodeOverlay);
@@ -56,8 +58,10 @@ export function PeopleOverlays(): ReactNode {
     offer: () => guestSave.save('post-gen'),
   });
   useDisplayNameSync<CurrentUser>((change) => session.update((now) => ({ ...now, user: change(now.user) })));
+  const isAnyOpen = Boolean(ask || code || profile || mustSignIn || isJoining);
   return (
     <Suspense fallback={null}>
+      {isAnyOpen && <BackToWriting />}
       {ask && <SignUpDialog ask={ask} />}
       {code && (
         <VerifyCodeOverlay

@@ -7,6 +7,7 @@ import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { clearAuthToken } from '../../core/session/auth-token.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
+import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { forgetRetry } from '../open-page/saving/retry-save.ts';
@@ -17,6 +18,7 @@ import { forgetPerson } from './forget-person.ts';
 
 /** `about`: the section to open first. */
 export function SettingsScreen({ about }: OverlayProps<string | null>): ReactNode {
+  useReturnToWriting();
   const hasAccount = useStore(session, ({ user }) => user !== null && !user.isGuest) && !isLocalContext();
   return <SettingsPage section={about} hasAccount={hasAccount} host={HOST} onClose={closeSettings} />;
 }

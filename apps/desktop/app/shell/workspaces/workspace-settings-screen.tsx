@@ -1,5 +1,5 @@
 // The settings of a workspace, over the shell's pages, drafts and list of workspaces.
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import type { WorkspaceChanges } from '#shared/service/workspace-admin.ts';
 import type { SettingsAbout } from '../../accounts/workspace-settings/open-settings.ts';
 import type { SettingsHost } from '../../accounts/workspace-settings/settings-host.ts';
@@ -13,14 +13,14 @@ import {
   type WorkspaceSummary,
 } from '../../core/workspace/active-workspace.ts';
 import { toWorkspaceItem, type WorkspaceRow } from '../../core/workspace/workspace-item.ts';
-import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
+import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { relocating, removing } from '../files/follow-item.ts';
 import { closeWorkspaceSettings } from '../place/close-settings.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { onOpenWorkspace, onWorkspaceDeleted, onWorkspaceLeft } from './switch-workspace.ts';
 
 export function WorkspaceSettingsScreen({ about }: OverlayProps<SettingsAbout>): ReactNode {
-  useEffect(() => goOnWriting, []);
+  useReturnToWriting();
   return (
     <WorkspaceSettings
       workspaceId={about.workspaceId}
@@ -29,13 +29,6 @@ export function WorkspaceSettingsScreen({ about }: OverlayProps<SettingsAbout>):
       onClose={closeWorkspaceSettings}
     />
   );
-}
-
-/** Over a page. The dialog gives the keyboard back to the button of the menu first. */
-function goOnWriting(): void {
-  queueMicrotask(() => {
-    if (!document.querySelector('[aria-modal="true"]')) returnKeyboard();
-  });
 }
 
 const HOST: SettingsHost = {
