@@ -27,7 +27,7 @@ export const SAMPLE_GATES: readonly { label: string; path: string }[] = [
 ];
 
 export function fillSampleDoors(workspaces: readonly Workspace[]): void {
-  const studio = workspaces.find(({ slug }) => slug === 'harbour');
+  const studio = workspaces.find(({ id }) => id === 'ws-harbour');
   if (!studio) return;
   const doors = doorsOf(studio);
   doors.linkCode = 'join-harbour';
