@@ -1,6 +1,6 @@
 // A page is renamed while it is being written, or while its form is filled in: it stays in its frame, and goes on finding
-// what lies beside it.
-import { mkdirSync, writeFileSync } from 'node:fs';
+// what lies beside it. So it does when its workspace gets another address.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
@@ -52,6 +52,43 @@ test('on the service', async () => {
   writeProject(service.fileOf('ada/Trip'));
   await renameAndAskAgain(await service.open('ada', '/app/ada/Trip/index.html'));
 }, 90_000);
+
+test('two people write on while their workspace gets another address, of which one hears late', async () => {
+  const service = await startSampleService();
+  onTestFinished(() => service.end());
+  const address = '/app/harbour/Spring%20fair/Plan/index.html';
+  const [ada, ben] = await Promise.all([service.open('ada', address), service.open('ben', address)]);
+  const writeAfter = async (page: Page, block: string, words: string) => {
+    await (await documentFrame(page)).locator(block).first().click();
+    await page.keyboard.press('End');
+    await page.keyboard.type(words);
+  };
+  await writeAfter(ada, 'h1', ' in May');
+  await writeAfter(ben, 'li', ' and sails');
+  await ben.context().setOffline(true);
+  await ben.keyboard.type(', and ropes');
+
+  await ada.getByRole('button').filter({ hasText: /^AL$/ }).last().click();
+  await ada.getByText('Workspace settings').click();
+  await ada.getByLabel('Address', { exact: true }).fill('quay-side');
+  await ada.getByTestId('workspace-settings').getByRole('button', { name: 'Save', exact: true }).click();
+  await ada.waitForURL(/quay-side/);
+  await ada.keyboard.press('Escape');
+  await ada.getByTestId('workspace-settings').waitFor({ state: 'detached' });
+  await ada.keyboard.type(' or June');
+  await ben.context().setOffline(false);
+  await ben.waitForURL(/quay-side/);
+  await ben.keyboard.type(', and tar');
+
+  const stored = () => readFileSync(service.fileOf('harbour/Spring fair/Plan/index.html'), 'utf8');
+  const words = [/fair in May or June</, /boat builders and sails, and ropes, and tar</];
+  for (const part of words) await expect.poll(stored, { timeout: 30_000 }).toMatch(part);
+  for (const page of [ada, ben]) {
+    await page.reload();
+    const text = await (await documentFrame(page)).locator('body').innerHTML();
+    for (const part of words) expect(text).toMatch(part);
+  }
+}, 120_000);
 
 test('a form that somebody fills in keeps its answers when the page is renamed in another window', async () => {
   const program = await startProgram();

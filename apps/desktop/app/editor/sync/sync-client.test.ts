@@ -231,6 +231,34 @@ test('the room keeps the last words of a page that was left for another', async 
   expect(await last).toBe('stored');
 });
 
+test('a page that is renamed keeps every word once, also those typed on the way', async () => {
+  const { client, socket, sent, tell } = setUp();
+  const service = document(PAGE);
+  const deliver = () => {
+    for (const [event, update, stored] of sent.splice(0)) {
+      if (event !== 'yjs:update') continue;
+      service.take(update);
+      (stored as () => void)();
+    }
+  };
+  socket.connect();
+  client.joinPageRoom(room);
+  client.seedContent(PAGE);
+  tell('yjs:sync', service.sync());
+  client.updateContent(PAGE.replace('apple', 'apple and'));
+  deliver();
+
+  client.followPageRoom({ pageId: 'q' });
+  client.updateContent(PAGE.replace('apple', 'apple and a'));
+  expect(sent).toEqual([['page:join', { pageId: 'q' }]]);
+  client.updateContent(PAGE.replace('apple', 'apple and a plum'));
+  service.write('<p>Nuts</p>');
+  tell('yjs:sync', service.sync('q'));
+  deliver();
+  expect(service.text()).toBe('<p>One apple and a plum</p><p>Two pears</p><p>Nuts</p>');
+  expect(await client.keptByRoom()).toBe('stored');
+});
+
 test('the operators’ dashboard hears what has gone wrong while it is open', () => {
   const { client, socket, events, tell } = setUp();
   const onNudge = vi.fn();

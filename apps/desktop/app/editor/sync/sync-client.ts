@@ -56,6 +56,8 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   kickSync(why: string, now?: number): boolean;
 
   joinPageRoom(room: SyncRoom): void;
+  /** The open page has another id now, as after a rename. All that was written in it goes along. */
+  followPageRoom(room: SyncRoom): void;
   leavePageRoom(): void;
   /** Tells what the page holds before its room has answered. */
   seedContent(html: string): void;
@@ -118,7 +120,8 @@ export function createSyncClient(
 
   const text = new RoomText({
     send(update) {
-      if (!socket?.connected || !currentRoom) return;
+      // Before the room has answered nobody would confirm it. It goes there with the answer.
+      if (!socket?.connected || !text.isSynced) return;
       const sentIn = stay;
       sentIn.unstored++;
       socket.emit('yjs:update', { update: update.toBase64() }, () => {
@@ -334,6 +337,13 @@ export function createSyncClient(
       if (socket?.connected) join(room);
     },
 
+    followPageRoom(room) {
+      lastRoom = room;
+      if (!socket?.connected) return;
+      dropRoom();
+      join(room);
+    },
+
     leavePageRoom,
     seedContent: (html) => text.seedContent(html),
     updateContent: (newHtml, baseHtml) => text.updateContent(newHtml, baseHtml),
@@ -373,6 +383,7 @@ export const {
   disconnectSync,
   kickSync,
   joinPageRoom,
+  followPageRoom,
   leavePageRoom,
   seedContent,
   updateContent,

@@ -39,14 +39,20 @@ export function takeWorkspaces(workspaces: readonly WorkspaceSummary[] | null): 
 /** Reads them and their folders again whenever it is asked for, until the function that it answers is called. */
 export function installWorkspaceList(): () => void {
   return wsRefreshTrigger.subscribe(async () => {
-    const asked = wsRefreshTrigger.get();
-    const workspaces = await readWorkspaces();
-    const known = allWorkspaces.get();
-    if (asked !== wsRefreshTrigger.get() || !takeWorkspaces(workspaces)) return;
-    // Somebody else may have given one of them another address: the open page is saved under that one.
-    announceSlugRenames(slugRenamesBetween(known, allWorkspaces.get()));
+    if (!(await followWorkspaces())) return;
     // It comes with the drive's screen, which may not have been opened yet.
     const { refreshWorkspaceTree } = await import('../files/tree/folder-tree.ts');
     refreshWorkspaceTree();
   });
+}
+
+/** Once it settles, the open page is where its workspace is now. False when nothing new is known. */
+export async function followWorkspaces(): Promise<boolean> {
+  const asked = wsRefreshTrigger.get();
+  const workspaces = await readWorkspaces();
+  const known = allWorkspaces.get();
+  if (asked !== wsRefreshTrigger.get() || !takeWorkspaces(workspaces)) return false;
+  // Somebody else may have given one of them another address: the open page is saved under that one.
+  announceSlugRenames(slugRenamesBetween(known, allWorkspaces.get()));
+  return true;
 }

@@ -7,6 +7,7 @@ import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
+import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { openFile } from '../open-file.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
@@ -25,8 +26,10 @@ export interface ExternalChange {
 const log = createLogger('sync');
 
 /** The connection is back after a loss: whatever happened meanwhile is read again. */
-export function onReconnected(): void {
+export async function onReconnected(): Promise<void> {
   if (log.isEnabled('debug')) log.debug('[sync-reconnect] catch-up: refetch tree + permissions');
+  // At the old address of its workspace, the open page would count as one that the person may not see any more.
+  await followWorkspaces();
   refreshWorkspaceTree();
   if (openFile.get()) void refetchCurrentFilePermissions();
 }

@@ -100,6 +100,11 @@ function followOpenPage(sync: SyncClient): () => void {
     const page = livePage();
     const { pageId } = pageIdentity.get();
     if (!page || !pageId || (joined?.page === page && joined.pageId === pageId)) return;
+    if (joined?.page === page) {
+      joined = { page, pageId };
+      sync.followPageRoom({ pageId });
+      return;
+    }
     leave();
     joined = { page, pageId };
     sync.joinPageRoom({ pageId });

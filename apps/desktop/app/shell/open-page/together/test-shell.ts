@@ -42,6 +42,13 @@ export function openPage(content: string): void {
   pageIdentity.set({ pageId: String(opening), publicId: null });
 }
 
+/** The service knows it by another id from now on. */
+export function renamePage(): void {
+  const { pageId } = pageIdentity.get();
+  pageIdentity.set({ pageId: null, publicId: null });
+  pageIdentity.set({ pageId: `${pageId}-renamed`, publicId: null });
+}
+
 export function closePage(): void {
   setLivePage(null);
   openFile.set(null);

@@ -251,6 +251,15 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
     };
     clock.after(story.random(500), next);
   }
+  // In every second story the page is renamed meanwhile. Their windows learn of it one after the other.
+  if (seed % 2 === 0) {
+    for (const [at, writer] of people.entries()) {
+      clock.after(1000 + randomFrom(seed + at)(4000), () => {
+        story.note(writer, 'hears the new name');
+        writer.shell.renamePage();
+      });
+    }
+  }
   await clock.pass(6000);
   story.isOver = true;
   await clock.pass(6000);
