@@ -1,9 +1,10 @@
-// The post that somebody is writing in each workspace. It is held as long as the window lives, also while they look at
-// something else.
+// The post that somebody is writing in each workspace. It outlives a reload and whatever else they look at, and goes
+// when they sign out.
 import type { Mention, PostMedia, WorkspacePost } from '#shared/service/posts.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
@@ -30,10 +31,41 @@ export const EMPTY_POST: PostDraft = {
   isPosting: false,
 };
 
+const KEPT_KEY = 'lx_post_drafts';
+
 /** By the workspace's id. */
-export const postDrafts = createStore<ReadonlyMap<string, PostDraft>>(new Map());
+export const postDrafts = createStore<ReadonlyMap<string, PostDraft>>(keptDrafts());
+postDrafts.subscribe(keepDrafts);
 
 const log = createLogger('WorkspacePosts');
+
+let wasSignedIn = session.get().user !== null;
+session.subscribe(() => {
+  const isSignedIn = session.get().user !== null;
+  if (wasSignedIn && !isSignedIn) postDrafts.set(new Map());
+  wasSignedIn = isSignedIn;
+});
+
+/** As a reload finds them. */
+export function keptDrafts(): ReadonlyMap<string, PostDraft> {
+  try {
+    const kept: [string, PostDraft][] = JSON.parse(sessionStorage.getItem(KEPT_KEY) ?? '[]');
+    return new Map(kept.map(([id, draft]) => [id, { ...EMPTY_POST, ...draft }]));
+  } catch {
+    return new Map();
+  }
+}
+
+function keepDrafts(): void {
+  const begun = [...postDrafts.get()].filter(([, { body, media }]) => body.trim() || media.length > 0);
+  const kept = begun.map(([id, { body, media, mentions }]) => [id, { body, media, mentions }]);
+  try {
+    if (kept.length > 0) sessionStorage.setItem(KEPT_KEY, JSON.stringify(kept));
+    else sessionStorage.removeItem(KEPT_KEY);
+  } catch {
+    // The field still has them.
+  }
+}
 
 export function changePost(id: string, change: (draft: PostDraft) => Partial<PostDraft>): void {
   postDrafts.update((all) => {

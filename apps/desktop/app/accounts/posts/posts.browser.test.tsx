@@ -8,7 +8,7 @@ import { publishViewerFace } from '../../core/account/viewer-face.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
-import { addMedia, postDrafts } from './post-drafts.ts';
+import { addMedia, keptDrafts, postDrafts } from './post-drafts.ts';
 import { WorkspacePostsFeed } from './workspace-posts-feed.tsx';
 
 const QUAY = { id: 'ws-1', slug: 'quay', name: 'Quay', kind: 'STANDARD', role: 'EDITOR' } as WorkspaceSummary;
@@ -90,6 +90,15 @@ test.each([
     expect(sent).toHaveLength(1);
   },
 );
+
+test('a post that was begun outlives a reload, and nobody else finds it', async () => {
+  await render(<WorkspacePostsFeed workspace={QUAY} />);
+  await userEvent.fill(field, 'Ahoy');
+  expect(keptDrafts().get('ws-1')?.body).toBe('Ahoy');
+  session.set({ user: null, authChecked: true });
+  await expect.element(field).toHaveValue('');
+  expect(keptDrafts().size).toBe(0);
+});
 
 test('one picture that fails holds up no other; other files are left out', async () => {
   const files = [
