@@ -36,6 +36,8 @@ const PACKAGES_IN_BROWSER = [
   '@e965/xlsx',
   'htmlparser2',
   'domhandler',
+  'libphonenumber-js/min',
+  'uqr',
 ];
 
 /** What a test waits for may come late on a busy machine. */

@@ -1,4 +1,5 @@
 // Where something that was made is put, and what a chat shows of it.
+import { Globe } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { Button } from '../core/kit/controls/button.tsx';
@@ -32,7 +33,7 @@ const DRAWN =
 
 export function CreatePieces(): ReactNode {
   const [isOpen, setOpen] = useState(false);
-  const tile = <span className="ds-tile">Web</span>;
+  const tile = <Globe size={20} aria-hidden />;
   return (
     <>
       <KitRow name="A picture goes into a page">

@@ -53,10 +53,10 @@ test('so do notices', async () => {
 
 test('another language shows at once, and stays', async () => {
   await page.getByTestId('kit-language').first().selectOptions('fr');
-  await expect.element(page.getByRole('heading', { name: 'Connexion à Lumivex' }).first()).toBeVisible();
+  await expect.element(page.getByText('Langue', { exact: true }).first()).toBeVisible();
   await cleanup();
   await render(<KitPage />);
-  await expect.element(page.getByRole('heading', { name: 'Connexion à Lumivex' }).first()).toBeVisible();
+  await expect.element(page.getByText('Langue', { exact: true }).first()).toBeVisible();
   await page.getByTestId('kit-language').first().selectOptions('he');
   await expect.poll(() => document.documentElement.dir).toBe('rtl');
   await page.getByTestId('kit-language').first().selectOptions('en');
