@@ -18,6 +18,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
+import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { languageRows } from './language-menu.tsx';
@@ -32,6 +33,7 @@ export interface AccountMenuProps {
 }
 
 export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): ReactNode {
+  useKeyboardReturn();
   const translation = useTranslation();
   const { t } = translation;
   const workspace = useStore(activeWorkspace);
