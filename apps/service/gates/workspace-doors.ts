@@ -149,8 +149,10 @@ export function joinByDomain(workspace: Workspace, person: Person): boolean {
   return isWelcome;
 }
 
-/** Nobody loses rights that they have. */
+/** Nobody loses rights that they have, and nobody who is in waits for an admin any longer. */
 export function admit(workspace: Workspace, { id }: Person, role: Role): void {
+  const all = doorsOf(workspace);
+  all.requests = all.requests.filter(({ person }) => person.id !== id);
   const held = workspace.roles[id];
   if (!held || RISING.indexOf(held) < RISING.indexOf(role)) workspace.roles[id] = role;
 }
