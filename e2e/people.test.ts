@@ -142,6 +142,13 @@ test('a guest who logs in takes the page along, to its last word', async () => {
   await page.getByRole('menuitem', { name: 'New document' }).click();
   await (await documentFrame(page)).locator('[contenteditable="true"]').first().click();
   await page.keyboard.type('Marmalade');
+  // Whoever thinks better of leaving writes on.
+  await page.getByTestId('account').click();
+  await page.getByTestId('menu-sign-out').click();
+  await page.getByText('Leave your pages behind?').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await page.keyboard.type(' jam');
   await page.getByRole('button', { name: 'Keep my work' }).click();
   await page.getByRole('button', { name: 'I have an account' }).click();
   await page.getByLabel('Email address').fill('chiara@lumivex.test');
@@ -149,7 +156,7 @@ test('a guest who logs in takes the page along, to its last word', async () => {
   await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
   await page.keyboard.press('Enter');
   await page.waitForURL(/\/app\/chiara\//);
-  await (await documentFrame(page)).getByText('Marmalade').waitFor();
+  await (await documentFrame(page)).getByText('Marmalade jam').waitFor();
 }, 60_000);
 
 test('people sign up in spite of a slip, and come in again by a new password, by phone and through another account', async () => {
