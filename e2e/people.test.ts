@@ -81,6 +81,7 @@ test('unsaved words are not lost without a question, and the next person finds n
   await page.waitForFunction(() =>
     performance.getEntriesByType('resource').some(({ name }) => name.includes('sign-in-page')),
   );
+  await page.waitForLoadState('networkidle');
   await page.context().setOffline(true);
   await frame.locator('[contenteditable="true"]').first().click();
   await page.keyboard.type('Marmalade ');

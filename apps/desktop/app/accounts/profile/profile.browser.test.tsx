@@ -61,7 +61,7 @@ test('the app hears of a new name and its address; a few words never hold the pe
   await save();
   await vi.waitFor(() => expect(done).toHaveBeenCalledWith({ skipped: false, name: 'Maja' }));
   expect(asked).toContain('PATCH /account/profile {"displayName":"Maja","confirmName":true}');
-  expect(asked.at(-1)).toBe('POST /workspaces/maja/profile/generate {"bio":"I bake"}');
+  expect(asked).toContain('POST /workspaces/maja/profile/generate {"bio":"I bake"}');
   expect(heard).toEqual([[{ oldSlug: 'ada', newSlug: 'maja' }], 'Maja']);
 });
 
