@@ -1,7 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { findBrowser } from './apps/desktop/platform/find-browser.ts';
+import { TEST_BROWSER } from './scripts/test-browser.ts';
 import { textsWithCode } from './scripts/texts-with-code.ts';
 
 // Three kinds of test: `*.test.ts` runs in Node, `*.browser.test.ts(x)` in a real Chromium, and the scenarios of `e2e`
@@ -84,7 +84,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
+            provider: playwright({ launchOptions: TEST_BROWSER }),
             instances: [{ browser: 'chromium' }],
           },
         },

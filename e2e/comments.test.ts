@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
 /** Its own addresses lead elsewhere; its comments must not. */
@@ -18,7 +18,7 @@ let browser: Browser;
 beforeAll(async () => {
   service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
   writeFileSync(join(folder, 'workspaces/harbour/Spring fair/Stage.html'), PAGE);
-  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  browser = await chromium.launch(TEST_BROWSER);
 }, 90_000);
 afterAll(async () => {
   await browser?.close();

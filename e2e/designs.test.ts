@@ -9,8 +9,8 @@ import { kitPreview } from '../apps/desktop/main/design-kits/kit-preview.ts';
 import { themedSeed, themeOptions } from '../apps/desktop/main/design-kits/kit-theme.ts';
 import { SHIPPED_SLUGS, type ShippedKit, shippedKit } from '../apps/desktop/main/design-kits/shipped-kits.ts';
 import { kitStartPage } from '../apps/desktop/main/design-kits/start-page.ts';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import type { ThemeChoice } from '../shared/service/designs.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
@@ -240,7 +240,7 @@ describe('every design, in all its colours and typefaces', () => {
   let html = '';
 
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+    browser = await chromium.launch(TEST_BROWSER);
     view = await browser.newPage({ viewport: { width: 800, height: 600 } });
     await view.route('http://kit.test/**', (route) => {
       const { pathname } = new URL(route.request().url());

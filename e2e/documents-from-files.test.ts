@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { docxOf } from '../apps/desktop/app/drive/viewer/test-files.ts';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
@@ -37,7 +37,7 @@ beforeAll(async () => {
 afterAll(() => Promise.all([program.end(), service.end()]));
 
 async function printedPdf(): Promise<Buffer> {
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  const browser = await chromium.launch(TEST_BROWSER);
   const page = await browser.newPage();
   await page.setContent(PRINTED);
   const pdf = await page.pdf({

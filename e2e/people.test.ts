@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { documentFrame } from './program.ts';
 import { signInWithPassword } from './sign-in.ts';
 
@@ -23,7 +23,7 @@ beforeAll(async () => {
     desktopPort: 1,
     sendMail: (_address, text) => mails.push(text),
   });
-  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  browser = await chromium.launch(TEST_BROWSER);
 }, 60_000);
 
 afterAll(async () => {

@@ -6,8 +6,8 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ROOT } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
 import type { ShellClaim } from '../shared/shell/shell-capabilities.ts';
 
@@ -68,7 +68,7 @@ export async function startProgram(
       });
     },
     async open({ width = 1280, height = 800 } = {}) {
-      browser ??= await chromium.launch({ executablePath: findBrowser() ?? undefined });
+      browser ??= await chromium.launch(TEST_BROWSER);
       profile ??= await browser.newContext();
       const page = await profile.newPage();
       await page.setViewportSize({ width, height });

@@ -3,9 +3,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type ServiceOptions, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 
 export interface SampleService {
   origin: string;
@@ -19,7 +19,7 @@ export interface SampleService {
 export async function startSampleService(options: Partial<ServiceOptions> = {}): Promise<SampleService> {
   const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
   const service = await startService({ port: 0, folder, built: DIST, desktopPort: 0, ...options });
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  const browser = await chromium.launch(TEST_BROWSER);
   return {
     origin: service.origin,
     fileOf: (path) => join(folder, 'workspaces', path),

@@ -5,9 +5,9 @@ import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { signInWithPassword } from './sign-in.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-start-'));
@@ -20,7 +20,7 @@ let page: Page;
 beforeAll(async () => {
   cpSync(DIST, built, { recursive: true });
   service = await serve(0);
-  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  browser = await chromium.launch(TEST_BROWSER);
   profile = await browser.newContext();
   page = await profile.newPage();
 }, 60_000);

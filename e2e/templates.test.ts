@@ -11,8 +11,8 @@ import {
   templatePreview,
   UNLISTED_TEMPLATES,
 } from '../apps/desktop/main/design-kits/shipped-templates.ts';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { type Program, startProgram } from './program.ts';
 
 let program: Program;
@@ -99,7 +99,7 @@ test('whoever signs up on the form is kept on this computer', async () => {
 }, 90_000);
 
 test('each template can be read by everybody, wide and narrow, and asks nobody for anything', async () => {
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  const browser = await chromium.launch(TEST_BROWSER);
   try {
     const paper = await browser.newPage();
     const asked: string[] = [];

@@ -5,9 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { documentFrame } from './program.ts';
 
 interface Writer {
@@ -25,7 +25,7 @@ let ben: Writer;
 
 beforeAll(async () => {
   service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
-  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  browser = await chromium.launch(TEST_BROWSER);
   [ada, ben] = await Promise.all([open('ada'), open('ben')]);
 }, 60_000);
 afterAll(async () => {

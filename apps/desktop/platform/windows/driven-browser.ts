@@ -3,10 +3,12 @@
 //
 // A new window first asks our server for `/__lx/window?w=…`. That answer waits until the window has its key, and sends
 // it on to its real address.
+
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NoWindow, type Partition, type WindowOptions } from '../host.ts';
+import { ADDRESS_BAR_PAGES } from '../no-address-bar.ts';
 import { cookieOf, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
 import type { WindowBounds as Bounds } from '../user-data.ts';
 import { giveKey, mendCookies } from './app-cookies.ts';
@@ -30,7 +32,7 @@ const LIKE_A_PROGRAM = [
   '--disable-domain-reliability',
   '--disable-extensions',
   '--disable-sync',
-  '--disable-features=Translate,MediaRouter,GlobalMediaControls',
+  `--disable-features=Translate,MediaRouter,GlobalMediaControls,${ADDRESS_BAR_PAGES}`,
   '--no-service-autorun',
   // What a page sends while its window closes arrives; we end the browser ourselves.
   '--keep-alive-for-test',

@@ -11,6 +11,7 @@ import {
   type PdfOptions,
   type PictureOptions,
 } from '../host.ts';
+import { ADDRESS_BAR_PAGES } from '../no-address-bar.ts';
 import { BrowserPipe, type Told } from './browser-pipe.ts';
 
 const IDLE_MS = 30_000;
@@ -78,7 +79,7 @@ export class HiddenPages {
       '--disable-extensions',
       // Frames in the page's own process: their requests pass by us too.
       '--disable-site-isolation-trials',
-      '--disable-features=IsolateOrigins,site-per-process,OriginKeyedProcessesByDefault',
+      `--disable-features=IsolateOrigins,site-per-process,OriginKeyedProcessesByDefault,${ADDRESS_BAR_PAGES}`,
       '--hide-scrollbars',
       '--password-store=basic',
       '--use-mock-keychain',
