@@ -41,7 +41,7 @@ test('the stream comes back after a reload, and the tray follows the build to it
   await row.getByRole('button', { name: /Open/ }).click();
   await page.frameLocator('iframe[src*="mode=edit"]').getByRole('heading', { name: 'Still open' }).waitFor();
   await page.goBack();
-  await page.getByRole('main').getByText('Spring fair').first().waitFor();
+  await page.getByRole('main').getByText('Recent pages').waitFor();
   // What was looked at needs no row any more.
   await tray().waitFor({ state: 'detached' });
 });
