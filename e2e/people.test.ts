@@ -214,6 +214,10 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await page.goto(`${service.origin}/login`);
   const opened = page.waitForEvent('popup');
   await press('Continue with Google');
-  await (await opened).getByRole('link', { name: 'Ben Okafor' }).click();
+  // Pressed, the window may be gone before the press has ended.
+  await (await opened)
+    .getByRole('link', { name: 'Ben Okafor' })
+    .click()
+    .catch(() => {});
   await page.getByTestId('account').waitFor();
 }, 90_000);
