@@ -158,10 +158,12 @@ test('a reply that is written elsewhere is waited for, can be stopped, and shows
   vi.mocked(chatApi.openThread).mockResolvedValue(opened(reply));
   await openThread('old');
   await found(page.getByText('Writing …'));
-  const stop = vi.spyOn(chatApi, 'stop').mockResolvedValue({ stopped: true });
+  const stop = vi.spyOn(chatApi, 'stop').mockImplementation(async () => {
+    vi.mocked(chatApi.openThread).mockResolvedValue(opened(message('r', 'assistant', 'At nine.')));
+    return { stopped: true };
+  });
   await say('And where?');
   expect([asked.length, draftOf('old').text]).toEqual([0, 'And where?']);
-  vi.mocked(chatApi.openThread).mockResolvedValue(opened(message('r', 'assistant', 'At nine.')));
   await page.getByTestId('chat-stop').click();
   await found(page.getByText('At nine.').first());
   expect(stop).toHaveBeenCalledWith('old');
