@@ -16,7 +16,7 @@ const isWell =
   runTests(['--project', 'node', '--project', 'browser']) &&
   run(process.execPath, [join(import.meta.dirname, 'build.ts'), '--if-changed']) &&
   // A scenario starts a program and a browser of its own: more than a few at once only wait for each other.
-  runTests(['--project', 'program', '--maxWorkers', '4']);
+  runTests(['--project', 'program', '--maxWorkers', '3']);
 process.exit(isWell ? 0 : 1);
 
 /** In CI a file that fails is run once more from its start. One that passes then is named: it has a race to be found. */
