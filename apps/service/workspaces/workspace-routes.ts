@@ -138,7 +138,9 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       await (await rooms.find(workspace, rel))?.stored();
       // The desktop program prepares its pages itself.
       if (call.header('sec-fetch-dest') !== 'iframe') return media['GET /preview/*']!(call, key);
-      const page = servedLocalBytes(await store.readBytes(rel), call.query.get('mode') ?? '');
+      const page = servedLocalBytes(await store.readBytes(rel), call.query.get('mode') ?? '', {
+        drawsBlocks: true,
+      });
       const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
       return { status: 200, headers, body: page };
     },

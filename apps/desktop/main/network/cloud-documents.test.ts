@@ -97,6 +97,10 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['the chat', '/chat/send', JSON_BODY({}), false],
   ['the media of its folder', '/media/list', JSON_BODY({ prefix: 'team/notes' }), true],
   ['the media of everything', '/media/list', JSON_BODY({}), false],
+  ['live data', '/live-data/town%2Fclock?zone=UTC', {}, true],
+  ['a time to book', '/booking-cards/b1/bookings', JSON_BODY({ name: 'Ada' }), true],
+  ['words for a gallery', '/site-gallery/team', JSON_BODY({}), false],
+  ['a way out of live data', '/live-data/..%2fauth%2fme', {}, false],
   ['a deletion', '/items/team/notes/plan.html', { method: 'DELETE' }, false],
 ])('a document asks for %s', async (_what, path, init, isAllowed) => {
   const answer = await host.fetch(`${new URL(document).origin}/api/v1${path}`, init);

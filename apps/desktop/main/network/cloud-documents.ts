@@ -2,6 +2,7 @@
 // the person's credential: a document gets what it shows, its own comments and answers, and new files beside itself.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
 import { WRITER_ROUTES } from '#shared/page/making/writer-ask.ts';
 import type { Forward } from '../../platform/host.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
@@ -47,6 +48,7 @@ export function cloudDocuments(
   async function mayAsk(frame: FrameCapability, method: string, path: string, sent: Sent): Promise<boolean> {
     const [, family = '', second = '', third = ''] = path.split('/');
     const below = (prefix: string) => pathIn(path.slice(prefix.length));
+    if (isBlockRequest(method, path)) return true;
     if (method === 'GET') {
       if (family === 'preview') return mayRead(frame, below('/preview/'));
       if (path.startsWith('/media/raw/')) return mayRead(frame, below('/media/raw/'));
@@ -69,6 +71,7 @@ export function cloudDocuments(
   }
 
   return {
+    drawsBlocks: true,
     pageAt: (encoded) => (isHtmlName(encoded) ? pathIn(encoded) : null),
 
     async readPage(path, request) {

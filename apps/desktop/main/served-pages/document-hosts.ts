@@ -10,6 +10,8 @@ export const PREVIEW_PATH = '/api/v1/preview/';
 
 /** The workspace that the documents come from. */
 export interface DocumentSource {
+  /** It answers what the scripts of drawn blocks ask. */
+  drawsBlocks?: boolean;
   /** The path of the page that this part of an address names, still encoded; null when it names anything else. */
   pageAt(encoded: string): string | null;
   /** The page's stored bytes, or the answer to give instead. */
@@ -35,6 +37,7 @@ export function createDocumentHosts(options: {
 }): DocumentHosts {
   const { capabilities, source } = options;
   const { family } = capabilities;
+  const { drawsBlocks } = source;
   /** A page that a document shows inside itself keeps its host, or one page could wear out another's capabilities. */
   const inside = new Map<string, string>();
   capabilities.watch({
@@ -62,7 +65,9 @@ export function createDocumentHosts(options: {
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
-    return new Response(servedLocalBytes(stored, mode), { headers: { ...PAGE_HEADERS, ...headers } });
+    return new Response(servedLocalBytes(stored, mode, { drawsBlocks }), {
+      headers: { ...PAGE_HEADERS, ...headers },
+    });
   }
 
   return {

@@ -1,6 +1,8 @@
 // The scripts and styles that a page's own elements need: forms and quizzes, recorders, equations. Pages are stored
 // without them and get them when they are served. Nothing is added twice.
 import { bootsDataRuntime, LX_RUNTIME_LIB_SRCS } from '#shared/documents/form-markup.ts';
+import { DRAWN_BLOCKS } from '#shared/page/drawn-blocks.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { afterDoctype, tagEnd, tagsHolding } from './real-tags.ts';
 
 export const RUNTIME_LIB_STRIP_RE =
@@ -31,6 +33,23 @@ export function ensureAudioRuntime(html: string): { html: string; needed: boolea
   const scripts = AUDIO_RUNTIME_SCRIPTS.map((src) => `<script src="${src}" defer></script>`).join('');
   const at = [/<\/head>/i, /<\/body>/i].map((tag) => html.search(tag)).find((found) => found >= 0);
   return { html: insert(html, at ?? html.length, scripts), needed, injected: true };
+}
+
+/**
+ * The elements that load the scripts of the page's drawn blocks, for its head. Marked as the editor's, so that no page is
+ * saved with them.
+ */
+export function blockScripts(html: string): string {
+  // By its rare letter, the end of most marks is found many times faster.
+  if (!html.includes('x-card') && !html.includes('x-booking-id') && !html.includes('karune-live-data'))
+    return '';
+  return Object.values(DRAWN_BLOCKS)
+    .filter(({ hint, mark, script }) => hasTag(html, hint, mark) && !html.includes(script))
+    .map(
+      ({ scriptId, script }) =>
+        `<script id="${scriptId}" src="${script}" defer ${OVERLAY_ATTR}="block"></script>`,
+    )
+    .join('');
 }
 
 /**

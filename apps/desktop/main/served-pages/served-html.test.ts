@@ -133,3 +133,20 @@ test('no page can keep the program busy: time grows with length, not with its sq
     expect(performance.now() - start, piece).toBeLessThan(10_000);
   }
 }, 90_000);
+
+test('the scripts of drawn blocks come with a page that has such blocks, where a service answers them', () => {
+  const page =
+    '<head></head><p>é</p><div data-lumivex-card="gallery"></div><i data-veskarune-live-data="clock"></i>';
+  const linked = (html: string, drawsBlocks = true) =>
+    ['edit', 'preview'].map((mode) => {
+      const served = Buffer.from(servedLocalBytes(Buffer.from(html), mode, { drawsBlocks })).toString();
+      return [...served.matchAll(/<script id="(\w+)" src="[^"]+" defer/g)].map(([, id]) => id);
+    });
+  const both = ['__lumivex_gallery_script', '__lumivex_live_data_script'];
+  expect(linked(page)).toEqual([both, both]);
+  expect(linked(page, false)).toEqual([[], []]);
+  const card = '<div data-lumivex-card="booking"></div>';
+  expect(linked(card)[0]).toEqual(['__lumivex_booking_script']);
+  expect(linked(`<script src="/static/profile-card-booking.js"></script>${card}`)[0]).toEqual([]);
+  expect(linked('<p>data-lumivex-card="gallery"</p>')).toEqual([[], []]);
+});

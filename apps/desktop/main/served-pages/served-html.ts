@@ -9,6 +9,7 @@ import { markedSource } from '#shared/page/source-marks.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
 import {
+  blockScripts,
   ensureAudioRuntime,
   ensureDeckPlayer,
   ensureMathCss,
@@ -47,8 +48,14 @@ const FORM_CAPTURE = `<script src="/static/lx-form-capture.js" ${PREVIEW_RELAY_A
 /** The program's own typefaces. Marked as the editor's, so that no page is saved with them. */
 const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATTR}="typefaces">`;
 
+export interface Serving {
+  /** A service answers what the scripts of drawn blocks ask. Without one, the blocks stay as they are stored. */
+  drawsBlocks?: boolean;
+}
+
 /** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
-export function servedLocalHtml(html: string, mode: string): string {
+export function servedLocalHtml(html: string, mode: string, { drawsBlocks }: Serving = {}): string {
+  const blocks = drawsBlocks ? blockScripts(html) : '';
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
   const media = normalizeMediaApiRefs(marked?.html ?? html);
   let page = media.fixed ? media.html : (marked?.html ?? html);
@@ -60,23 +67,30 @@ export function servedLocalHtml(html: string, mode: string): string {
   }
   if (hasEquations(page)) page = ensureMathCss(fillEquations(page).html, EQUATION_PAGE_CSS).html;
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
-  return mode === 'edit' ? withPageRuntime(page, marked?.outline) : withRelays(ensureDeckPlayer(page));
+  return mode === 'edit'
+    ? withPageRuntime(page, blocks, marked?.outline)
+    : withRelays(ensureDeckPlayer(page), blocks);
 }
 
 /**
  * The same for the bytes of a page file; the answer is UTF-8. The steps only look at and add plain ASCII, so the bytes
  * pass through them one character each, which is many times faster than reading them as text. Equations are text.
  */
-export function servedLocalBytes(stored: Uint8Array, mode: string): Uint8Array<ArrayBuffer> {
+export function servedLocalBytes(
+  stored: Uint8Array,
+  mode: string,
+  serving: Serving = {},
+): Uint8Array<ArrayBuffer> {
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
-  if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode));
+  if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, serving));
   const plain = bytes.toString('latin1');
-  if (hasEquations(plain)) return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode));
-  if (mode !== 'edit' || needsMore(plain)) return Buffer.from(servedLocalHtml(plain, mode), 'latin1');
+  if (hasEquations(plain)) return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving));
+  if (mode !== 'edit' || needsMore(plain)) return Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1');
   // All that most pages need stands in their head: the rest goes out as it came in.
   const content = contentStart(plain);
+  const blocks = serving.drawsBlocks ? blockScripts(plain) : '';
   return Buffer.concat([
-    Buffer.from(withPageRuntime(plain.slice(0, content)), 'latin1'),
+    Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'),
     bytes.subarray(content),
   ]);
 }
@@ -116,9 +130,9 @@ function withoutScripts(
   return copied ? kept + html.slice(copied) : html;
 }
 
-function withPageRuntime(html: string, outline = ''): string {
+function withPageRuntime(html: string, blocks = '', outline = ''): string {
   const script = `${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
-  return inHead(html, script + TYPEFACES);
+  return inHead(html, script + TYPEFACES + blocks);
 }
 
 function inHead(html: string, elements: string): string {
@@ -131,7 +145,7 @@ function inHead(html: string, elements: string): string {
   return insert(html, afterDoctype(html), elements);
 }
 
-function withRelays(html: string): string {
+function withRelays(html: string, blocks: string): string {
   const end = html.indexOf('</body>');
   const relays = [
     previewErrorRelayScript(''),
@@ -140,5 +154,5 @@ function withRelays(html: string): string {
     previewEscapeRelayScript(''),
     /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
   ].join('');
-  return inHead(insert(html, end >= 0 ? end : html.length, relays), TYPEFACES);
+  return inHead(insert(html, end >= 0 ? end : html.length, relays), TYPEFACES + blocks);
 }
