@@ -2,9 +2,9 @@
 import { createHash } from 'node:crypto';
 import { readdir, readFile, rename, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import type { CommentSet } from '#shared/comments/comment-record.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import type { CommentSet } from './comment-record.ts';
 
 export class CommentFiles {
   readonly #store: LocalStore;

@@ -1,6 +1,11 @@
 // A comment as the widget gets it, in the hosted service's shape.
-import type { AuthorVerdict } from './comment-author.ts';
-import type { CommentAnchor, CommentPerson, CommentReaction, LocalCommentRecord } from './comment-record.ts';
+import type { AuthorVerdict } from '#shared/comments/comment-author.ts';
+import type {
+  CommentAnchor,
+  CommentPerson,
+  CommentReaction,
+  LocalCommentRecord,
+} from '#shared/comments/comment-record.ts';
 
 export interface CommentDTO extends CommentAnchor {
   id: string;

@@ -2,9 +2,9 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { type AuthorKeys, commentAuthorCheck } from '#shared/comments/comment-author.ts';
+import type { CommentPerson, LocalCommentRecord } from '#shared/comments/comment-record.ts';
 import { LocalStore } from '../workspace/local-store.ts';
-import { type AuthorKeys, commentAuthorCheck } from './comment-author.ts';
-import type { CommentPerson, LocalCommentRecord } from './comment-record.ts';
 import type { CommentDTO } from './comment-view.ts';
 import { CommentError, LocalComments, type LocalCommentsOptions } from './local-comments.ts';
 

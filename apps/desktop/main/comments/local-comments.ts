@@ -1,8 +1,7 @@
 // Comments on the pages of the workspace on this computer. Whoever sits here owns the pages: they may resolve,
 // answer and react everywhere, but change and remove only what they wrote.
-import type { LocalStore } from '../workspace/local-store.ts';
-import type { AuthorVerdict } from './comment-author.ts';
-import { CommentFiles } from './comment-files.ts';
+
+import type { AuthorVerdict } from '#shared/comments/comment-author.ts';
 import {
   type CommentPerson,
   type CommentSet,
@@ -14,7 +13,9 @@ import {
   newCommentId,
   newRecord,
   readRecord,
-} from './comment-record.ts';
+} from '#shared/comments/comment-record.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import { CommentFiles } from './comment-files.ts';
 import { type CommentDTO, commentView } from './comment-view.ts';
 
 /** Top-level comments in one list. */

@@ -1,8 +1,9 @@
 // Answers the app's requests to the service's routes from the workspace folder on this computer, with the service's
 // paths, bodies and status codes: the same app runs on both.
+
+import type { CommentPerson } from '#shared/comments/comment-record.ts';
 import { isLocalPath, LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
-import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
 import { datasetRoutes } from '../data/answer-routes.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';

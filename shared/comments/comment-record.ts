@@ -1,5 +1,4 @@
 // One comment as its page's comment file keeps it, and how what people and other computers send is made to fit.
-import { randomBytes } from 'node:crypto';
 
 export interface CommentPerson {
   id: string;
@@ -88,7 +87,8 @@ export function newRecord(
 }
 
 export function newCommentId(): string {
-  return `lc_${randomBytes(9).toString('hex')}`;
+  const bytes = crypto.getRandomValues(new Uint8Array(9));
+  return `lc_${Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')}`;
 }
 
 export function cleanAnchor(value: unknown): string | null {
@@ -178,7 +178,7 @@ function objectOr(value: unknown): Record<string, unknown> {
 }
 
 function isCommentId(value: unknown): value is string {
-  return typeof value === 'string' && /^[a-z][\w-]{0,79}$/i.test(value);
+  return typeof value === 'string' && /^[a-z0-9][\w-]{0,79}$/i.test(value);
 }
 
 function isTime(value: unknown): value is string {
