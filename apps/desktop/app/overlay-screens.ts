@@ -20,6 +20,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
+  responses: lazyNamed(() => import('./shell/responses/responses-screen.tsx'), 'ResponsesScreen'),
   settings: lazyNamed(() => import('./shell/session/settings-screen.tsx'), 'SettingsScreen'),
   templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),

@@ -1,0 +1,67 @@
+// What each tab of the responses screen is given, and each part of its header.
+import type { ResponseColumn } from '#shared/responses/columns.ts';
+import type { ResponsesQuery } from '#shared/responses/query-conditions.ts';
+import type { ResponsesAnalytics, ResponsesForm } from '#shared/responses/routes.ts';
+import type { ResponsesScope } from './scope.ts';
+
+export interface ResponsesReading {
+  scope: ResponsesScope;
+  /** Below the API's address: "/pages/ID/responses". */
+  base: string;
+  facts: ScopeFacts;
+  filters: ResponsesFilters;
+  changeFilters(change: Partial<ResponsesFilters>): void;
+  /**
+   * The address of one of the scope's routes, for `apiFetch`, with the form, the dates and the conditions that the person
+   * has chosen. Parameters of the request's own that are undefined are left out.
+   */
+  address(route: string, own?: RequestParameters): string;
+  /** Null before the first answer. */
+  analytics: ResponsesAnalytics | null;
+  columns: readonly ResponseColumn[];
+  /** Another number whenever the answers are to be read anew. */
+  version: number;
+  /** Something has changed the answers, such as a mark. */
+  reload(): void;
+  host: ResponsesHost;
+}
+
+export type RequestParameters = Record<string, string | number | boolean | undefined>;
+
+/** What the person has narrowed the answers to, on every tab alike. */
+export interface ResponsesFilters {
+  /** Null for all forms of the scope. */
+  formId: string | null;
+  includeTest: boolean;
+  /** The name of a preset, for `computePresetRange`. */
+  dates: string;
+  query: ResponsesQuery;
+}
+
+export interface ScopeFacts {
+  /** Whether the service has told of them yet. */
+  isRead: boolean;
+  pageName: string;
+  folderId: string | null;
+  publicUrl: string | null;
+  published: boolean;
+  /** On the web, for those who know its address. */
+  isPrivateLink: boolean;
+  mayGiveToClass: boolean;
+  gradebookEnabled: boolean;
+  forms: readonly ResponsesForm[];
+  hasPlainForms: boolean;
+  hasQuizzes: boolean;
+  /** The answers are kept on this computer, where nothing is published, shared or analysed. */
+  isLocal: boolean;
+}
+
+/** What the application does for the screen. An operation that is missing has no control. */
+export interface ResponsesHost {
+  /** The drive path of the page whose answers these are, where it is known. */
+  filePath?: string;
+  onClose(): void;
+  onPublish?(): Promise<void>;
+  /** Makes pages of what an analysis has found. */
+  onCreatePages?(grounding: string, about?: { kind?: string }): Promise<void>;
+}
