@@ -100,6 +100,9 @@ export interface GiveToClassRequest {
   source: 'share' | 'published' | 'responses';
 }
 
+/** Somebody has answered a form or quiz; the detail is the submission, with its `pageId`. */
+export const SUBMISSION_NEW_EVENT = 'lx:submission-new';
+
 /** Every AI run of the shell stops. */
 export const STOP_AI_EVENT = 'veskarune:stop-ai-agent';
 /** A build of a folder has ended unfinished; the detail has its `folderPath` and `originalPrompt`. */

@@ -1,7 +1,7 @@
 // What the service reports while a page is open: items renamed, made or deleted, answers, shares, access that ended.
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { sendWindowEvent } from '../../../core/window-events.ts';
+import { SUBMISSION_NEW_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
@@ -12,8 +12,6 @@ import { closeOpenFile } from '../close-page.ts';
 import { openFile } from '../open-file.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 
-/** The detail is the submission. */
-export const SUBMISSION_NEW_EVENT = 'lx:submission-new';
 export const SHARE_RECEIVED_EVENT = 'lx:share-received';
 
 export interface ExternalChange {
