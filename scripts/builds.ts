@@ -115,6 +115,12 @@ const picturePainter = classicScript('app/standalone/picture-painter/start.ts', 
 /** Run in the hidden page of an export, to lay it out and read it. */
 const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts', 'static', CAPTURE_SCRIPT);
 
+/** Each draws one kind of block in the pages that have one; `shared/page/drawn-blocks.ts` names them. */
+const drawnBlocks = [
+  classicScript('page-runtime/drawn-blocks/start-gallery.ts', 'static', 'lx-gallery.js'),
+  classicScript('page-runtime/drawn-blocks/start-live-data.ts', 'static', 'lx-live-data.js'),
+];
+
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
   classicScript(`bridges/${name}.ts`, 'bridges', `${name}.js`),
 );
@@ -131,6 +137,7 @@ export const BUILDS: InlineConfig[] = [
   mediaEditor,
   picturePainter,
   exportCapture,
+  ...drawnBlocks,
   ...bridges,
 ];
 

@@ -17,6 +17,7 @@ import type { DocUiMessage } from './doc-ui-message.ts';
 import type { CommonFormatting, ContextMenuContext, ElementSelectionDTO } from './element-selection.ts';
 import type { FindQuery, FindReplacement, FindResult, FindStep } from './find-in-page.ts';
 import type { FormattingState } from './formatting-state.ts';
+import type { GalleryConfig } from './gallery-config.ts';
 import type { FrameDocMeta, FrameReportStamp, FrameStanding } from './report-stamp.ts';
 import type { ToolbarAction } from './toolbar-action.ts';
 
@@ -97,13 +98,7 @@ export interface FrameToHost {
   };
   /** The answers by the names of the form's controls. */
   'form:submitted': { data: Record<string, unknown> };
-  'gallery:config-open': {
-    cssSelector: string;
-    mode: string;
-    folders: string[];
-    autoInclude: boolean;
-    layout: string;
-  };
+  'gallery:config-open': GalleryConfig;
   'booking:config-open': { cssSelector: string; widgetId: string | null };
   'image-regen-request': { cssSelector: string; currentSrc: string };
   'open-media-gallery': { mediaType: string; intent: 'edit-source' | 'insert'; currentSrc?: string };

@@ -1,6 +1,7 @@
 // What the menus over the page do with a choice: most become a message to the frame, some open a screen of the shell.
 import type { AiTextRange } from '#shared/frame/ai-edit.ts';
 import type { ContextMenuContext, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import { type GalleryConfig, readGalleryConfig } from '#shared/frame/gallery-config.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import type { SendToFrame } from './frame-target.ts';
@@ -29,20 +30,12 @@ export interface PinnedElement {
   pageTitle: string;
 }
 
-export interface GallerySettings {
-  cssSelector: string;
-  mode: 'all' | 'custom';
-  folders: string[];
-  autoInclude: boolean;
-  layout: 'grid';
-}
-
 /** What the shell does for the menus. A door without a function isn't shown. */
 export interface MenuDoors {
   onSelectedElements?(elements: ElementSelectionDTO[]): void;
   onMultiSelectExited?(): void;
   onOpenMediaGallery?(type: MediaType, options: { intent: 'edit-source'; currentSrc?: string }): void;
-  onOpenGalleryConfig?(settings: GallerySettings): void;
+  onOpenGalleryConfig?(config: GalleryConfig): void;
   onPinAIContext?(element: PinnedElement): void;
   /** Settles when the run has ended, if it tells. */
   onAIPromptRun?(prompt: string, context: ElementAiContext, materialIds: string[]): unknown;
@@ -124,7 +117,7 @@ export function createMenuActions(host: MenuHost): MenuActions {
       } else if (action === 'delete-multi') {
         if (!host.fileLockHolder()) act('deleteMulti');
       } else if (action === 'gallery-config-open' && one?.cssSelector) {
-        host.doors().onOpenGalleryConfig?.(gallerySettings(one));
+        host.doors().onOpenGalleryConfig?.(readGalleryConfig(one.cssSelector, (name) => one.attributes[name]));
       } else if (one) {
         const { tagName, cssSelector, outerHTML, textContent, pageTitle } = one;
         host.doors().onPinAIContext?.({ tagName, cssSelector, outerHTML, textContent, pageTitle });
@@ -199,15 +192,4 @@ function mediaTypeOf({ tagName, attributes }: ElementSelectionDTO): MediaType {
 
 function sourceOf({ attributes }: ElementSelectionDTO): string | undefined {
   return attributes.src || attributes['data-original-url'] || attributes['data-embed-src'] || undefined;
-}
-
-function gallerySettings({ cssSelector, attributes }: ElementSelectionDTO): GallerySettings {
-  const folders = (attributes['data-lumivex-gallery-folders'] ?? '').split(',');
-  return {
-    cssSelector,
-    mode: attributes['data-lumivex-gallery-mode'] === 'custom' ? 'custom' : 'all',
-    folders: folders.map((folder) => folder.trim()).filter(Boolean),
-    autoInclude: attributes['data-lumivex-gallery-auto-include'] === 'true',
-    layout: 'grid',
-  };
 }

@@ -1,6 +1,7 @@
 /** Installs what a page's pictures and players need while it is edited. */
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { DRAWN_BLOCK_COMMANDS } from './drawn-blocks.ts';
 import { installEmbedUpkeep } from './embed-upkeep.ts';
 import { elementsUsingFailedFiles } from './failed-files.ts';
 import { installInlinePictures } from './inline-pictures.ts';
@@ -11,7 +12,7 @@ import { PICTURE_COMMANDS } from './picture-tools.ts';
 export function installMedia(): void {
   defineMediaStrings();
   provideDocuments({ elementsUsingFailedFiles, lxOwnsMedia });
-  registerToolbarCommands({ ...MEDIA_COMMANDS, ...PICTURE_COMMANDS });
+  registerToolbarCommands({ ...MEDIA_COMMANDS, ...PICTURE_COMMANDS, ...DRAWN_BLOCK_COMMANDS });
   installEmbedUpkeep();
   installInlinePictures();
 }

@@ -47,8 +47,8 @@ export const MEDIA_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.f
 
 export function handleMediaCommand({ command, value = '' }: ToolbarAction): void {
   if (blockedByReadOnly()) return;
-  if (command === 'insertButton') insert(newButton(value), command);
-  else if (command === 'insertQrCode') insert(codeBlock(value), command);
+  if (command === 'insertButton') insertObject(newButton(value), command);
+  else if (command === 'insertQrCode') insertObject(codeBlock(value), command);
   else {
     const tag = MEDIA_TAGS[command] ?? 'img';
     const payload = parseMediaPayload(value);
@@ -129,7 +129,7 @@ function insertMedia(command: string, tag: 'img' | 'video' | 'audio', payload: M
   if (!isMediaAddress(payload.src, tag)) return;
   const embed = tag === 'video' ? getSocialMediaEmbed(payload.src) : null;
   atMediaPlace(command, payload.src, (isPlaced) =>
-    insert(embed ? elementOf(embed) : mediaBlock(tag, payload, isPlaced), command),
+    insertObject(embed ? elementOf(embed) : mediaBlock(tag, payload, isPlaced), command),
   );
 }
 
@@ -197,7 +197,7 @@ function elementOf(html: string): HTMLElement | null {
 }
 
 /** In a document the block takes the place of an empty line, and the caret goes on below it. */
-function insert(block: HTMLElement | null, command: string): void {
+export function insertObject(block: HTMLElement | null, command: string): void {
   if (!block) return;
   const finish = () => {
     markDocObjectInsert(block);

@@ -3,6 +3,7 @@
  * right corner.
  */
 import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
+import { readGalleryConfig } from '#shared/frame/gallery-config.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { postToHost, postToHostOr } from '../../core/frame/host-link.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
@@ -96,16 +97,10 @@ export function __addConfigGalleryActionButton(
   offset = RIGHT_OFFSET,
 ): void {
   addEndChip(container, box, offset, 'gallery-config-action', chipWords('gallery'), CHIP_GLYPHS.gallery, () =>
-    postToHost('gallery:config-open', {
-      cssSelector: buildCssSelector(block),
-      mode: block.getAttribute('data-lumivex-gallery-mode') === 'custom' ? 'custom' : 'all',
-      folders: (block.getAttribute('data-lumivex-gallery-folders') ?? '')
-        .split(',')
-        .map((folder) => folder.trim())
-        .filter(Boolean),
-      autoInclude: block.getAttribute('data-lumivex-gallery-auto-include') === 'true',
-      layout: 'grid',
-    }),
+    postToHost(
+      'gallery:config-open',
+      readGalleryConfig(buildCssSelector(block), (name) => block.getAttribute(name)),
+    ),
   );
 }
 

@@ -68,7 +68,8 @@ const STRUCTURE =
   '[data-lx-doc], [data-lx-doc-tab], [data-lx-doc-nav], [data-lx-doc-header], [data-lx-doc-footer], [data-lx-doc-columns], ' +
   'nav[data-lx-toc], [data-lx-footnotes], [data-lx-fn-note], [data-lx-break]';
 const OBJECTS =
-  'figure, video, audio, iframe, svg, canvas, [data-veskarune-embed], [data-veskarune-audio], [data-lx-stage]';
+  'figure, video, audio, iframe, svg, canvas, [data-veskarune-embed], [data-veskarune-audio], [data-lx-stage], ' +
+  '[data-lumivex-card], [data-veskarune-live-data]';
 const PICTURES = 'img, picture, video';
 const WORDS_CONTROLS = 'button, summary, [role="button"]';
 

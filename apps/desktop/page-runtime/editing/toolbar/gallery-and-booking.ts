@@ -1,10 +1,11 @@
 /** Blocks of the page whose own scripts draw them: their settings change here, and the scripts draw them anew. */
+import { GALLERY_SINCE, type GalleryConfig, galleryAttributes } from '#shared/frame/gallery-config.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { DRAWN_BLOCKS } from '#shared/page/drawn-blocks.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
-
-const GALLERY_SCRIPT_ID = '__lumivex_gallery_script';
 
 export function rehydrateBookingWidgets(): void {
   const { __lumivexBookingRehydrate: rehydrate } = window as { __lumivexBookingRehydrate?: () => unknown };
@@ -17,17 +18,10 @@ export function rehydrateBookingWidgets(): void {
   }
 }
 
-interface GalleryConfig {
-  cssSelector?: string;
-  mode?: string;
-  folders?: string[];
-  autoInclude?: boolean;
-}
-
 export function applyGalleryConfig({ value }: ToolbarAction): void {
   if (!value) return;
   try {
-    const config = JSON.parse(value) as GalleryConfig;
+    const config = JSON.parse(value) as Partial<GalleryConfig>;
     const block = elementAt(config.cssSelector ?? '');
     if (!block) return;
     const before = block.outerHTML;
@@ -42,25 +36,25 @@ export function applyGalleryConfig({ value }: ToolbarAction): void {
   }
 }
 
-function configure(block: Element, { mode, folders, autoInclude }: GalleryConfig): void {
-  const set = (name: string, value: string | null) => {
-    if (value === null) block.removeAttribute(`data-lumivex-gallery-${name}`);
-    else block.setAttribute(`data-lumivex-gallery-${name}`, value);
+function configure(block: Element, config: Partial<GalleryConfig>): void {
+  const isGrowing = config.mode === 'custom' && config.autoInclude;
+  const attributes = {
+    ...galleryAttributes(config),
+    [GALLERY_SINCE]: isGrowing ? new Date().toISOString() : null,
   };
-  const custom = mode === 'custom';
-  block.setAttribute('data-lumivex-card', 'gallery');
-  set('mode', custom ? 'custom' : 'all');
-  set('folders', custom && folders?.length ? folders.join(',') : null);
-  set('auto-include', custom ? String(Boolean(autoInclude)) : null);
-  set('layout', 'grid');
+  for (const [name, value] of Object.entries(attributes)) {
+    if (value === null) block.removeAttribute(name);
+    else block.setAttribute(name, value);
+  }
 }
 
 /** A script runs once for each element, so it gets a new one. */
 function runGalleryScriptAgain(): void {
-  const old = document.getElementById(GALLERY_SCRIPT_ID) as HTMLScriptElement | null;
+  const old = document.getElementById(DRAWN_BLOCKS.gallery.scriptId) as HTMLScriptElement | null;
   if (!old) return;
   const script = document.createElement('script');
-  script.id = GALLERY_SCRIPT_ID;
+  script.id = old.id;
+  script.setAttribute(OVERLAY_ATTR, 'block');
   script.defer = true;
   script.src = `${old.src.split('?')[0]}?t=${Date.now()}`;
   old.replaceWith(script);
