@@ -21,4 +21,9 @@ export const RESPONSES_TABS: readonly ResponsesTab[] = [
     isOffered: ({ forms }) => forms.length > 0,
     Screen: lazyNamed(() => import('../insights/insights-tab.tsx'), 'InsightsTab'),
   },
+  {
+    id: 'analysis',
+    isOffered: ({ forms, isLocal }) => forms.length > 0 && !isLocal,
+    Screen: lazyNamed(() => import('../analysis/analysis-tab.tsx'), 'AnalysisTab'),
+  },
 ];
