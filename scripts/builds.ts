@@ -119,6 +119,7 @@ const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts'
 const drawnBlocks = [
   classicScript('page-runtime/drawn-blocks/start-gallery.ts', 'static', 'lx-gallery.js'),
   classicScript('page-runtime/drawn-blocks/start-live-data.ts', 'static', 'lx-live-data.js'),
+  classicScript('page-runtime/drawn-blocks/start-booking.ts', 'static', 'profile-card-booking.js'),
 ];
 
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>

@@ -15,6 +15,14 @@ export const DRAWN_BLOCK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     for (const [name, text] of Object.entries(attributes)) if (text) block.setAttribute(name, text);
     insertDrawnBlock('gallery', block, command);
   },
+  /** The value is the workspace's slug, and after a "|" the public id of a booking dataset. */
+  insertBookingWidget({ command, value = '' }) {
+    const [workspace = '', dataset] = value.split('|');
+    const block = document.createElement('div');
+    block.setAttribute('data-lumivex-card', 'booking');
+    block.setAttribute(`data-lumivex-${dataset ? 'dataset' : 'booking'}-id`, dataset || workspace);
+    insertDrawnBlock('booking', block, command);
+  },
   /** The value is JSON: the id of the `source`, and its `values`. */
   insertLiveData({ command, value = '{}' }) {
     const { source, values } = JSON.parse(value) as { source?: string; values?: Record<string, string> };

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { BookingCard, BookingWish } from '#shared/service/booking.ts';
+
+const DAYS = [
+  { date: '2026-03-13', times: ['09:00', '10:00'] },
+  { date: '2026-03-14', times: ['11:00'] },
+];
+const salon = (days = DAYS): BookingCard => ({
+  ...{ name: 'Salt & Scissors', timeZone: 'Asia/Tokyo', depositCents: 500 },
+  services: [
+    { name: 'Haircut', durationMinutes: 45, priceCents: 4500, days },
+    { name: '<img src=x onerror=alert(1)>', durationMinutes: 90, days: DAYS.slice(1) },
+  ],
+});
+
+let card: BookingCard;
+let booked: BookingWish[];
+let refuse: string | null;
+
+beforeEach(() => {
+  [card, booked, refuse] = [salon(), [], null];
+  vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
+    if (!path.startsWith('/api/v1/booking-cards/bk%201')) return new Response('{}', { status: 404 });
+    if (!init?.method) return Response.json(card);
+    if (refuse) return Response.json({ message: refuse }, { status: 409 });
+    booked.push(JSON.parse(String(init.body)));
+    return Response.json({ booked: true });
+  });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  document.body.replaceChildren();
+});
+
+async function drawn(): Promise<ShadowRoot> {
+  await import('./start-booking.ts');
+  document.body.innerHTML = '<div data-lumivex-card="booking" data-lumivex-dataset-id="bk 1"></div>';
+  const block = document.body.firstElementChild!;
+  await vi.waitFor(() => expect(block.shadowRoot?.querySelector('form')).toBeTruthy());
+  expect(block.outerHTML).not.toContain('Salt');
+  return block.shadowRoot!;
+}
+
+const press = (root: ShadowRoot, value: string) =>
+  root.querySelector<HTMLInputElement>(`input[value="${CSS.escape(value)}"]`)!.click();
+const write = (root: ShadowRoot, name: string) => {
+  const field = root.querySelector<HTMLInputElement>('.who input')!;
+  field.value = name;
+  field.dispatchEvent(new Event('input'));
+};
+const send = (root: ShadowRoot) => root.querySelector<HTMLButtonElement>('.book')!.click();
+const problem = (root: ShadowRoot) => root.querySelector('.problem')?.textContent;
+
+test('a visitor chooses a service, a day and a free time, and books it by name', async () => {
+  const root = await drawn();
+  expect(root.querySelector('img')).toBeNull();
+  send(root);
+  expect(problem(root)).toBe('Choose a time first.');
+  press(root, '2026-03-14');
+  press(root, '11:00');
+  send(root);
+  expect(problem(root)).toContain('your name');
+  write(root, ' Nils ');
+  send(root);
+  await vi.waitFor(() => expect(root.querySelector('.done')?.textContent).toContain('See you soon, Nils'));
+  expect(booked).toEqual([{ service: 'Haircut', date: '2026-03-14', time: '11:00', name: 'Nils' }]);
+});
+
+test('when somebody was quicker, the free times are read again, and the name stays', async () => {
+  const root = await drawn();
+  press(root, '10:00');
+  write(root, 'Nils');
+  refuse = 'This time has just been taken';
+  card = salon([{ date: '2026-03-13', times: ['09:00'] }]);
+  send(root);
+  await vi.waitFor(() => expect(problem(root)).toContain('just been taken'));
+  expect([...root.querySelectorAll('.hours input')].map((input) => (input as HTMLInputElement).value)).toEqual([
+    '09:00',
+  ]);
+  expect(root.querySelector<HTMLInputElement>('.who input')!.value).toBe('Nils');
+  send(root);
+  expect(problem(root)).toBe('Choose a time first.');
+});
+
+test('the cards are drawn anew when the editor says that a booking has changed', async () => {
+  const root = await drawn();
+  card = { ...salon(), name: 'Another name' };
+  window.__lumivexBookingRehydrate!();
+  await vi.waitFor(() => expect(root.querySelector('h2')?.textContent).toBe('Another name'));
+});
