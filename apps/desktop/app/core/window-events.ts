@@ -100,6 +100,8 @@ export interface GiveToClassRequest {
   source: 'share' | 'published' | 'responses';
 }
 
+/** Something was published, taken back or got another link: whoever shows that asks again. */
+export const PUBLISH_CHANGED_EVENT = 'lx:publish-changed';
 /** Somebody has answered a form or quiz; the detail is the submission, with its `pageId`. */
 export const SUBMISSION_NEW_EVENT = 'lx:submission-new';
 
