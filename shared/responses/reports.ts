@@ -3,6 +3,9 @@
 /** From this percentage on, an attempt counts as passed. */
 export const PASS_PCT = 70;
 
+/** Stands for an answer that wasn't given, wherever answers are counted. */
+export const NO_ANSWER = '(no answer)';
+
 /** An attempt as the list of attempts shows it. */
 export interface RosterRow {
   /** The person's, in `assessment/people` and for the option `person`. */

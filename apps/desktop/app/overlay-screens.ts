@@ -4,6 +4,8 @@ import { lazyNamed, loadScreen } from './core/host/lazy-named.ts';
 import type { OverlayScreens } from './core/overlays/known-screens.ts';
 
 export const OVERLAY_SCREENS: OverlayScreens = {
+  giveToClass: lazyNamed(() => import('./shell/sharing/give-to-class-screen.tsx'), 'GiveToClass'),
+  liveAnswers: lazyNamed(() => import('./shell/responses/live-answers-screen.tsx'), 'LiveAnswersScreen'),
   accessRequest: lazyNamed(
     () => import('./accounts/gates/decisions/access-request-screen.tsx'),
     'AccessRequestScreen',

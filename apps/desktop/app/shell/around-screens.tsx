@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
+import { reopenLiveAnswers } from '../publishing/live/open-live-answers.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
 import { hasArrivals, installCreating } from './creating/install-creating.ts';
@@ -11,6 +12,7 @@ import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
 import { followUploads } from './files/uploads/follow-uploads.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
+import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
 
 const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
@@ -26,6 +28,8 @@ export function AroundScreens(): ReactNode {
   useEffect(installFiles, []);
   useEffect(followUploads, []);
   useEffect(installCreating, []);
+  useEffect(hearGiveToClass, []);
+  useEffect(reopenLiveAnswers, []);
   return (
     <>
       <Uploads />

@@ -5,6 +5,7 @@ export const FEATURES = [
   'ai.panel_prompt',
   'assignment.class_created',
   'assignment.closed',
+  'assignment.link_copied',
   'assignment.message_copied',
   'assignment.pick',
   'course.schedule_cleared',

@@ -1,5 +1,6 @@
 // What other areas add to the header of the responses screen: buttons beside the exports, and strips below the title.
 import type { ComponentType } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { ResponsesReading } from './reading.ts';
 
 export interface HeaderPart {
@@ -8,6 +9,19 @@ export interface HeaderPart {
   Part: ComponentType<{ reading: ResponsesReading }>;
 }
 
-export const HEADER_BUTTONS: readonly HeaderPart[] = [];
+export const HEADER_BUTTONS: readonly HeaderPart[] = [
+  {
+    id: 'live-answers',
+    isOffered: ({ scope, facts, host }) =>
+      scope.type === 'page' && facts.forms.length > 0 && Boolean(host.filePath),
+    Part: lazyNamed(() => import('../live/live-answers-button.tsx'), 'LiveAnswersButton'),
+  },
+];
 
-export const HEADER_STRIPS: readonly HeaderPart[] = [];
+export const HEADER_STRIPS: readonly HeaderPart[] = [
+  {
+    id: 'classes',
+    isOffered: ({ scope, facts }) => scope.type === 'page' && facts.isRead && !facts.isLocal,
+    Part: lazyNamed(() => import('../classes/class-strip-part.tsx'), 'ClassStripPart'),
+  },
+];

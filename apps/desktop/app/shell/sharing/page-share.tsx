@@ -1,12 +1,15 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
 import { ExternalLink, Globe, Link, Mail, MessageSquareText, UserPlus } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { collectsAnswers } from '../../publishing/give-to-class.ts';
+import { IconLiveAnswers } from '../../publishing/live/live-icon.tsx';
+import { liveAnswers, openLiveAnswers } from '../../publishing/live/open-live-answers.ts';
 import { ShareButton } from '../../toolbars/bar/share-button.tsx';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { onViewData } from '../responses/open-responses.ts';
@@ -29,7 +32,9 @@ export function PageShare(): ReactNode {
   const menu = useDriveMenu();
   const group = useRef<HTMLDivElement>(null);
   useEffect(warmPublishAnalyticsChunk, []);
-  const [first, ...others] = file ? doorsOf(file, isLive) : [];
+  const content = file?.content ?? '';
+  const isAnswered = useMemo(() => collectsAnswers(content), [content]);
+  const [first, ...others] = file ? doorsOf(file, isLive, isAnswered) : [];
   if (!first) return null;
   const rows = [first, ...others].map(({ key, Icon, go }) => ({
     id: key,
@@ -54,7 +59,11 @@ export function PageShare(): ReactNode {
   );
 }
 
-function doorsOf({ filePath: path, permissions, effectiveRole }: OpenFile, isLive: boolean) {
+function doorsOf(
+  { filePath: path, permissions, effectiveRole }: OpenFile,
+  isLive: boolean,
+  isAnswered: boolean,
+) {
   const may = (action: string): boolean => effectiveRole !== 'VIEWER' && permissions[action] !== false;
   const isLocal = isLocalContext();
   const canShare = isLocal ? privateShare.hasScreen() : shareDialog.hasScreen() && may('share');
@@ -68,6 +77,12 @@ function doorsOf({ filePath: path, permissions, effectiveRole }: OpenFile, isLiv
     { key: 'toolbar.sharePublished', Icon: Mail, go: openSharePublished, isThere: canSend },
     { key: 'drive.viewLive', Icon: ExternalLink, go: () => onViewLive({ path }), isThere: isLive },
     { key: 'drive.responses', Icon: MessageSquareText, go: onViewData, isThere: responsesOverlay.hasScreen() },
+    {
+      key: 'liveAnswers.title',
+      Icon: IconLiveAnswers,
+      go: () => openLiveAnswers(path),
+      isThere: isAnswered && liveAnswers.hasScreen(),
+    },
   ].filter(({ isThere }) => isThere);
 }
 

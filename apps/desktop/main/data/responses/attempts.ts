@@ -1,9 +1,10 @@
 // The attempts at a quiz, as its page has saved them. Pages of every age write them, so each value is made sure of: what doesn't fit
 // counts as absent, and no attempt is left out for it.
 import type { AnswerOption, QuestionResponse } from '#shared/page/capture/assessment-entry.ts';
+import { NO_ANSWER } from '#shared/responses/reports.ts';
 import type { AttemptRow } from './people.ts';
 import type { ReadResult, ResponseRow } from './pipeline.ts';
-import { NO_ANSWER, type QuestionCounts, scorePctOf } from './teacher-report.ts';
+import { type QuestionCounts, scorePctOf } from './teacher-report.ts';
 
 export interface AssessmentAttempt extends AttemptRow {
   datasetId: string;

@@ -4,6 +4,7 @@ import {
   coerceJsonStringArray,
   generalFieldValidator,
 } from '#shared/responses/contract-fields.ts';
+import { NO_ANSWER } from '#shared/responses/reports.ts';
 import { deidentifyRows } from './deidentify.ts';
 import { assessmentPersonKey, peopleFromRead } from './people.ts';
 import {
@@ -18,7 +19,7 @@ import {
   submissionFromRow,
   unnestGenericFormData,
 } from './revisions.ts';
-import { NO_ANSWER, questionSummary, scorePctOf } from './teacher-report.ts';
+import { questionSummary, scorePctOf } from './teacher-report.ts';
 
 const row = (data: Record<string, unknown>, minute = 0, more: Partial<ResponseRow> = {}): ResponseRow => ({
   ...{ id: `r${minute}`, data, isTest: false, submitterUserId: null, submitterUserDisplayName: null },

@@ -1,5 +1,5 @@
 // What a teacher wants to know of each question: how many got it right, and what the others thought.
-import type { QuestionSummary } from '#shared/responses/reports.ts';
+import { NO_ANSWER, type QuestionSummary } from '#shared/responses/reports.ts';
 
 /** Of all attempts together. */
 export interface QuestionCounts {
@@ -14,8 +14,6 @@ export interface QuestionCounts {
   answers: Map<string, { count: number; correct: number }>;
   options: Map<string, string | null>;
 }
-
-export const NO_ANSWER = '(no answer)';
 
 export function questionSummary(counts: QuestionCounts): QuestionSummary {
   const { datasetId, questionId, question, skills, timesAnswered, graded, correct } = counts;

@@ -1,0 +1,133 @@
+// The names of one class: more of them, fewer of them, or none at all.
+import { X } from 'lucide-react';
+import { type ReactNode, useId, useState } from 'react';
+import type { ClassMember, TeacherClass } from '#shared/service/classes.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { errText } from '../../core/service/network-error.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { parseRosterPaste } from './roster-paste.ts';
+
+export interface RosterEditorProps {
+  of: TeacherClass;
+  onChanged(count: number, members: ClassMember[]): void;
+  onDeleted(): void;
+}
+
+const log = createLogger('GiveToClass');
+
+export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorProps): ReactNode {
+  const { t } = useTranslation();
+  const [members, setMembers] = useState(shown.members);
+  const [typed, setTyped] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+  const [asked, setAsked] = useState<ClassMember | 'class' | null>(null);
+  const [withAnswers, setWithAnswers] = useState(false);
+  const boxId = useId();
+  const names = parseRosterPaste(typed);
+  const route = `/classes/${encodeURIComponent(shown.id)}`;
+
+  const run = async (what: string, step: () => Promise<void>): Promise<void> => {
+    if (isBusy) return;
+    setBusy(true);
+    setFailed(false);
+    try {
+      await step();
+    } catch (error) {
+      log.warn(`[give-class] ${what} failed`, errText(error, 'no reason given').slice(0, 100));
+      setFailed(true);
+    }
+    setBusy(false);
+  };
+  const show = (next: ClassMember[]): void => {
+    setMembers(next);
+    onChanged(next.length, next);
+  };
+  const ask = (about: typeof asked): void => {
+    setAsked(about);
+    setWithAnswers(false);
+  };
+  const add = () =>
+    run('add', async () => {
+      const answer = await apiFetch<{ members: ClassMember[] }>('POST', `${route}/members`, { names });
+      setTyped('');
+      show(answer.members);
+    });
+  const remove = ({ id }: ClassMember) =>
+    run('remove', async () => {
+      await apiFetch('DELETE', `${route}/members/${encodeURIComponent(id)}?deleteAnswers=${withAnswers}`);
+      show(members.filter((member) => member.id !== id));
+      ask(null);
+    });
+  const deleteClass = () =>
+    run('delete class', async () => {
+      await apiFetch('DELETE', `${route}?deleteAnswers=${withAnswers}`);
+      onDeleted();
+    });
+
+  return (
+    <div className="gs-roster">
+      {members.length === 0 && <p>{t('giveClass.roster.empty')}</p>}
+      <ul aria-label={t('giveClass.roster.names', { name: shown.name })}>
+        {members.map((member) => (
+          <li key={member.id}>
+            <span dir="auto">{member.name}</span>
+            <IconButton
+              label={t('giveClass.roster.remove', { name: member.name })}
+              aria-expanded={asked === member}
+              onClick={() => ask(member)}
+            >
+              <X size={14} />
+            </IconButton>
+          </li>
+        ))}
+      </ul>
+      {asked && (
+        <div className="gs-question" role="group" aria-labelledby={`${boxId}-asked`}>
+          <p id={`${boxId}-asked`}>
+            {asked === 'class'
+              ? t('giveClass.roster.deleteQuestion', { name: shown.name })
+              : t('giveClass.roster.removeQuestion', { name: asked.name })}
+          </p>
+          <label>
+            <input
+              type="checkbox"
+              checked={withAnswers}
+              onChange={({ target }) => setWithAnswers(target.checked)}
+            />
+            {t('giveClass.roster.deleteAnswers')}
+          </label>
+          <div>
+            <Button onClick={() => ask(null)}>{t('common.cancel')}</Button>
+            <Button
+              look="danger"
+              busy={isBusy}
+              onClick={() => void (asked === 'class' ? deleteClass() : remove(asked))}
+            >
+              {t(asked === 'class' ? 'giveClass.roster.deleteClass' : 'giveClass.roster.removeConfirm')}
+            </Button>
+          </div>
+        </div>
+      )}
+      <label htmlFor={boxId}>{t('giveClass.roster.addLabel')}</label>
+      <textarea
+        id={boxId}
+        className={quietInputClass}
+        rows={2}
+        dir="auto"
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
+      />
+      {hasFailed && <p role="alert">{t('giveClass.roster.failed')}</p>}
+      <div className="gs-row">
+        <Button look="outline" busy={isBusy && !asked} disabled={names.length === 0} onClick={() => void add()}>
+          {t('giveClass.roster.add')}
+        </Button>
+        <Button onClick={() => ask('class')}>{t('giveClass.roster.deleteClass')}</Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+// The names of a class, out of whatever a teacher pastes: a column of a spreadsheet, a numbered list, the addresses of a
+// mail.
+
+export const ROSTER_LIMITS = {
+  /** In characters as people count them. */
+  maxNameLength: 60,
+};
+
+/** More than any name needs. A line that goes on for pages would keep the patterns below busy. */
+const LONGEST_LINE = 500;
+
+const ADDRESS = /[^\s<>()[\],;:"'@]+@[^\s<>()[\],;:"'@]+/g;
+const LIST_NUMBER = /^(?:no\.?\s*)?\d{1,3}\s*[.)\]:\-–]?\s+/i;
+const TIGHT_NUMBER = /^\d{1,3}[.)\]:]\s*/;
+
+/** Folded, in the languages in which lists are most often headed. */
+const HEADINGS = new Set(
+  [
+    ...['name', 'names', 'full name', 'first name', 'last name', 'surname', 'given name', 'family name'],
+    ...['student', 'students', 'student name', 'pupil', 'pupils', 'learner', 'no', 'number', 'class', 'group'],
+    ...['email', 'e mail', 'mail', 'email address', 'vorname', 'nachname', 'schuler', 'schulerin', 'klasse'],
+    ...['nombre', 'apellido', 'apellidos', 'alumno', 'alumnos', 'nom', 'prenom', 'eleve', 'eleves', 'nome'],
+    ...['cognome', 'studente', 'studenti', 'aluno', 'alunos', 'navn', 'namn', 'elev', 'naam', 'leerling'],
+  ].map(folded),
+);
+
+/** One name a line, in their order. */
+export function parseRosterPaste(text: unknown): string[] {
+  if (typeof text !== 'string') return [];
+  return text.split(/\r\n?|\n/).flatMap((whole) => {
+    const line = whole.slice(0, LONGEST_LINE);
+    return cellsOf(line).map(cleanStudentName).find(Boolean) ?? [];
+  });
+}
+
+/** Empty for a cell that holds no name. */
+export function cleanStudentName(cell: unknown): string {
+  if (typeof cell !== 'string') return '';
+  const name = cell
+    .slice(0, LONGEST_LINE)
+    .replace(ADDRESS, ' ')
+    .replace(/^[\s•·\-–—*>]+/, '')
+    .replace(LIST_NUMBER, '')
+    .replace(TIGHT_NUMBER, '')
+    .replace(/[\u0000-\u001f\u007f<>]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/[\s,;:|]+$/, '');
+  if (/^\d*$/.test(name) || HEADINGS.has(folded(name))) return '';
+  return [...name].slice(0, ROSTER_LIMITS.maxNameLength).join('').trim();
+}
+
+/** A comma belongs to a name ("Berg, Aino") unless an address tells that it separates. */
+function cellsOf(line: string): string[] {
+  if (line.includes('\t')) return line.split('\t');
+  return /[,;]/.test(line) && line.search(ADDRESS) >= 0 ? line.split(/[,;]/) : [line];
+}
+
+function folded(text: string): string {
+  return text
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+}
