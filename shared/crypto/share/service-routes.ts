@@ -1,5 +1,6 @@
 // What the service is asked while pages travel between people's devices. It carries sealed bytes and sealed keys, and
 // knows who shares with whom, when, and how much; never a title or a word.
+import type { DeviceSeals, SealedEnvelope } from '../envelope.ts';
 import type { ShareRole } from './manifest.ts';
 
 /** The header of a request that acts as one of the person's devices; its value is that device's id. */
@@ -23,17 +24,6 @@ export const SHARE_ROUTES = {
 
 /** An id that may stand in a path. */
 export const SHARE_ID_RE = /^[\w-]{1,80}$/;
-
-/** A sealed value as it travels; `crypto/envelope` makes and opens it. */
-export interface SealedValue {
-  v: 1;
-  epk: string;
-  nonce: string;
-  ct: string;
-}
-
-/** Device id to the value sealed for that device. */
-export type DeviceSeals = Record<string, SealedValue>;
 
 export interface ShareDevice {
   id: string;
@@ -97,7 +87,7 @@ export interface InboxPackage {
   shareId: string;
   sender: { userId: string; displayName: string; device: ShareDevice };
   /** Null while no device has sealed the key for this one yet. */
-  envelope: SealedValue | null;
+  envelope: SealedEnvelope | null;
 }
 
 /** What a device signs to prove that its two keys belong together and to this person. */

@@ -190,7 +190,7 @@ export function createFrameReader(
   }
 
   return {
-    get header() {
+    get header(): StreamHeader | undefined {
       if (!old) return parser.header;
       return old.file.header ? { f: 1, file: old.file.header } : undefined;
     },

@@ -1,0 +1,159 @@
+// A page names pictures by the workspace's own addresses, which mean nothing on another computer. On the way they are
+// written as `lxcopy:` and the file's place in the package; where the copy lands, they become addresses again.
+//
+// Nothing fails here, and what need not change comes back character for character.
+import { LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
+import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
+
+export const LXCOPY_SCHEME = 'lxcopy:';
+
+/** The file of the workspace on this computer that an address names, relative to the workspace; else null. */
+export function mediaUrlToRel(address: string): string | null {
+  const url = address.trim();
+  const start = url.indexOf(MEDIA_API_PATH);
+  if (start < 0 || (start > 0 && !/^[a-z]+:\/\/[^/]+$/i.test(url.slice(0, start)))) return null;
+  const [path = ''] = url.slice(start + MEDIA_API_PATH.length).split(/[?#]/, 1);
+  const [slug, ...segments] = path.split('/').map(decoded);
+  if (slug !== LOCAL_WORKSPACE_SLUG || !segments.length) return null;
+  return segments.every((segment) => segment && segment !== '.' && segment !== '..')
+    ? segments.join('/')
+    : null;
+}
+
+export function rewriteMediaUrls(html: string, newAddress: (rel: string) => string | null): string {
+  return rewriteAddresses(html, (written) => {
+    const rel = mediaUrlToRel(written.replaceAll('&amp;', '&'));
+    return rel === null ? null : newAddress(rel);
+  });
+}
+
+/** `root` is the shared folder, empty for the workspace; `carried` says where files from outside it travel. */
+export function toPackageHtml(html: string, root: string, carried: ReadonlyMap<string, string>): string {
+  return rewriteMediaUrls(html, (rel) => {
+    const inside = !root ? rel : rel.startsWith(`${root}/`) ? rel.slice(root.length + 1) : carried.get(rel);
+    return inside === undefined ? null : LXCOPY_SCHEME + inside;
+  });
+}
+
+/** `resolve` gives the address of a file of the package, or null for one that isn't there. */
+export function resolvePackageUrls(html: string, resolve: (packagePath: string) => string | null): string {
+  return rewriteAddresses(html, (written) => {
+    if (!written.startsWith(LXCOPY_SCHEME)) return null;
+    const [path = ''] = written.slice(LXCOPY_SCHEME.length).split(/[?#]/, 1);
+    for (const candidate of new Set([path, decoded(path)])) {
+      const rel = candidate === null ? null : normalizeRel(candidate);
+      const address = rel === null ? null : resolve(rel);
+      if (address !== null) return address;
+    }
+    return null;
+  });
+}
+
+/** A free place for a file from outside the shared folder; it is taken from then on. */
+export function carriedPath(rel: string, taken: Set<string>): string {
+  const name = rel.slice(rel.lastIndexOf('/') + 1) || 'file';
+  const dot = name.lastIndexOf('.');
+  const [stem, extension] = dot > 0 ? [name.slice(0, dot), name.slice(dot)] : [name, ''];
+  let path = `${INCLUDED}/${name}`;
+  for (let number = 2; taken.has(path); number++) path = `${INCLUDED}/${stem} (${number})${extension}`;
+  taken.add(path);
+  return path;
+}
+
+/** The addresses in a page as written: attributes, then `srcset`s, then styles. */
+export function addressesIn(html: string): { address: string; attribute: string }[] {
+  const found: { address: string; attribute: string }[] = [];
+  for (const [, name = '', double, single] of html.matchAll(ATTR_URL)) {
+    found.push({ address: double ?? single ?? '', attribute: name });
+  }
+  for (const [, double, single] of html.matchAll(SRCSET)) {
+    for (const { url } of candidatesOf(double ?? single ?? '')) found.push({ address: url, attribute: 'src' });
+  }
+  for (const [, ...values] of html.matchAll(CSS_URL)) {
+    found.push({ address: values.slice(0, 4).find((value) => value !== undefined) ?? '', attribute: 'src' });
+  }
+  return found;
+}
+
+/** Without "." and ".."; null for a path that leads out or names nothing. */
+export function normalizeRel(path: string): string | null {
+  const segments: string[] = [];
+  for (const segment of path.split('/')) {
+    if (!segment || segment === '.') continue;
+    if (segment !== '..') segments.push(segment);
+    else if (segments.pop() === undefined) return null;
+  }
+  return segments.join('/') || null;
+}
+
+const INCLUDED = '_included';
+const ATTR_URL =
+  /(?<![\w:-])(data-href|data-src|data-poster|xlink:href|href|src|poster|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+/** In a `style` attribute the quotes are written as entities. */
+const CSS_URL =
+  /url\(\s*(?:"([^"\n]*)"|'([^'\n]*)'|&quot;((?:(?!&quot;)[^"\n])*)&quot;|([^\s"'()&][^\s"'()]*))\s*\)/gi;
+
+/** `change` answers the new address, or null to leave one as it is. */
+function rewriteAddresses(html: string, change: (written: string) => string | null): string {
+  return html
+    .replace(ATTR_URL, (whole, name: string, double?: string, single?: string) => {
+      const next = change(double ?? single ?? '');
+      if (next === null) return whole;
+      const quote = double === undefined ? "'" : '"';
+      return `${name}=${quote}${encodedAll(next, quote === '"' ? /"/g : /'/g)}${quote}`;
+    })
+    .replace(SRCSET, (whole, double?: string, single?: string) => {
+      let isChanged = false;
+      const candidates = candidatesOf(double ?? single ?? '').map(({ url, descriptors }) => {
+        const next = change(url);
+        if (next !== null) isChanged = true;
+        const address = next === null ? url : encodedAll(next, /[\s"']|,$/g);
+        return [address, ...descriptors].join(' ');
+      });
+      const quote = double === undefined ? "'" : '"';
+      return isChanged ? `srcset=${quote}${candidates.join(', ')}${quote}` : whole;
+    })
+    .replace(CSS_URL, (whole, double?: string, single?: string, entity?: string, bare?: string) => {
+      const next = change(double ?? single ?? entity ?? bare ?? '');
+      if (next === null) return whole;
+      const quote =
+        double !== undefined ? '"' : single !== undefined ? "'" : entity !== undefined ? '&quot;' : '';
+      return `url(${quote}${encodedAll(next, quote ? /["'\\\n]/g : /[\s"'()\\]/g)}${quote})`;
+    });
+}
+
+/** As browsers read it: an address may hold commas, and ends at white space or at a comma before it. */
+function candidatesOf(srcset: string): { url: string; descriptors: string[] }[] {
+  const found: { url: string; descriptors: string[] }[] = [];
+  let rest = srcset.replace(/^[\s,]+/, '');
+  while (rest) {
+    const word = /^\S+/.exec(rest)?.[0] ?? rest;
+    const url = word.replace(/,+$/, '');
+    rest = rest.slice(word.length);
+    const descriptors = url === word ? (/^[^,]*/.exec(rest)?.[0] ?? '') : '';
+    if (url) found.push({ url, descriptors: descriptors.split(/\s+/).filter(Boolean) });
+    rest = rest.slice(descriptors.length).replace(/^[\s,]+/, '');
+  }
+  return found;
+}
+
+/** Only what would end the address at its place is encoded. A package path is written as it is, until it has to be. */
+function encodedAll(address: string, breaking: RegExp): string {
+  const isPath = address.startsWith(LXCOPY_SCHEME);
+  if (address.search(breaking) < 0 && !(isPath && address.includes('#'))) return address;
+  return (isPath ? address.replace(/[%#]/g, percent) : address).replace(breaking, percent);
+}
+
+function percent(character: string): string {
+  const bytes = Array.from(new TextEncoder().encode(character), (byte) => byte.toString(16).padStart(2, '0'));
+  return bytes.map((byte) => `%${byte.toUpperCase()}`).join('');
+}
+
+function decoded(text: string): string | null {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return null;
+  }
+}
