@@ -34,7 +34,9 @@ import { outboxPage } from './outbox/outbox-page.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
 import { postsArea } from './posts/posts-area.ts';
-import { answerOnSite, publishingArea } from './publishing/published-sites.ts';
+import { publishingArea } from './publishing/publishing-area.ts';
+import { publishSamples } from './publishing/sample-sites.ts';
+import { answerOnSite } from './publishing/site-host.ts';
 import { responsesArea } from './responses/responses-area.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
@@ -126,7 +128,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
-    const site = await answerOnSite(workspaces, request);
+    const site = await answerOnSite(workspaces, request, (asked) => answerCall(asked));
     if (site) return site;
     const { pathname } = new URL(request.url);
     if (pathname.startsWith(`${API}/`)) {
@@ -138,7 +140,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     return legalPage(pathname) ?? signInPage(request, people, sessions) ?? file(request);
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const { changed, namespace } = sync;
+  const { changed, answered, namespace } = sync;
   const hiddenPages = new HiddenPages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -161,6 +163,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const areas = await Promise.all(AREAS.map((make) => make(world)));
   const tables = areas.map(({ routes = {} }) => routes);
   const answerCall = answerCalls(world, [...tables, workspaceRoutes(world, areas)]);
+    answered,
   await fillNewWorkspaces(
     workspaces,
     areas.flatMap(({ sample }) => sample ?? []),
@@ -170,6 +173,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     server.once('error', reject);
     server.listen(port, '127.0.0.1', resolve);
   });
+  await publishSamples(workspaces);
   return {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {

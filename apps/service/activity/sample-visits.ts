@@ -1,8 +1,8 @@
 // Visits to the sample sites, the same on every day that is asked: more at weekends, and a few more each week.
-import { isHtmlName, isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { RankedRow, WorkspaceActivity } from '#shared/service/activity.ts';
 import { accountOf, type Person } from '../accounts/people.ts';
-import { publishedIn } from '../publishing/published-sites.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -30,7 +30,7 @@ export async function sampleActivity(
   now = Date.now(),
 ): Promise<WorkspaceActivity> {
   const days = Math.min(MOST_DAYS, Math.max(1, Math.floor(wanted) || MOST_DAYS));
-  const pages: RankedRow[] = (await publishedPages(workspace)).map((path) => ({
+  const pages: RankedRow[] = publishedPages(workspace).map((path) => ({
     key: pageIdOf(path),
     label: isMainPageName(leafOf(path)) ? leafOf(parentOf(path)) : leafOf(path).replace(/\.html?$/i, ''),
     views: 0,
@@ -78,14 +78,8 @@ function visitsOn(date: Date, rank: number): number {
   return Math.round((30 / (rank + 1)) * BY_WEEKDAY[date.getUTCDay()]! * growth * (0.6 + 0.8 * chance));
 }
 
-async function publishedPages({ slug, store }: Workspace): Promise<string[]> {
-  const found: string[] = [];
-  const walk = async (path: string): Promise<void> => {
-    for (const { type, name } of await store.list(store.relOf(path)).catch(() => [])) {
-      if (type === 'folder') await walk(`${path}/${name}`);
-      else if (isHtmlName(name)) found.push(`${path}/${name}`);
-    }
-  };
-  for (const folder of publishedIn(slug)) await walk(folder);
-  return found;
+function publishedPages(workspace: Workspace): string[] {
+  return sitesOf(workspace)
+    .pages()
+    .map((rel) => workspace.store.keyOf(rel));
 }

@@ -17,7 +17,14 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf } from './form-datasets.ts';
 import { hubDatasets } from './hub-datasets.ts';
 
-export function formsArea({ people }: World): Area {
+export function formsArea({ people, answered }: World): Area {
+  /** Those who may read the answers hear of a new one. */
+  async function keep(workspace: Workspace, call: Call, path: string): Promise<Response> {
+    const answer = await answerIn(workspace, call);
+    if (answer.ok) answered(workspace, pageIdOf(path));
+    return answer;
+  }
+
   return {
     routes: {
       'GET /datasets': signedIn((call) =>
@@ -40,7 +47,8 @@ export function formsArea({ people }: World): Area {
       ),
       'POST /ds/:key': everybody(async (call) => {
         const collected = await collectedWith(call);
-        return collected ? answerIn(collected.workspace, call) : refusal(404, 'write_key_not_found');
+        if (!collected) return refusal(404, 'write_key_not_found');
+        return keep(collected.workspace, call, collected.workspace.store.keyOf(collected.page));
       }),
       'GET /ds/:key': signedIn(async (call) => {
         const collected = await collectedWith(call);
@@ -54,7 +62,7 @@ export function formsArea({ people }: World): Area {
           ({ slug, roles }) => path.startsWith(`${slug}/`) && roles[call.person.id],
         );
         const workspace = own ?? sharedWorkspaceAt(path, call.person, call.workspaces);
-        return workspace ? answerIn(workspace, call) : refusal(404, 'Not Found');
+        return workspace ? keep(workspace, call, path) : refusal(404, 'Not Found');
       }),
     },
     workspaceRoutes(workspace) {

@@ -3,18 +3,18 @@
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
 import { localIdOf } from '../../desktop/main/local-api/local-id.ts';
-import { publishedAt } from '../publishing/published-sites.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const MOST_SHOWN = 50;
 
 /** `owner` is sent once for all of them. */
 export async function hubDatasets(
-  { store }: Workspace,
+  workspace: Workspace,
   summaries: readonly DatasetSummary[],
   { query, owner }: { query: string; owner: string | null },
 ): Promise<HubDatasets> {
-  const all = await Promise.all(summaries.map((summary) => withPage(store, summary)));
+  const all = await Promise.all(summaries.map((summary) => withPage(workspace, summary)));
   const wanted = query.toLowerCase();
   const matches = ({ name, sourcePage }: DatasetSummary): boolean =>
     [name, sourcePage?.title, sourcePage?.filePath, owner].join(' ').toLowerCase().includes(wanted);
@@ -41,7 +41,8 @@ export async function hubDatasets(
   };
 }
 
-async function withPage(store: Workspace['store'], summary: DatasetSummary): Promise<DatasetSummary> {
+async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<DatasetSummary> {
+  const { store } = workspace;
   const page = summary.sourcePage!;
   const rows = summary._count?.rows ?? 0;
   const [, folder] = segmentsOf(page.filePath);
@@ -53,8 +54,13 @@ async function withPage(store: Workspace['store'], summary: DatasetSummary): Pro
       ...page,
       title: /<title>([^<]*)/i.exec(html)?.[1] ?? null,
       folder: isInFolder ? { id: localIdOf(folder!) } : null,
-      publishStatus: publishedAt(page.filePath) ? 'PUBLISHED_PUBLIC' : 'DRAFT',
+      publishStatus: publishStatusOf(workspace, store.relOf(page.filePath)),
     },
     ...{ realCount: rows, testCount: 0, lastRealResponseAt: summary.lastResponseAt },
   };
+}
+
+function publishStatusOf(workspace: Workspace, rel: string): string {
+  const visibility = sitesOf(workspace).siteOf(rel)?.visibility;
+  return visibility ? `PUBLISHED_${visibility.toUpperCase()}` : 'DRAFT';
 }

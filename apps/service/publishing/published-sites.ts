@@ -1,87 +1,388 @@
-// The sample folders that are on the web. Each workspace has a host of its own for them, `<slug>.sites.localhost`, which
-// shows them to everybody as they are now.
-import { isHtmlName } from '#shared/files/drive-path.ts';
-import { encodeMediaPath } from '#shared/files/media-address.ts';
-import { decoded } from '../../desktop/main/local-api/api-call.ts';
-import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
-import { ensureReactiveRuntime } from '../../desktop/main/served-pages/page-runtimes.ts';
-import { type Area, members } from '../serving/area.ts';
+// What a workspace has on the web: folders as sites, and single pages. Each is a copy of the files as they were when they
+// were published, so that nobody sees what is being written. The copies lie with the workspace and go where it goes.
+import { createHash, randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFile, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { join, posix } from 'node:path';
+import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
+import { baseName, parentRel } from '#shared/files/local-key.ts';
+import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
+import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { usedFiles } from './used-files.ts';
 
-const PUBLISHED = [
-  'ada/Reading list',
-  'ada/Book evening',
-  'ben/Class 7b/Life on the coast',
-  'harbour/Open day',
-];
-const PUBLISHED_AT = '2026-03-02T09:00:00.000Z';
+export interface Site {
+  /** Its path below the workspace. */
+  folder: string;
+  /** The one page of the folder that is published; null for all of it. */
+  file: string | null;
+  visibility: SiteVisibility;
+  /** It stays the same when the site is published again. */
+  token: string;
+  /** Whether it may be shown in the public feed. */
+  feedListed: boolean;
+  publishedAt: string;
+  /** By their paths from the folder; what lies beside it begins with "../". */
+  files: Map<string, Hash>;
+  /** What pages name under the service's own routes, by its path below the workspace. */
+  media: Map<string, Hash>;
+  /** Pages that were taken out again. */
+  without: string[];
+}
 
-const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
+/** Of a file's content, which lies under this name. */
+type Hash = string;
 
-/** Null for a request to another host, for what pages link, and for the answers that their forms send. */
-export async function answerOnSite(
-  workspaces: readonly Workspace[],
-  request: Request,
-): Promise<Response | null> {
-  const { host, pathname } = new URL(request.url);
-  const slug = SITE_HOST.exec(host)?.[1];
-  if (!slug || pathname.startsWith('/static/')) return null;
-  if (request.method === 'POST' && pathname.startsWith('/api/v1/ds/')) return null;
-  try {
-    const { store } = workspaces.find((workspace) => workspace.slug === slug)!;
-    const rel = store.relOf(slug + decoded(pathname).replace(/\/$/, '/index.html'));
-    if (!isPublished(store.keyOf(rel))) return new Response('Not published', { status: 404 });
-    // Links inside the folder's main page start from the folder.
-    if ((await store.stat(rel))?.type === 'folder') return Response.redirect(`${request.url}/`);
-    if (isHtmlName(rel)) return page(await store.readBytes(rel));
-    const answer = await fileAnswer({ ...(await store.fileAt(rel)), name: rel }, (name) =>
-      request.headers.get(name),
+export interface PublishWish {
+  visibility?: SiteVisibility;
+  feedListed?: boolean;
+  publishedAt?: string;
+}
+
+export interface FoundFile {
+  /** Its path below the workspace. */
+  rel: string;
+  path: string;
+}
+
+/** One for each workspace. */
+export function sitesOf(workspace: Workspace): PublishedSites {
+  const known = opened.get(workspace) ?? new PublishedSites(workspace.store.root);
+  opened.set(workspace, known);
+  return known;
+}
+
+const opened = new WeakMap<Workspace, PublishedSites>();
+
+export class PublishedSites {
+  readonly #root: string;
+  readonly #place: string;
+  #sites: Site[];
+  /** By the item's path below the workspace. */
+  readonly #settings: Map<string, SiteSettings>;
+  readonly #hashes = new Map<string, { state: string; hash: Hash }>();
+  /** Changes run one after another. */
+  #chain: Promise<unknown> = Promise.resolve();
+  /** Whether anything was ever published here, or taken back. */
+  readonly isNew: boolean;
+
+  constructor(root: string) {
+    this.#root = root;
+    this.#place = join(root, APP_DIR, 'published');
+    const kept = readKept(this.#list);
+    this.isNew = kept === null;
+    this.#sites = (kept?.sites ?? []).map((site) => ({
+      ...site,
+      files: new Map(site.files),
+      media: new Map(site.media),
+    }));
+    this.#settings = new Map(kept?.settings ?? []);
+  }
+
+  get #list(): string {
+    return join(this.#place, 'sites.json');
+  }
+
+  // What there is
+
+  /** The site that shows a folder or a page: one for everybody before one for those who have its link. */
+  siteOf(rel: string): Site | undefined {
+    return this.#holding(rel).sort((a, b) => rank(a, rel) - rank(b, rel))[0];
+  }
+
+  /** The folders that are published whole. */
+  folders(): string[] {
+    return this.#sites.filter(({ file }) => file === null).map(({ folder }) => folder);
+  }
+
+  /** The pages that everybody or somebody can see, by their paths below the workspace. */
+  pages(): string[] {
+    const all = this.#sites.flatMap(({ folder, files }) =>
+      [...files.keys()].filter(isHtmlName).map((name) => at(folder, name)),
     );
-    delete answer.headers['Content-Security-Policy'];
-    return new Response(answer.body, answer);
-  } catch {
-    return new Response('Not published', { status: 404 });
+    return [...new Set(all)];
+  }
+
+  settingsOf(rel: string): SiteSettings {
+    return this.#settings.get(rel) ?? { commentingEnabled: false, analyticsEnabled: true };
+  }
+
+  changeSettings(rel: string, change: Partial<SiteSettings>): void {
+    this.#settings.set(rel, { ...this.settingsOf(rel), ...change });
+    this.#keep();
+  }
+
+  /** Whether what is saved differs from what people see. */
+  async hasChanged(site: Site, rel: string): Promise<boolean> {
+    const below = posix.relative(site.folder, rel);
+    if (site.files.has(below)) return (await this.#hashOf(rel).catch(() => null)) !== site.files.get(below);
+    const now = await this.filesIn(rel);
+    const live = [...site.files.keys()].filter((name) => isInside(at(site.folder, name), rel));
+    const known = now.filter((file) => !site.without.includes(posix.relative(site.folder, file.path)));
+    if (known.length !== live.length) return true;
+    for (const { path } of known) {
+      if ((await this.#hashOf(path)) !== site.files.get(posix.relative(site.folder, path))) return true;
+    }
+    return false;
+  }
+
+  /** All files that go out with a folder, by their paths below the workspace. Hidden ones stay. */
+  async filesIn(folder: string): Promise<PublishedFile[]> {
+    const found: PublishedFile[] = [];
+    const entries = await readdir(join(this.#root, folder), { withFileTypes: true });
+    for (const entry of entries.sort((a, b) => a.name.localeCompare(b.name))) {
+      const path = at(folder, entry.name);
+      if (entry.name.startsWith('.')) continue;
+      if (entry.isDirectory()) found.push(...(await this.filesIn(path)));
+      else if (entry.isFile()) found.push({ path, size: (await stat(join(this.#root, path))).size });
+    }
+    return found;
+  }
+
+  /** What a visitor gets for a path below the workspace. `token` is that of an unlisted address. */
+  find(rel: string, token: string | null): FoundFile | null {
+    for (const { folder, files } of this.#seenWith(token)) {
+      const hash = files.get(posix.relative(folder, rel));
+      if (hash) return { rel, path: join(this.#place, hash) };
+    }
+    return null;
+  }
+
+  /** The same for what pages name under the service's own routes, which hold no token. */
+  findMedia(rel: string): FoundFile | null {
+    for (const { media } of this.#sites) {
+      const hash = media.get(rel);
+      if (hash) return { rel, path: join(this.#place, hash) };
+    }
+    return this.find(rel, null);
+  }
+
+  /** The pages in a folder that a visitor sees there. */
+  pagesIn(folder: string, token: string | null): string[] {
+    const all = this.#seenWith(token).flatMap((site) =>
+      site.file === null && isInside(folder, site.folder)
+        ? [...site.files.keys()].map((name) => at(site.folder, name))
+        : [],
+    );
+    return all.filter((path) => isHtmlName(path) && path.startsWith(folder && `${folder}/`));
+  }
+
+  /** Whether a page that people can see now holds this text. */
+  async holds(text: string): Promise<boolean> {
+    for (const { files } of this.#sites) {
+      for (const [name, hash] of files) {
+        if (isHtmlName(name) && (await readFile(join(this.#place, hash))).includes(text)) return true;
+      }
+    }
+    return false;
+  }
+
+  // Changes
+
+  publishFolder(folder: string, wish: PublishWish): Promise<Site> {
+    return this.#change(async () => {
+      const files = (await this.filesIn(folder)).map(({ path }) => path);
+      return this.#publish(folder, null, files, wish);
+    });
+  }
+
+  /** A page of a folder that is published in the same way becomes what it is now there; any other stands alone. */
+  publishFile(folder: string, file: string, wish: PublishWish): Promise<Site> {
+    return this.#change(async () => {
+      const rel = at(folder, file);
+      const around = this.#holding(rel).find((site) => site.file === null);
+      const isSame = around?.visibility === (wish.visibility ?? around?.visibility);
+      if (!around || !isSame) {
+        if (around?.visibility === 'public') takeOut(around, rel);
+        return this.#publish(folder, file, [rel], wish);
+      }
+      const copy = await this.#copy(around.folder, [rel]);
+      for (const [path, hash] of copy.files) around.files.set(path, hash);
+      for (const [path, hash] of copy.media) around.media.set(path, hash);
+      around.publishedAt = wish.publishedAt ?? new Date().toISOString();
+      return around;
+    });
+  }
+
+  /** Nobody sees the folder or the page any more. False when nobody did. */
+  unpublish(rel: string): Promise<boolean> {
+    return this.#change(async () => {
+      const had = this.#holding(rel).length > 0;
+      for (const site of this.#sites) {
+        const { folder, file } = site;
+        if (isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder)))
+          takeOut(site, rel);
+      }
+      this.#sites = this.#sites.filter(({ files }) => [...files.keys()].some(isHtmlName));
+      return had;
+    });
+  }
+
+  /** The old link is dead from now on. Null when it isn't the current one. */
+  resetToken(token: string): Promise<string | null> {
+    return this.#change(async () => {
+      const site = this.#sites.find((one) => one.visibility === 'unlisted' && one.token === token);
+      if (!site) return null;
+      site.token = newToken();
+      return site.token;
+    });
+  }
+
+  /** An item has moved, and what is published of it has moved along. */
+  moved(from: string, to: string): Promise<void> {
+    const follow = (path: string) => (isInside(path, from) ? to + path.slice(from.length) : path);
+    return this.#change(async () => {
+      for (const site of this.#sites) {
+        const { folder, file } = site;
+        site.folder = file === null ? follow(folder) : parentRel(follow(at(folder, file)));
+        const moved = [...site.files].map(([name, hash]): [string, Hash] => {
+          const path = follow(at(folder, name));
+          if (name === file) site.file = baseName(path);
+          return [posix.relative(site.folder, path), hash];
+        });
+        site.files = new Map(moved);
+      }
+      for (const [path, settings] of [...this.#settings]) {
+        this.#settings.delete(path);
+        this.#settings.set(follow(path), settings);
+      }
+    });
+  }
+
+  // Inside
+
+  async #publish(folder: string, file: string | null, paths: string[], wish: PublishWish): Promise<Site> {
+    const before = this.#sites.find((site) => site.folder === folder && site.file === file);
+    const site: Site = {
+      ...{ folder, file, visibility: wish.visibility ?? before?.visibility ?? 'public' },
+      token: before?.token ?? newToken(),
+      feedListed: wish.feedListed ?? before?.feedListed ?? false,
+      publishedAt: wish.publishedAt ?? new Date().toISOString(),
+      ...(await this.#copy(folder, paths)),
+      without: [],
+    };
+    this.#sites = [...this.#sites.filter((one) => one !== before), site];
+    return site;
+  }
+
+  /** Copies files and what their pages use from elsewhere. */
+  async #copy(folder: string, paths: readonly string[]): Promise<Pick<Site, 'files' | 'media'>> {
+    const files = new Map<string, Hash>();
+    const media = new Map<string, Hash>();
+    for (const rel of paths) {
+      files.set(posix.relative(folder, rel), await this.#store(rel));
+      if (!isHtmlName(rel)) continue;
+      const used = usedFiles(await readFile(join(this.#root, rel), 'utf8'), rel);
+      // What is named and isn't there is missing on the site too.
+      for (const path of used.beside) {
+        const hash = await this.#store(path).catch(() => null);
+        if (hash) files.set(posix.relative(folder, path), hash);
+      }
+      for (const path of used.named) {
+        const hash = await this.#store(path).catch(() => null);
+        if (hash) media.set(path, hash);
+      }
+    }
+    return { files, media };
+  }
+
+  async #store(rel: string): Promise<Hash> {
+    const hash = await this.#hashOf(rel);
+    mkdirSync(this.#place, { recursive: true });
+    if (!existsSync(join(this.#place, hash))) await copyFile(join(this.#root, rel), join(this.#place, hash));
+    return hash;
+  }
+
+  async #hashOf(rel: string): Promise<Hash> {
+    const path = join(this.#root, rel);
+    const { mtimeMs, size, ctimeMs } = await stat(path);
+    const state = `${mtimeMs} ${ctimeMs} ${size}`;
+    const known = this.#hashes.get(rel);
+    if (known?.state === state) return known.hash;
+    const hash = createHash('sha256')
+      .update(await readFile(path))
+      .digest('hex');
+    this.#hashes.set(rel, { state, hash });
+    return hash;
+  }
+
+  #holding(rel: string): Site[] {
+    return this.#sites.filter(({ folder, file, files }) => {
+      if (file !== null) return at(folder, file) === rel;
+      if (!isInside(rel, folder)) return false;
+      return [...files.keys()].some((name) => isInside(at(folder, name), rel));
+    });
+  }
+
+  #seenWith(token: string | null): Site[] {
+    return this.#sites.filter((site) =>
+      token === null ? site.visibility === 'public' : site.visibility === 'unlisted' && site.token === token,
+    );
+  }
+
+  #change<T>(change: () => Promise<T>): Promise<T> {
+    const done = this.#chain.then(async () => {
+      const answer = await change();
+      this.#keep();
+      await this.#sweep();
+      return answer;
+    });
+    this.#chain = done.catch(() => {});
+    return done;
+  }
+
+  #keep(): void {
+    mkdirSync(this.#place, { recursive: true });
+    const sites = this.#sites.map((site) => ({ ...site, files: [...site.files], media: [...site.media] }));
+    writeFileSync(this.#list, JSON.stringify({ sites, settings: [...this.#settings] } satisfies Kept, null, 1));
+  }
+
+  /** What no site shows any more goes. */
+  async #sweep(): Promise<void> {
+    const used = new Set(this.#sites.flatMap(({ files, media }) => [...files.values(), ...media.values()]));
+    for (const name of await readdir(this.#place)) {
+      if (/^[\da-f]{64}$/.test(name) && !used.has(name)) await rm(join(this.#place, name), { force: true });
+    }
   }
 }
 
-/** With the scripts that its forms need; they are plain text in any encoding. */
-function page(stored: Uint8Array): Response {
-  const { html } = ensureReactiveRuntime(Buffer.from(stored).toString('latin1'));
-  const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
-  return new Response(Buffer.from(html, 'latin1'), { headers });
+interface Kept {
+  sites: (Omit<Site, 'files' | 'media'> & { files: [string, Hash][]; media: [string, Hash][] })[];
+  settings: [string, SiteSettings][];
 }
 
-export function publishingArea(): Area {
-  return {
-    routes: {
-      /** Whether a folder, or a file in it, is published. */
-      'GET /workspaces/:workspace/folders/:folder/publish/status': members(
-        'VIEWER',
-        ({ workspace: { slug }, request, query, param }) => {
-          // The pages beside the folders are in a folder that has the workspace's own name.
-          const folder = param('folder') === slug ? '' : `${param('folder')}/`;
-          const below = folder + (query.get('file') ?? '');
-          if (!isPublished(`${slug}/${below}`)) return { status: 'DRAFT' };
-          const url = `http://${slug}.sites.localhost:${new URL(request.url).port}/${encodeMediaPath(below)}`;
-          return { status: 'PUBLISHED', url, visibility: 'public', changedSinceLive: false };
-        },
-      ),
-    },
-  };
+function readKept(file: string): Kept | null {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    return null;
+  }
 }
 
-/** When the folder at a drive path was published; null as long as it is a draft. */
-export function publishedAt(path: string): string | null {
-  return isPublished(path) ? PUBLISHED_AT : null;
+/** The path below the workspace of what a site knows by its path from the folder. */
+function at(folder: string, name: string): string {
+  return folder || name ? posix.join(folder, name) : '';
 }
 
-/** The drive paths of the workspace's published folders. */
-export function publishedIn(slug: string): string[] {
-  return PUBLISHED.filter((folder) => folder.startsWith(`${slug}/`));
+function newToken(): string {
+  return randomBytes(12).toString('base64url');
 }
 
-/** A workspace's own page always is. */
-function isPublished(path: string): boolean {
-  if (/^[^/]+\/index\.html$/.test(path)) return true;
-  return PUBLISHED.some((folder) => `${path}/`.startsWith(`${folder}/`));
+function takeOut(site: Site, rel: string): void {
+  for (const name of [...site.files.keys()]) {
+    if (!isInside(at(site.folder, name), rel)) continue;
+    site.files.delete(name);
+    site.without.push(name);
+  }
+}
+
+/** The closest site speaks for an item, and one for everybody before an unlisted one. */
+function rank({ visibility, folder, file }: Site, rel: string): number {
+  const isUnlisted = visibility === 'unlisted' ? 1000 : 0;
+  return isUnlisted + rel.length - at(folder, file ?? '').length;
+}
+
+/** The page that a folder's address shows; null when that is a list. */
+export function mainPageOf(names: Iterable<string>): string | null {
+  return [...names].find((name) => isMainPageName(name)) ?? null;
 }

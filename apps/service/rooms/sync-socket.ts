@@ -25,6 +25,8 @@ export interface SyncSocketOptions {
 export interface SyncSockets {
   /** Tells everybody in the workspace. */
   changed(workspace: Workspace, change: ExternalChange): void;
+  /** Tells those who may read its answers that a page has a new one. */
+  answered(workspace: Workspace, pageId: string): void;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
@@ -133,6 +135,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     changed(workspace, change) {
       for (const socket of sockets.sockets.values()) {
         if (workspace.roles[socket.data.person.id]) socket.emit('files:changed', change);
+      }
+    },
+    answered({ roles }, pageId) {
+      for (const socket of sockets.sockets.values()) {
+        const role = roles[socket.data.person.id];
+        if (role && role !== 'VIEWER') socket.emit('submission:new', { pageId });
       }
     },
     namespace: (name) => io.of(name),

@@ -42,6 +42,8 @@ export interface World {
   hiddenPages: HiddenPages;
   /** Tells everybody in the workspace. */
   changed: SyncSockets['changed'];
+  /** Tells those who may read its answers that a page has a new one. */
+  answered: SyncSockets['answered'];
   /** A socket of an area's own. */
   namespace: SyncSockets['namespace'];
 }

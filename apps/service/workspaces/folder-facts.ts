@@ -2,7 +2,7 @@
 // which are published.
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
-import { publishedAt } from '../publishing/published-sites.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
@@ -20,7 +20,7 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
           memberCount,
           hasOtherMembers: memberCount > 1,
           accessScope: kind === 'PERSONAL' ? 'PRIVATE' : 'OPEN',
-          lastPublishedAt: publishedAt(path),
+          lastPublishedAt: sitesOf(workspace).siteOf(folder.slug)?.publishedAt ?? null,
         });
       }
       return json(200, list);

@@ -18,11 +18,13 @@ import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceRead } from '../sharing/shared-folders.ts';
 import { withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
+import { folderIdsMoved } from './folder-ids.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf, pathOfPageId } from './page-id.ts';
 import { READING, type Workspace } from './sample-workspaces.ts';
@@ -88,6 +90,8 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },
     copied: (rel) => separateCopiedForms(store, datasetsOf(workspace), rel),
+      await sitesOf(workspace).moved(from, to);
+      folderIdsMoved(workspace, from, to);
     async removed(rel) {
       await rooms.follow(workspace, rel, null);
       await comments.removed(rel);
@@ -95,6 +99,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     },
   });
   const media = mediaRoutes(store);
+      await sitesOf(workspace).unpublish(rel);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(store, files);
 

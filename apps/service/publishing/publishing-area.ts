@@ -1,0 +1,264 @@
+// Publishing: what is on the web of a folder or a page, and everything that its owner can do about it.
+
+import { isHtmlName, isMainPageName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import type {
+  PublishedFile,
+  PublishProblem,
+  PublishResult,
+  PublishStatus,
+  PublishValidation,
+  RootPublishAnswer,
+  SiteVisibility,
+} from '#shared/service/publishing.ts';
+import {
+  type Area,
+  everybody,
+  type MembersCall,
+  members,
+  type PersonsCall,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { mainPageOf, type PublishWish, type Site, sitesOf } from './published-sites.ts';
+import { usedFiles } from './used-files.ts';
+
+const PUBLISH = '/workspaces/:workspace/folders/:folder/publish';
+const ROOT = '/workspaces/:workspace/publish-root/file';
+
+export function publishingArea({ rooms, changed }: World): Area {
+  /** What people have typed is in the files first. */
+  const saved = () => rooms.allStored();
+  const tell = ({ workspace }: MembersCall, rel: string) =>
+    changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
+
+  return {
+    routes: {
+      [`GET ${PUBLISH}/status`]: members('VIEWER', async (call) => {
+        const folder = folderIn(call);
+        const file = call.query.get('file');
+        const rel = file ? placeOf(call, folder, file) : folder;
+        return rel === null ? refusal(404, 'There is no such folder') : statusOf(call, rel);
+      }),
+      [`POST ${PUBLISH}/validate`]: members('EDITOR', async (call) => {
+        const folder = folderIn(call);
+        return (await isThere(call, folder)) ? problemsOf(call.workspace, folder!) : refusal(404, 'Not Found');
+      }),
+      [`POST ${PUBLISH}/validate-file`]: members('EDITOR', async (call) => {
+        const rel = placeOf(call, folderIn(call), (await call.json()).file);
+        if (!(await isThere(call, rel))) {
+          return { errors: [{ code: 'notFound' }], warnings: [] } satisfies PublishValidation;
+        }
+        return { errors: [], warnings: await missingMedia(call.workspace, rel!, baseName(rel!)) };
+      }),
+      [`GET ${PUBLISH}/files`]: members('EDITOR', async (call) => {
+        const folder = folderIn(call);
+        if (!(await isThere(call, folder))) return refusal(404, 'Not Found');
+        return { files: await filesOf(call.workspace, folder!) };
+      }),
+      [`POST ${PUBLISH}`]: members('EDITOR', async (call) => {
+        const folder = folderIn(call);
+        if (!folder || !(await isThere(call, folder))) return refusal(404, 'There is no such folder');
+        await saved();
+        const { errors } = await problemsOf(call.workspace, folder);
+        if (errors.length) return refusal(400, 'This folder has no page to show yet.', 'noPages');
+        const site = await sitesOf(call.workspace).publishFolder(folder, wishIn(await call.json()));
+        tell(call, folder);
+        return resultOf(call, site, folder);
+      }),
+      [`POST ${PUBLISH}/file`]: members('EDITOR', async (call) => {
+        const body = await call.json();
+        const rel = placeOf(call, folderIn(call), body.file);
+        if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
+        await saved();
+        const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wishIn(body));
+        tell(call, rel!);
+        return resultOf(call, site, rel!);
+      }),
+      [`POST ${PUBLISH}/reset-link`]: members('EDITOR', async (call) => {
+        const { token } = await call.json();
+        const next = await sitesOf(call.workspace).resetToken(String(token));
+        return next ? { token: next } : refusal(409, 'This link has been reset already.');
+      }),
+      [`POST ${PUBLISH}/unpublish-file`]: members('EDITOR', async (call) => {
+        const rel = placeOf(call, folderIn(call), (await call.json()).file);
+        return rel === null ? refusal(404, 'There is no such page') : unpublished(call, rel);
+      }),
+      [`DELETE ${PUBLISH}`]: members('EDITOR', async (call) => {
+        const folder = folderIn(call);
+        return folder ? unpublished(call, folder) : refusal(404, 'There is no such folder');
+      }),
+
+      [`GET ${ROOT}`]: members('VIEWER', (call) => {
+        const rel = placeOf(call, '', call.query.get('file'));
+        return rel === null ? refusal(404, 'There is no such page') : statusOf(call, rel);
+      }),
+      [`POST ${ROOT}`]: members('EDITOR', async (call): Promise<RootPublishAnswer> => {
+        const rel = placeOf(call, '', (await call.json()).file);
+        if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
+          return { success: false, message: 'There is no such page' };
+        }
+        await saved();
+        const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
+        tell(call, rel!);
+        return { success: true, url: resultOf(call, site, rel!).url };
+      }),
+      [`DELETE ${ROOT}`]: members('EDITOR', async (call): Promise<RootPublishAnswer> => {
+        const rel = placeOf(call, '', (await call.json()).file);
+        const wasLive = rel !== null && (await sitesOf(call.workspace).unpublish(rel));
+        if (wasLive) tell(call, rel);
+        return wasLive ? { success: true } : { success: false, message: 'It was not published.' };
+      }),
+
+      'PATCH /workspaces/:workspace/folders/:folder': members('EDITOR', async (call) => {
+        const folder = folderIn(call);
+        const settings = (await call.json()).settings as { commentingEnabled?: unknown } | undefined;
+        if (!folder || typeof settings?.commentingEnabled !== 'boolean')
+          return refusal(400, 'Nothing to change');
+        const { commentingEnabled } = settings;
+        sitesOf(call.workspace).changeSettings(folder, { commentingEnabled });
+        return { settings: { commentingEnabled } };
+      }),
+      'PATCH /pages/by-file-path/commenting': changing('commentsPublishedEnabled', 'commentingEnabled'),
+      'PATCH /pages/by-file-path/analytics': changing('analyticsEnabled', 'analyticsEnabled'),
+      'PATCH /analytics/folder/:folder/enabled': signedIn(async ({ workspaces, person, param, json }) => {
+        const found = folderOfId(workspaces, param('folder'));
+        const { analyticsEnabled } = await json();
+        if (!found || !mayPublish(person, found.workspace)) return refusal(404, 'There is no such folder');
+        if (typeof analyticsEnabled !== 'boolean') return refusal(400, 'Nothing to change');
+        sitesOf(found.workspace).changeSettings(found.rel, { analyticsEnabled });
+        return { analyticsEnabled };
+      }),
+      /** The id of a folder, for the routes that take one. */
+      'GET /workspaces/:workspace/folders/resolve-path': members('VIEWER', async (call) => {
+        const { workspace, query } = call;
+        const path = segmentsOf(query.get('q') ?? '').join('/');
+        const rel = path.startsWith(`${workspace.slug}/`) ? workspace.store.relOf(path) : null;
+        if (!rel || (await workspace.store.stat(rel))?.type !== 'folder') return { found: false };
+        const id = folderIdOf(workspace, rel);
+        return { found: true, folder: { id, publicId: id, name: leafOf(rel) } };
+      }),
+      /** How the way through publishing went. Nobody looks at it here. */
+      'POST /publish-flows/events': everybody(() => undefined),
+    },
+  };
+}
+
+function mayPublish({ id }: { id: string }, { roles }: Workspace): boolean {
+  return (roles[id] ?? 'VIEWER') !== 'VIEWER';
+}
+
+/** Below the workspace; "" for the pages beside the folders, which are in a folder with the workspace's own name. */
+export function folderIn({ workspace, workspaces, param }: MembersCall): string | null {
+  const named = param('folder');
+  const known = folderOfId(workspaces, named);
+  if (known) return known.workspace === workspace ? known.rel : null;
+  if (named === workspace.slug) return '';
+  return relOf(workspace, named);
+}
+
+export function placeOf({ workspace }: MembersCall, folder: string | null, file: unknown): string | null {
+  if (folder === null || typeof file !== 'string' || !file) return null;
+  return relOf(workspace, folder ? `${folder}/${file}` : file);
+}
+
+/** Null for a path that no item can have. */
+function relOf({ slug, store }: Workspace, path: string): string | null {
+  try {
+    return store.relOf(`${slug}/${path}`);
+  } catch {
+    return null;
+  }
+}
+
+async function isThere({ workspace: { store } }: MembersCall, rel: string | null): Promise<boolean> {
+  return rel !== null && (await store.exists(rel));
+}
+
+function wishIn({ visibility, feedListed }: Record<string, unknown>): PublishWish {
+  const wish: PublishWish = {};
+  if (visibility === 'public' || visibility === 'unlisted') wish.visibility = visibility;
+  if (typeof feedListed === 'boolean') wish.feedListed = feedListed;
+  return wish;
+}
+
+export async function statusOf(call: MembersCall, rel: string): Promise<PublishStatus> {
+  const { workspace } = call;
+  const sites = sitesOf(workspace);
+  const site = sites.siteOf(rel);
+  const visibility: SiteVisibility = site?.visibility ?? 'public';
+  const settings = sites.settingsOf(rel);
+  if (site) {
+    const changedSinceLive = await sites.hasChanged(site, rel);
+    return { status: 'PUBLISHED', ...resultOf(call, site, rel), visibility, changedSinceLive, ...settings };
+  }
+  // A workspace's own page always is.
+  const isHome = isMainPageName(rel) && (await workspace.store.exists(rel));
+  const url = isHome ? addressOf(call, null, rel) : null;
+  const shown = { url, token: null, entryPageId: isHome ? pageIdOf(workspace.store.keyOf(rel)) : null };
+  return { status: isHome ? 'PUBLISHED' : 'DRAFT', ...shown, visibility, changedSinceLive: false, ...settings };
+}
+
+function resultOf(call: MembersCall, site: Site, rel: string): PublishResult {
+  const { store } = call.workspace;
+  const pages = [...site.files.keys()].filter((name) => isHtmlName(name) && !name.startsWith('..'));
+  const entry = isHtmlName(rel) ? rel : `${site.folder}/${mainPageOf(pages) ?? pages.sort()[0]}`;
+  const token = site.visibility === 'unlisted' ? site.token : null;
+  return { url: addressOf(call, token, rel), token, entryPageId: pageIdOf(store.keyOf(entry)) };
+}
+
+/** A main page has the address of its folder. */
+function addressOf({ workspace: { slug }, request }: MembersCall, token: string | null, rel: string): string {
+  const path = isMainPageName(baseName(rel)) ? parentRel(rel) : rel;
+  const place = encodeMediaPath(path) + (path && !isHtmlName(path) ? '/' : '');
+  return `http://${slug}.sites.localhost:${new URL(request.url).port}/${token ? `_/${token}/` : ''}${place}`;
+}
+
+async function unpublished({ workspace }: MembersCall, rel: string): Promise<unknown> {
+  const wasLive = await sitesOf(workspace).unpublish(rel);
+  return wasLive ? { success: true } : refusal(409, 'It was not published any more.');
+}
+
+async function filesOf(workspace: Workspace, folder: string): Promise<PublishedFile[]> {
+  const files = await sitesOf(workspace).filesIn(folder);
+  return files.map(({ path, size }) => ({ path: path.slice(folder ? folder.length + 1 : 0), size }));
+}
+
+async function problemsOf(workspace: Workspace, folder: string): Promise<PublishValidation> {
+  const pages = (await filesOf(workspace, folder)).map(({ path }) => path).filter(isHtmlName);
+  if (pages.length === 0) return { errors: [{ code: 'noPages' }], warnings: [] };
+  const missing = await Promise.all(
+    pages.map((page) => missingMedia(workspace, folder ? `${folder}/${page}` : page, page)),
+  );
+  const warnings: PublishProblem[] = missing.flat();
+  return { errors: [], warnings: mainPageOf(pages) ? warnings : [{ code: 'noMainPage' }, ...warnings] };
+}
+
+async function missingMedia({ store }: Workspace, rel: string, file: string): Promise<PublishProblem[]> {
+  if (!isHtmlName(rel)) return [];
+  const { beside, named } = usedFiles(await store.read(rel), rel);
+  const there = await Promise.all([...beside, ...named].map((path) => store.exists(path)));
+  const count = there.filter((isHere) => !isHere).length;
+  return count ? [{ code: 'missingMedia', file, count }] : [];
+}
+
+/** A switch of the page that the request names by its drive path. */
+function changing(field: string, setting: 'commentingEnabled' | 'analyticsEnabled') {
+  return signedIn(async ({ workspaces, person, json }: PersonsCall) => {
+    const { filePath, [field]: isOn } = await json();
+    const [slug, ...below] = segmentsOf(String(filePath));
+    const workspace = workspaces.find((one) => one.slug === slug);
+    const rel = workspace && relOf(workspace, below.join('/'));
+    if (!rel || !mayPublish(person, workspace) || !(await workspace.store.exists(rel))) {
+      return refusal(404, 'There is no such page');
+    }
+    if (typeof isOn !== 'boolean') return refusal(400, 'Nothing to change');
+    sitesOf(workspace).changeSettings(rel, { [setting]: isOn });
+    return { [field]: isOn };
+  });
+}

@@ -1,0 +1,156 @@
+// Publishing over the service's own routes, looked at as a stranger sees it: by another host, and without a session.
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { PublishResult, PublishStatus, PublishValidation } from '#shared/service/publishing.ts';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+let cookie: string;
+const files = () => join(folder, 'workspaces/harbour/Night market');
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-publishing-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  cookie = await signIn('ben');
+});
+beforeEach(() => {
+  rmSync(files(), { recursive: true, force: true });
+  mkdirSync(join(files(), 'pictures'), { recursive: true });
+  write(
+    'index.html',
+    '<h1>Night market</h1><img src="pictures/lamp.svg"><img src="../Poster.svg"><a href="prices.html">',
+  );
+  write('prices.html', '<h1>Prices</h1>');
+  write('pictures/lamp.svg', '<svg/>');
+  write('.notes.html', 'secret');
+  writeFileSync(join(files(), '../Poster.svg'), '<svg id="poster"/>');
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const write = (name: string, text: string) => writeFileSync(join(files(), name), text);
+const PUBLISH = '/workspaces/ws-harbour/folders/Night%20market/publish';
+
+async function signIn(person: string): Promise<string> {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  return signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+}
+
+async function ask<Answer>(
+  route: string,
+  body?: object,
+  as = cookie,
+): Promise<Answer & { statusCode?: number }> {
+  const [method, path] = route.split(' ');
+  const headers = { cookie: as, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    ...{ method, headers },
+    body: body && JSON.stringify(body),
+  });
+  return answer.json();
+}
+
+/** Node finds no host below "localhost" everywhere; the service only reads its name. */
+function visit(address: string, method = 'GET', body = ''): Promise<{ status: number; text: string }> {
+  const { host, port, pathname } = new URL(address);
+  return new Promise((resolve, reject) => {
+    const headers = { host, cookie, 'Content-Type': 'application/json' };
+    request({ host: '127.0.0.1', port, path: pathname, method, headers }, async (answer) => {
+      const text = Buffer.concat(await answer.toArray()).toString();
+      resolve({ status: answer.statusCode!, text });
+    })
+      .on('error', reject)
+      .end(body);
+  });
+}
+
+test('a folder is published with what its pages show, and stays as it was until it is published again', async () => {
+  expect(await ask<PublishValidation>(`POST ${PUBLISH}/validate`)).toEqual({ errors: [], warnings: [] });
+  const { url, token } = await ask<PublishResult>(`POST ${PUBLISH}`, {
+    visibility: 'public',
+    feedListed: false,
+  });
+  expect([new URL(url).pathname, token]).toEqual(['/Night%20market/', null]);
+  const seen = await Promise.all(
+    [
+      '',
+      'prices',
+      'prices.html',
+      'pictures/lamp.svg',
+      '../Poster.svg',
+      '.notes.html',
+      '../Spring%20fair/Plan/',
+    ].map(async (path) => (await visit(new URL(path, url).href)).status),
+  );
+  expect(seen).toEqual([200, 200, 200, 200, 200, 404, 404]);
+
+  write('prices.html', '<h1>Higher prices</h1>');
+  expect((await visit(`${url}prices`)).text).toContain('<h1>Prices</h1>');
+  const status = (file = '') => ask<PublishStatus>(`GET ${PUBLISH}/status${file}`);
+  expect((await status()).changedSinceLive).toBe(true);
+  expect((await status('?file=index.html')).changedSinceLive).toBe(false);
+  await ask(`POST ${PUBLISH}/file`, { file: 'prices.html', visibility: 'public' });
+  expect((await visit(`${url}prices`)).text).toContain('Higher prices');
+  expect((await status()).changedSinceLive).toBe(false);
+
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
+  expect([(await visit(`${url}prices`)).status, (await visit(url)).status]).toEqual([404, 200]);
+  await ask(`DELETE ${PUBLISH}`);
+  expect((await visit(url)).status).toBe(404);
+  expect(await status()).toMatchObject({ status: 'DRAFT', url: null });
+});
+
+test('an unlisted page is found by its link alone, and a new link kills the old one', async () => {
+  const wish = { file: 'index.html', visibility: 'unlisted' };
+  const first = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
+  const again = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
+  expect(again).toEqual(first);
+  expect((await visit(first.url)).text).toContain('Night market');
+  expect((await visit(new URL('pictures/lamp.svg', first.url).href)).status).toBe(200);
+  expect((await visit(first.url.replace(`_/${first.token}/`, ''))).status).toBe(404);
+  expect((await visit(new URL('prices', first.url).href)).status).toBe(404);
+
+  const { token } = await ask<{ token: string }>(`POST ${PUBLISH}/reset-link`, { token: first.token });
+  expect((await visit(first.url)).status).toBe(404);
+  expect((await visit(first.url.replace(first.token!, token))).status).toBe(200);
+  expect((await ask(`POST ${PUBLISH}/reset-link`, { token: first.token })).statusCode).toBe(409);
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
+});
+
+test('what is published goes where its folder goes, and ends with it', async () => {
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  const { folder: found } = await ask<{ folder: { id: string } }>(
+    'GET /workspaces/ws-harbour/folders/resolve-path?q=harbour/Night%20market',
+  );
+  await ask('POST /items/rename', { path: 'harbour/Night market', newName: 'Day market' });
+  const status = () => ask<PublishStatus>(`GET /workspaces/ws-harbour/folders/${found.id}/publish/status`);
+  expect((await status()).url).toBe(url.replace('Night', 'Day'));
+  expect((await visit(url.replace('Night', 'Day'))).status).toBe(200);
+  expect((await visit(url)).status).toBe(404);
+  renameSync(join(files(), '../Day market'), files());
+  await ask('DELETE /workspaces/ws-harbour/folders/Day%20market/publish');
+});
+
+test('only who may write publishes, and a site answers nothing but its own', async () => {
+  expect((await ask(`POST ${PUBLISH}`, {}, await signIn('chiara'))).statusCode).toBe(403);
+  expect((await ask(`GET ${PUBLISH}/status`, undefined, '')).statusCode).toBe(401);
+  const site = `http://harbour.sites.localhost:${new URL(service.origin).port}`;
+  for (const path of [
+    '/api/v1/auth/me',
+    '/api/v1/workspaces',
+    '/outbox',
+    '/api/v1/media/raw/harbour/Spring%20fair/media/quay.svg',
+  ])
+    expect((await visit(site + path)).status, path).toBe(404);
+  const answer = JSON.stringify({ data: { responses: {} } });
+  expect((await visit(`${site}/api/v1/ds/lwk_notinanypage`, 'POST', answer)).status).toBe(404);
+});

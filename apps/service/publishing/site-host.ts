@@ -1,0 +1,116 @@
+// What people see who are given the address of something published. Each workspace has a host of its own for its sites,
+// `<slug>.sites.localhost`. Nobody is signed in there: it shows the copies that were published, and takes the answers that
+// their forms send.
+import { readFile, stat } from 'node:fs/promises';
+import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { keyFromPath } from '#shared/page/media-references.ts';
+import { decoded } from '../../desktop/main/local-api/api-call.ts';
+import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
+import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
+import { choicePage } from '../serving/choice-page.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { type FoundFile, mainPageOf, sitesOf } from './published-sites.ts';
+
+/**
+ * What the scripts of published pages ask the service, beside the answers that they send: below "/api/v1", with the method.
+ * It is asked without anybody's session.
+ */
+export const SITE_ROUTES: RegExp[] = [];
+
+const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
+const API = '/api/v1';
+const MEDIA = /^\/api\/v1\/(?:media\/raw|preview|files)\/(.+)$/;
+
+/** Null for a request to another host, and for what pages link. `ask` answers the service's own routes. */
+export async function answerOnSite(
+  workspaces: readonly Workspace[],
+  request: Request,
+  ask: (request: Request) => Promise<Response>,
+): Promise<Response | null> {
+  const { host, pathname } = new URL(request.url);
+  const slug = SITE_HOST.exec(host)?.[1]?.toLowerCase();
+  if (!slug || pathname.startsWith('/static/')) return null;
+  const workspace = workspaces.find((one) => one.slug.toLowerCase() === slug);
+  if (!workspace) return notPublished();
+  try {
+    if (!pathname.startsWith(`${API}/`)) return await answerPage(workspace, request);
+    const media = request.method === 'GET' ? MEDIA.exec(pathname)?.[1] : undefined;
+    if (media) {
+      const found = sitesOf(workspace).findMedia(keyFromPath(media)?.slice(1).join('/') ?? '');
+      return found ? await answerFile(found, request) : notPublished();
+    }
+    const mayAsk =
+      (await isAnswer(workspace, request)) || SITE_ROUTES.some((route) => route.test(routeOf(request)));
+    return mayAsk ? await ask(withoutSession(request)) : notPublished();
+  } catch {
+    return notPublished();
+  }
+}
+
+/** Whether it brings what a form was filled with that people can see now. */
+async function isAnswer(workspace: Workspace, request: Request): Promise<boolean> {
+  const key = /^POST \/ds\/([\w-]{8,})$/.exec(routeOf(request))?.[1];
+  return key !== undefined && sitesOf(workspace).holds(key);
+}
+
+function routeOf({ method, url }: Request): string {
+  return `${method} ${new URL(url).pathname.slice(API.length)}`;
+}
+
+function withoutSession(request: Request): Request {
+  const headers = new Headers(request.headers);
+  for (const name of ['cookie', 'authorization']) headers.delete(name);
+  return new Request(request, { headers });
+}
+
+/** An unlisted address begins with "/_/" and its token. */
+async function answerPage(workspace: Workspace, request: Request): Promise<Response> {
+  const { pathname, search } = new URL(request.url);
+  const [, token = null, path] = /^(?:\/_\/([\w-]+))?(\/.*)?$/.exec(pathname) ?? [];
+  const rel = decoded(path ?? '/').replace(/^\/|\/$/g, '');
+  const isFolder = !path || path.endsWith('/');
+  const sites = sitesOf(workspace);
+  const found = isFolder ? null : (sites.find(rel, token) ?? sites.find(`${rel}.html`, token));
+  if (found) return answerFile(found, request);
+
+  const pages = sites.pagesIn(rel, token);
+  const below = pages.map((page) => page.slice(rel ? rel.length + 1 : 0));
+  const main =
+    mainPageOf(below) ?? ['index.html', 'index.htm'].find((name) => sites.find(join(rel, name), token));
+  if (!main && (below.length === 0 || !rel)) return home(workspace, rel, request);
+  // Links inside the folder's main page start from the folder.
+  if (!isFolder) return Response.redirect(new URL(`${pathname}/${search}`, request.url));
+  if (main) return answerFile(sites.find(join(rel, main), token)!, request);
+  const choices = below.map((page) => ({ href: encodeMediaPath(page), label: nameOf(page) }));
+  return choicePage(rel.split('/').at(-1)!, 'The pages in this folder', choices);
+}
+
+/** A workspace's own page is there for everybody, as it is now. */
+async function home({ store }: Workspace, rel: string, request: Request): Promise<Response> {
+  if (rel && !isMainPageName(rel)) return notPublished();
+  const { path } = await store.fileAt(rel || 'index.html');
+  return answerFile({ rel: 'index.html', path }, request);
+}
+
+async function answerFile({ rel, path }: FoundFile, request: Request): Promise<Response> {
+  const facts = await stat(path);
+  const answer = await fileAnswer({ path, name: rel, facts }, (name) => request.headers.get(name));
+  delete answer.headers['Content-Security-Policy'];
+  if (!isHtmlName(rel)) return new Response(answer.body, answer);
+  const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
+  return new Response(servedLocalBytes(await readFile(path), 'live'), { headers });
+}
+
+function join(folder: string, name: string): string {
+  return folder ? `${folder}/${name}` : name;
+}
+
+/** "Plan/index.html" is "Plan". */
+function nameOf(page: string): string {
+  return page.replace(/\/index\.html?$/i, '').replace(/\.html?$/i, '');
+}
+
+function notPublished(): Response {
+  return new Response('Not published', { status: 404 });
+}
