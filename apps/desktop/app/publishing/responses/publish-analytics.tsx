@@ -41,14 +41,15 @@ export function PublishAnalytics({ scope, host }: PublishAnalyticsProps): ReactN
       <header className="resp-head">
         <h1>{reading.facts.pageName || t('publish.responses')}</h1>
         {HEADER_BUTTONS.map(
-          ({ id, isOffered, Part }) => isOffered(reading) && <Part key={id} reading={reading} />,
+          ({ id, isOffered, Part }) =>
+            isOffered(reading) && <Part key={id} reading={reading} openTab={choose} />,
         )}
         <IconButton label={t('common.close')} onClick={host.onClose}>
           <X size={18} />
         </IconButton>
       </header>
       {HEADER_STRIPS.map(
-        ({ id, isOffered, Part }) => isOffered(reading) && <Part key={id} reading={reading} />,
+        ({ id, isOffered, Part }) => isOffered(reading) && <Part key={id} reading={reading} openTab={choose} />,
       )}
       {tab && (
         <Segments

@@ -2,6 +2,7 @@
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import type { ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import type { ResponsesAnalytics, ResponsesForm } from '#shared/responses/routes.ts';
+import type { LoopPage } from '../auto-loop/loop-page.ts';
 import type { ResponsesScope } from './scope.ts';
 
 export interface ResponsesReading {
@@ -64,4 +65,6 @@ export interface ResponsesHost {
   onPublish?(): Promise<void>;
   /** Makes pages of what an analysis has found. */
   onCreatePages?(grounding: string, about?: { kind?: string }): Promise<void>;
+  /** The page itself, for a trial with a made-up class, as long as it is open in this window. */
+  loopPage?: LoopPage;
 }
