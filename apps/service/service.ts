@@ -19,6 +19,8 @@ import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-a
 import { pageWritingArea } from './ai/page-writing-routes.ts';
 import { promptArea } from './ai/prompt-routes.ts';
 import { writingArea } from './ai/writing/writing-area.ts';
+import { bookingArea } from './booking/booking-area.ts';
+import { bookingPage } from './booking/booking-page.ts';
 import { chatArea } from './chat/chat-area.ts';
 import { classesArea } from './classes/class-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
@@ -79,6 +81,7 @@ const AREAS: readonly MakeArea[] = [
   feedArea,
   designsArea,
   formsArea,
+  bookingArea,
   responsesArea,
   picturesArea,
   publishingArea,
@@ -137,6 +140,8 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       return answer;
     }
     if (pathname === '/outbox') return outboxPage(outbox);
+    const booking = bookingPage(pathname, workspaces);
+    if (booking) return booking;
     return legalPage(pathname) ?? signInPage(request, people, sessions) ?? file(request);
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });

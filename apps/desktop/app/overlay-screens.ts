@@ -10,6 +10,8 @@ export const OVERLAY_SCREENS: OverlayScreens = {
     () => import('./accounts/gates/decisions/access-request-screen.tsx'),
     'AccessRequestScreen',
   ),
+  bookingDashboard: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingDashboardScreen'),
+  bookingDatasetPicker: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingPickerScreen'),
   createIntake: lazyNamed(() => import('./shell/creating/intake-screen.tsx'), 'IntakeScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
   exportChooser: lazyNamed(() => import('./exports/chooser/chooser-dialog.tsx'), 'ExportChooserScreen'),

@@ -88,6 +88,9 @@ export interface SyncedFolder {
   localPath?: string;
 }
 
+/** The person wants their bookings in their own calendar. */
+export const OPEN_CALENDAR_SYNC_EVENT = 'lumivex:open-calendar-sync';
+
 /** Opens the sheet that gives a page to a class; the detail is a `GiveToClassRequest`. */
 export const GIVE_TO_CLASS_EVENT = 'lx:give-to-class';
 

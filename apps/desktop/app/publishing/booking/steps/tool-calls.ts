@@ -1,0 +1,76 @@
+// What the service is told when the person changes how a booking works.
+import type { BookingPatch, BookingProfile, BookingService, BookingTools } from '#shared/service/booking.ts';
+import { DAY_NAMES_SHORT, dayDefaultCapacity, type WeeklyRule } from '#shared/service/booking-hours.ts';
+import type { BusinessGroup } from '../groups.ts';
+
+/** In minutes; the last one is a whole day. */
+export const APPOINTMENT_LENGTHS = [15, 30, 45, 60, 90, 120, 180, 1440] as const;
+
+export const USUAL_FEE_CENTS = 5000;
+
+const STANDARD = 'STANDARD';
+const MOST_ZIP = /^[\p{L}\p{N} -]{3,12}$/u;
+const LONGEST_CITY = 100;
+
+/** Every service gets the new length; without any, there is one. */
+export function withLength(services: readonly BookingService[], durationMinutes: number): BookingService[] {
+  const known = services.length > 0 ? services : [{ name: 'Appointment' }];
+  return known.map((service) => ({ ...service, durationMinutes, serviceMode: STANDARD }));
+}
+
+export function servicesOfGroup({ defaultServices }: BusinessGroup): BookingService[] {
+  return defaultServices.map(({ priceDollars, ...service }) => ({
+    ...service,
+    ...(priceDollars !== undefined && { priceCents: Math.round(priceDollars * 100) }),
+  }));
+}
+
+/** One day takes `value` people at once, and the others as many as before. */
+export function capacityCall(
+  rules: readonly WeeklyRule[],
+  day: number,
+  value: number,
+): BookingTools['setCapacity'] {
+  return {
+    default: Math.max(1, value),
+    overrides: DAY_NAMES_SHORT.map((name, at) => ({
+      day: name,
+      value: at === day ? value : dayDefaultCapacity(rules, at),
+    })),
+  };
+}
+
+/** Cents of an amount in dollars; null for what is none. */
+export function centsOf(text: string): number | null {
+  const dollars = text.trim() ? Number(text.trim().replace(',', '.')) : Number.NaN;
+  return Number.isFinite(dollars) && dollars >= 0 ? Math.round(dollars * 100) : null;
+}
+
+export function dollarsOf(cents: number | null | undefined): string {
+  return typeof cents === 'number' ? String(cents / 100) : '';
+}
+
+export interface AreaTexts {
+  zip: string;
+  city: string;
+  radius: string;
+}
+
+/** The fields that have changed and make sense. */
+export function areaPatch({ zip, city, radius }: AreaTexts, profile: BookingProfile): BookingPatch {
+  const patch: BookingPatch = {};
+  if (zip.trim() !== (profile.zip ?? '') && isZip(zip)) patch.zip = zip.trim() || null;
+  if (city.trim() !== (profile.city ?? '') && isCity(city)) patch.city = city.trim() || null;
+  const miles = milesOf(radius);
+  if (miles !== null && miles !== profile.serviceRadiusMiles) patch.serviceRadiusMiles = miles;
+  return patch;
+}
+
+export const isZip = (text: string): boolean => text.trim() === '' || MOST_ZIP.test(text.trim());
+export const isCity = (text: string): boolean => [...text.trim()].length <= LONGEST_CITY;
+
+/** The whole number that a text begins with. */
+export function milesOf(text: string): number | null {
+  const digits = /^\s*(\d+)/.exec(text)?.[1];
+  return digits === undefined ? null : Number(digits);
+}

@@ -1,0 +1,42 @@
+// How times, lengths and opening hours of a booking read.
+import { DAY_NAMES_SHORT, minutesOf, type WeeklyRule } from '#shared/service/booking-hours.ts';
+import type { Translate } from '../../core/words/translate.ts';
+
+const DAY = 1440;
+const HOUR = 60;
+
+/** As they stand on booking pages. */
+export const DOW_LABEL: readonly string[] = DAY_NAMES_SHORT;
+
+/** "9:30AM"; whole hours without their minutes. */
+export function format12Hour(minutes: number): string {
+  const inDay = ((minutes % DAY) + DAY) % DAY;
+  const hour = Math.floor(inDay / HOUR);
+  const rest = inDay % HOUR;
+  return `${hour % 12 || 12}${rest ? `:${String(rest).padStart(2, '0')}` : ''}${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+/** The length of an appointment. */
+export function formatMinutes(minutes: number, t: Translate): string {
+  if (minutes === DAY) return t('booking.setup.duration.fullDay');
+  if (minutes < HOUR) return t('booking.setup.duration.minutes', { count: minutes });
+  return t('booking.setup.duration.hours', { count: Math.round((minutes / HOUR) * 10) / 10 });
+}
+
+/** In one line. The hours of the first day stand for the whole week; null without any. */
+export function formatWeeklyRulesForDisplay(rules: readonly Partial<WeeklyRule>[] | undefined): string | null {
+  if (!Array.isArray(rules)) return null;
+  const open = rules
+    .filter(({ dayOfWeek, start, end }) => typeof dayOfWeek === 'number' && start && end)
+    .sort((a, b) => a.dayOfWeek - b.dayOfWeek);
+  const [first, last] = [open[0], open.at(-1)];
+  if (!first) return null;
+  const days = `${DOW_LABEL[first.dayOfWeek]}–${DOW_LABEL[last.dayOfWeek]}`;
+  return `${days} · ${prettyTime(first.start)}–${prettyTime(first.end)}`;
+}
+
+/** "09:00" as "9AM". */
+function prettyTime(time: string): string {
+  const minutes = minutesOf(time);
+  return Number.isNaN(minutes) ? time : format12Hour(minutes);
+}

@@ -1,0 +1,153 @@
+// Taking bookings. Those who write in a workspace set them up and see who comes; whoever has a booking card before them
+// sees the free times and takes one, without signing in.
+import { parentOf } from '#shared/files/drive-path.ts';
+import type { BookingDataset, BookingState, BookingWish } from '#shared/service/booking.ts';
+import { type Area, type Call, everybody, type MembersCall, members, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { folderOfId } from '../workspaces/folder-ids.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { patchProfile, runTool } from './booking-changes.ts';
+import { writeBookingView } from './booking-view.ts';
+import { type Booking, bookingsOf, stateOf } from './bookings.ts';
+import { cardOf, takeTime } from './free-times.ts';
+
+const LONGEST_NAME = 60;
+
+export function bookingArea({ rooms, outbox }: World): Area {
+  const own = (answer: (booking: Booking, call: MembersCall) => unknown) =>
+    members('EDITOR', (call) => {
+      const booking = bookingsOf(call.workspace).own;
+      return booking ? answer(booking, call) : refusal(404, 'Nothing can be booked here yet');
+    });
+  const ofDataset = (answer: (booking: Booking, call: MembersCall) => unknown) =>
+    members('EDITOR', (call) => {
+      const booking = bookingsOf(call.workspace).dataset(call.param('dataset'));
+      return booking ? answer(booking, call) : refusal(404, 'There is no such booking');
+    });
+  /** The workspace's own booking begins with its first change. */
+  const changeOwn = (change: Change) =>
+    members('EDITOR', async (call) => {
+      const told = await call.json();
+      const bookings = bookingsOf(call.workspace);
+      return changed(call.workspace, bookings.own ?? bookings.addOwn(call.workspace.name), change, told);
+    });
+  const changeDataset = (change: Change) =>
+    ofDataset(async (booking, call) => changed(call.workspace, booking, change, await call.json()));
+
+  return {
+    routes: {
+      'GET /workspaces/:workspace/booking/profile': own((booking, { request, workspace }) => ({
+        profile: stateOf(booking).profile,
+        shareUrl: `${new URL(request.url).origin}/book/${workspace.slug}`,
+      })),
+      'GET /workspaces/:workspace/booking/services': own(({ services }) => services),
+      'GET /workspaces/:workspace/booking/bookings': own(({ taken }) => taken),
+      'GET /workspaces/:workspace/booking/onboarding/state': own(stateOf),
+      'POST /workspaces/:workspace/booking/onboarding/lookup': members('EDITOR', async ({ json }) => {
+        const { name, location } = await json();
+        if (!name || !location) return refusal(400, 'A name and a place are needed');
+        return { profile: { name, phone: '+46 8 5550 0199', address: `12 Market Row\n${location}` } };
+      }),
+      'POST /workspaces/:workspace/booking/tools': changeOwn(tool),
+      'PATCH /workspaces/:workspace/booking/profile': changeOwn(patchProfile),
+
+      'GET /workspaces/:workspace/booking-datasets': members('EDITOR', ({ workspace }) => ({
+        datasets: bookingsOf(workspace).datasets.map(datasetOf),
+      })),
+      'POST /workspaces/:workspace/booking-datasets': members('EDITOR', async ({ workspace, json }) => {
+        const wish = await json();
+        const name = nameIn(wish);
+        if (!name) return refusal(400, 'It needs a name of at most 60 characters');
+        return { dataset: datasetOf(bookingsOf(workspace).addDataset(name, folderFor(workspace, wish))) };
+      }),
+      'PATCH /workspaces/:workspace/booking-datasets/:dataset': ofDataset(
+        async (booking, { workspace, json }) => {
+          const name = nameIn(await json());
+          if (!name) return refusal(400, 'It needs a name of at most 60 characters');
+          booking.name = name;
+          bookingsOf(workspace).keep();
+          return { dataset: datasetOf(booking) };
+        },
+      ),
+      'GET /workspaces/:workspace/booking-datasets/:dataset/state': ofDataset(stateOf),
+      'POST /workspaces/:workspace/booking-datasets/:dataset/tools': changeDataset(tool),
+      'PATCH /workspaces/:workspace/booking-datasets/:dataset/profile': changeDataset(patchProfile),
+      'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view': ofDataset(
+        async (booking, { workspace }) => ({ pageId: await writeBookingView(workspace, booking, rooms) }),
+      ),
+
+      'GET /booking-cards/:card': everybody((call) => {
+        const found = carded(call);
+        return found ? cardOf(found.booking, new Date()) : refusal(404, 'Nothing can be booked here');
+      }),
+      'POST /booking-cards/:card/bookings': everybody(async (call) => {
+        const found = carded(call);
+        if (!found) return refusal(404, 'Nothing can be booked here');
+        const wish = wishIn(await call.json());
+        if (!wish) return refusal(400, 'Your name is missing');
+        const { booking, workspace } = found;
+        if (!takeTime(booking, wish, new Date())) return refusal(409, 'This time has just been taken');
+        bookingsOf(workspace).keep();
+        const told = `${wish.name} has booked “${wish.service}” on ${wish.date} at ${wish.time}.`;
+        const { notifyEmail, notifyPhone } = booking.profile;
+        for (const to of [notifyEmail, notifyPhone]) if (to) outbox.send(to, told);
+        return { booked: true };
+      }),
+    },
+  };
+}
+
+/** A change that makes no sense is refused, and leaves the booking as it was. */
+type Change = (booking: Booking, told: Record<string, unknown>) => boolean;
+
+const tool: Change = (booking, told) => runTool(booking, String(told.name), Object(told.arguments));
+
+function changed(
+  workspace: Workspace,
+  booking: Booking,
+  change: Change,
+  told: Record<string, unknown>,
+): BookingState | Response {
+  if (!change(booking, told)) return refusal(400, 'This can’t be set so');
+  bookingsOf(workspace).keep();
+  return stateOf(booking);
+}
+
+export function datasetOf({ id, publicId, name, profile }: Booking): BookingDataset {
+  return { id, publicId, name, bookingConfig: { metadata: profile.metadata } };
+}
+
+function nameIn({ name }: Record<string, unknown>): string | null {
+  const wanted = typeof name === 'string' ? name.trim() : '';
+  return wanted && [...wanted].length <= LONGEST_NAME ? wanted : null;
+}
+
+/** Below the workspace. */
+function folderFor(workspace: Workspace, { folderId, createdFromFilePath }: Record<string, unknown>): string {
+  const known = folderOfId([workspace], String(folderId));
+  if (known) return known.rel;
+  const paths = [String(folderId), parentOf(String(createdFromFilePath))];
+  const path = paths.find((one) => one.startsWith(`${workspace.slug}/`));
+  return path ? workspace.store.relOf(path) : '';
+}
+
+/** A card names a booking by its public id, or a workspace by its id or address. */
+function carded({ workspaces, param }: Call): { workspace: Workspace; booking: Booking } | null {
+  const named = param('card');
+  for (const workspace of workspaces) {
+    const isOwn = named === workspace.id || named === workspace.slug;
+    const bookings = bookingsOf(workspace);
+    const booking = isOwn ? bookings.own : bookings.withPublicId(named);
+    if (booking) return { workspace, booking };
+  }
+  return null;
+}
+
+function wishIn(told: Record<string, unknown>): BookingWish | null {
+  const [service, date, time, name] = ['service', 'date', 'time', 'name'].map((field) =>
+    typeof told[field] === 'string' ? (told[field] as string).trim() : '',
+  );
+  return name && [...name].length <= LONGEST_NAME
+    ? { service: service!, date: date!, time: time!, name }
+    : null;
+}

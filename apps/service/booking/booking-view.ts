@@ -1,0 +1,53 @@
+// The page that lists a dataset's bookings. It is written anew whenever somebody asks for it.
+import { DATA_FOLDER } from '#shared/files/drive-path.ts';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { clockTime } from '#shared/service/booking-hours.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
+import type { PageRooms } from '../rooms/page-rooms.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import type { Booking } from './bookings.ts';
+
+/** Answers the page's id. */
+export async function writeBookingView(
+  { store }: Workspace,
+  booking: Booking,
+  rooms: PageRooms,
+): Promise<string> {
+  const name = `${fileNameFrom(booking.name) || 'Bookings'} ${booking.publicId.slice(-4)}.html`;
+  const rel = [booking.folder, DATA_FOLDER, name].filter(Boolean).join('/');
+  await store.write(rel, viewOf(booking));
+  await rooms.allFollowFiles();
+  return pageIdOf(store.keyOf(rel));
+}
+
+export function viewOf({ name, taken }: Booking): string {
+  const rows = taken
+    .toSorted((a, b) => a.date.localeCompare(b.date) || a.start - b.start)
+    .map((one) => [one.date, `${clockTime(one.start)}–${clockTime(one.end)}`, one.service, one.name]);
+  const cells = (tag: string, texts: string[]) =>
+    `<tr>${texts.map((text) => `<${tag}>${escapeHtml(text)}</${tag}>`).join('')}</tr>`;
+  const table = `<table><thead>${cells('th', ['Day', 'Time', 'What', 'Who'])}</thead>
+<tbody>${rows.map((row) => cells('td', row)).join('\n')}</tbody></table>`;
+  return `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="veska-rune-data-view" content="">
+<title>${escapeHtml(name)}</title>
+<style>
+body { max-width: 52rem; margin: 3rem auto; padding: 0 1.5rem; color: #1f2a2e; background: #fff; font: 400 1rem/1.5 Inter, "Liberation Sans", sans-serif; }
+h1 { font-size: 1.75rem; letter-spacing: -0.01em; }
+table { width: 100%; border-collapse: collapse; font-variant-numeric: tabular-nums; }
+th, td { padding: 0.6rem 0.75rem; border-bottom: 1px solid #1f2a2e26; text-align: start; overflow-wrap: anywhere; }
+th { color: #5b686c; font-size: 0.875rem; font-weight: 600; }
+</style>
+</head>
+<body>
+<h1>${escapeHtml(name)}</h1>
+${rows.length > 0 ? table : '<p>Nobody has booked yet.</p>'}
+</body>
+</html>
+`;
+}

@@ -1,0 +1,113 @@
+// Setting bookings up, and booking: who may, and what is still free.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { BookingCard, BookingDataset, BookingState } from '#shared/service/booking.ts';
+import { type Service, startService } from '../service.ts';
+import { pathOfPageId } from '../workspaces/page-id.ts';
+import type { Booking } from './bookings.ts';
+import { cardOf, takeTime } from './free-times.ts';
+
+let folder: string;
+let service: Service;
+const mails: string[] = [];
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-booking-'));
+  const sendMail = (to: string, text: string) => void mails.push(`${to}: ${text}`);
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask<Body>(person: string, route: string, body?: object): Promise<{ code: number; body: Body }> {
+  const signedIn = person && (await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' }));
+  const cookies = signedIn ? signedIn.headers.getSetCookie().map((line) => line.split(';')[0]) : [];
+  const [method, path] = route.split(' ');
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers: { cookie: cookies.join('; '), origin: service.origin, 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  return { code: answer.status, body: (await answer.json().catch(() => null)) as Body };
+}
+
+test('a booking is set up, strangers book its times, and the last place goes to one of them', async () => {
+  const datasets = '/workspaces/ws-harbour/booking-datasets';
+  const made = await ask<{ dataset: BookingDataset }>('ben', `POST ${datasets}`, {
+    name: 'Boat trips',
+    createdFromFilePath: 'harbour/Spring fair/Plan/index.html',
+  });
+  const { id, publicId } = made.body.dataset;
+  const tool = (name: string, told: object) =>
+    ask<BookingState>('ben', `POST ${datasets}/${id}/tools`, { name, arguments: told });
+  const days = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+  await tool('setBusinessIdentity', { category: 'other', timezone: 'Europe/Stockholm' });
+  await tool('setServices', { services: [{ name: 'Trip', durationMinutes: 60, serviceMode: 'STANDARD' }] });
+  await tool('setHours', { weekly: days.map((day) => ({ day, start: '09:00', end: '11:00' })) });
+  await ask('ben', `PATCH ${datasets}/${id}/profile`, { city: 'Harbourton', notifyEmail: 'trips@sea.test' });
+  const { body: state } = await tool('setCapacity', { default: 1, overrides: [{ day: 'Sun', value: 0 }] });
+  expect(state.profile?.onboardingComplete).toBe(true);
+  expect(state.weeklyRules?.map(({ dayOfWeek, capacity }) => [dayOfWeek, capacity])).toEqual(
+    [1, 2, 3, 4, 5, 6].map((day) => [day, 1]),
+  );
+  expect((await tool('setCapacity', { default: -1 })).code).toBe(400);
+  expect((await tool('constructor', {})).code).toBe(400);
+
+  const card = async () => (await ask<BookingCard>('', `GET /booking-cards/${publicId}`)).body.services[0]!;
+  const { date, times } = (await card()).days.at(-1)!;
+  expect(times).toEqual(['09:00', '10:00']);
+  const wish = { service: 'Trip', date, time: '10:00', name: '<b>Nils</b>' };
+  const both = await Promise.all([1, 2].map(() => ask('', `POST /booking-cards/${publicId}/bookings`, wish)));
+  expect(both.map(({ code }) => code).sort()).toEqual([200, 409]);
+  expect((await card()).days.at(-1)).toEqual({ date, times: ['09:00'] });
+  expect(mails).toEqual([`trips@sea.test: <b>Nils</b> has booked “Trip” on ${date} at 10:00.`]);
+
+  const view = await ask<{ pageId: string }>('ben', `POST ${datasets}/${id}/ensure-view`);
+  const file = pathOfPageId(view.body.pageId);
+  expect(file).toMatch(/^harbour\/Spring fair\/Plan\/\.data\/Boat trips/);
+  expect(readFileSync(join(folder, 'workspaces', file), 'utf8')).toContain('<td>&lt;b&gt;Nils&lt;/b&gt;</td>');
+});
+
+test.each([
+  ['chiara', 'GET /workspaces/ws-harbour/booking/profile', 403],
+  ['ben', 'GET /workspaces/ws-harbour/booking/profile', 200],
+  ['ben', 'GET /workspaces/ws-ben/booking/profile', 404],
+  ['ben', 'GET /workspaces/ws-ada/booking-datasets', 404],
+  ['', 'GET /workspaces/ws-harbour/booking/bookings', 401],
+  ['', 'GET /booking-cards/harbour', 200],
+  ['', 'GET /booking-cards/ada', 404],
+  ['', 'POST /booking-cards/harbour/bookings', 400],
+])('%s asks for %s: %d', async (person, route, code) => {
+  expect((await ask(person, route)).code).toBe(code);
+});
+
+test('a time is free while fewer are there at once than the business takes', () => {
+  const hours = Array.from({ length: 7 }, () => ({ start: '09:00', end: '12:00', capacity: 2 }));
+  const service = (name: string, durationMinutes: number) => ({
+    name,
+    durationMinutes,
+    serviceMode: 'STANDARD',
+  });
+  const salon: Booking = {
+    ...{ id: 'a', publicId: 'a', name: 'Salon', profile: {}, timeZone: 'Asia/Tokyo', taken: [], hours },
+    services: [service('Long', 60), service('Short', 30)],
+  };
+  // In Tokyo it is already the next day, at half past nine.
+  const now = new Date('2026-03-01T00:30Z');
+  const times = (at: number) => cardOf(salon, now).services[at]!.days[0];
+  expect(times(0)).toEqual({ date: '2026-03-01', times: ['10:00', '11:00'] });
+  const take = (service: string, time: string) =>
+    takeTime(salon, { service, date: '2026-03-01', time, name: 'Nils' }, now);
+  // Two short ones after each other take one of the two places.
+  expect([take('Short', '10:00'), take('Short', '10:30'), take('Long', '10:00')]).toEqual([true, true, true]);
+  expect([take('Long', '10:00'), take('Short', '10:30'), take('Short', '09:00')]).toEqual([
+    false,
+    false,
+    false,
+  ]);
+  expect(times(1)?.times).toEqual(['11:00', '11:30']);
+});

@@ -1,0 +1,68 @@
+// When somebody can still come: the free times of the next two weeks, and taking one of them.
+import type { BookingCard, BookingWish, CardService } from '#shared/service/booking.ts';
+import { cellCapacity, clockTime, minutesOf, type Slot, slotsWithin } from '#shared/service/booking-hours.ts';
+import { type Booking, rulesOf } from './bookings.ts';
+
+export const DAYS_AHEAD = 14;
+
+export function cardOf(booking: Booking, now: Date): BookingCard {
+  const { name, profile, timeZone, services } = booking;
+  return {
+    name: profile.metadata?.businessName || name,
+    timeZone,
+    depositCents: profile.depositEnabled ? (profile.depositAmountCents ?? null) : null,
+    services: services.map(({ name, durationMinutes, priceCents }): CardService => {
+      const days = freeDays(booking, durationMinutes, now);
+      return { name, durationMinutes, ...(priceCents !== undefined && { priceCents }), days };
+    }),
+  };
+}
+
+/** Answers whether the time was still free. */
+export function takeTime(booking: Booking, wish: BookingWish, now: Date): boolean {
+  const service = booking.services.find(({ name }) => name === wish.service);
+  if (!service) return false;
+  const day = freeDays(booking, service.durationMinutes, now).find(({ date }) => date === wish.date);
+  if (!day?.times.includes(wish.time)) return false;
+  const start = minutesOf(wish.time);
+  const slot = slotsWithin(rulesOf(booking), service.durationMinutes).find((one) => one.start === start)!;
+  booking.taken.push({ service: service.name, date: wish.date, ...slot, name: wish.name });
+  return true;
+}
+
+function freeDays(booking: Booking, minutes: number, now: Date): CardService['days'] {
+  const rules = rulesOf(booking);
+  const slots = slotsWithin(rules, minutes);
+  const [today, clock] = wallClock(now, booking.timeZone);
+  const days = Array.from({ length: DAYS_AHEAD }, (_, after) => {
+    const date = dayAfter(today, after);
+    const weekday = new Date(`${date}T00:00Z`).getUTCDay();
+    const free = slots.filter(
+      (slot) =>
+        (after > 0 || slot.start > clock) &&
+        takenAtOnce(booking, date, slot) < cellCapacity(rules, weekday, slot),
+    );
+    return { date, times: free.map(({ start }) => clockTime(start)) };
+  });
+  return days.filter(({ times }) => times.length > 0);
+}
+
+/** How many are there at the fullest moment of a slot. */
+function takenAtOnce({ taken }: Booking, date: string, { start, end }: Slot): number {
+  const others = taken.filter((one) => one.date === date && one.start < end && one.end > start);
+  const moments = [start, ...others.map((one) => Math.max(start, one.start))];
+  return Math.max(...moments.map((at) => others.filter((one) => one.start <= at && one.end > at).length));
+}
+
+/** The date and the minutes after midnight that a clock on the wall there shows. */
+function wallClock(now: Date, timeZone: string): [date: string, minutes: number] {
+  const shown = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'short' });
+  const [date = '', time = ''] = shown.format(now).split(' ');
+  return [date, minutesOf(time)];
+}
+
+export function dayAfter(date: string, days: number): string {
+  const later = new Date(`${date}T00:00Z`);
+  later.setUTCDate(later.getUTCDate() + days);
+  return later.toISOString().slice(0, 10);
+}
