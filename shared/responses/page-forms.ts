@@ -28,6 +28,21 @@ export interface DatasetRow {
   /** When it was stored, in milliseconds. */
   at: number;
   data: Record<string, unknown>;
+  /** Where it came from, as the service has seen it. */
+  from?: AnswerOrigin;
+}
+
+/** Never taken from the answer itself, which may say anything. */
+export interface AnswerOrigin {
+  /** Sent to try the form: from the editor, a preview or a rehearsal. */
+  isTest?: boolean;
+  userId?: string;
+  displayName?: string;
+  /** The browser of somebody without an account. */
+  cookieId?: string;
+  /** How it is known who answered: "EMAIL_OTP", "ROSTER" or an account. */
+  identityMethod?: string;
+  verifiedEmail?: string;
 }
 
 /** A received one may lack any of them. */
@@ -44,7 +59,7 @@ export interface PageDataset {
   id: string;
   name: string;
   contract: string | null;
-  rows: DatasetRow[];
+  rows: readonly DatasetRow[];
 }
 
 /** A dataset without its answers. */

@@ -1,5 +1,7 @@
 // Which answers a person wants to see: conditions on their fields. The list of answers and its exports use the same.
 
+import { toText } from './answer-values.ts';
+
 export const QUERY_OPERATORS = [
   ...([
     'contains',
@@ -51,7 +53,7 @@ const NUMBER_TESTS = new Map<string, (cell: number, wanted: number) => boolean>(
 
 /** An operator that nobody knows lets everything pass. */
 export function evalQueryCondition(cell: unknown, op: string, value?: string | string[]): boolean {
-  const text = cellText(cell).toLowerCase();
+  const text = toText(cell).toLowerCase();
   if (op === 'is_any_of') {
     const choices = Array.isArray(value) ? value : String(value ?? '').split('\n');
     return choices
@@ -88,12 +90,14 @@ function parseRange(text: string): [low: number, high: number] {
   return [Math.min(first, second), Math.max(first, second)];
 }
 
-/** A list or an object as its JSON text. */
-export function cellText(cell: unknown): string {
-  if (cell === undefined || cell === null) return '';
-  return typeof cell === 'object' ? JSON.stringify(cell) : String(cell);
-}
-
+/** A list of one is that one. */
 function numberIn(cell: unknown): number {
-  return cell === undefined || typeof cell === 'object' ? (cell === null ? 0 : Number.NaN) : Number(cell);
+  let value = cell;
+  let isListed = false;
+  while (Array.isArray(value) && value.length < 2) {
+    value = value.length === 0 ? '' : (value[0] ?? '');
+    isListed = true;
+  }
+  if (value === undefined || (typeof value === 'object' && value !== null)) return Number.NaN;
+  return isListed && typeof value === 'boolean' ? Number.NaN : Number(value);
 }

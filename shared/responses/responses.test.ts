@@ -71,7 +71,14 @@ test.each<[unknown, string, string | string[] | undefined, boolean]>([
   [7, 'between', ['8', '10'], false],
   ['abc', 'not_between', '1,2', true],
   [-3, 'between', '-5 – -2', true],
-  [{ a: 1 }, 'contains', '"a":1', true],
+  [{ a: 1 }, 'contains', 'a: 1', true],
+  [['a', 'b'], 'contains', '"b"', true],
+  [['a', 'b'], 'is_any_of', 'a\nb', false],
+  [[['5']], 'eq', '5', true],
+  [[], 'eq', '0', true],
+  [null, 'eq', '0', true],
+  [undefined, 'eq', '0', false],
+  [{ toString: 1 }, 'neq', '0', true],
   ['x', 'sounds_like', 'y', true],
 ])('%j %s %j', (cell, op, value, passes) => {
   expect(evalQueryCondition(cell, op, value)).toBe(passes);

@@ -3,6 +3,11 @@ import type { ResponseColumn } from './columns.ts';
 import type { AssessmentReport } from './reports.ts';
 import type { FormSubmission } from './submission.ts';
 
+/** What the bare route sorts by for the time of an answer; any other `sortBy` is the name of a column. */
+export const SUBMITTED_COL_ID = '__submitted';
+/** The column with the names of those who have answered. */
+export const SUBMITTED_BY_COL_ID = 'userFullName';
+
 /** The bare route. */
 export interface ResponsesList {
   submissions: FormSubmission[];
@@ -45,6 +50,16 @@ export interface ResponsesSchema {
   fields: ResponseColumn[];
   dataViewConfig: null;
   gradedFields: string[];
+}
+
+/** "scope-info" */
+export interface ScopeInfo {
+  name: string;
+  type: string;
+  /** The names from the top of the tree down to the scope. */
+  breadcrumb?: string[];
+  /** What each of the names stands for. */
+  nodes?: { type: string; id: string }[];
 }
 
 /** "forms" */

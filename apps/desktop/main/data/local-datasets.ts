@@ -10,6 +10,7 @@ import {
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import type {
+  AnswerOrigin,
   CollectionField,
   DatasetRow,
   ListedDataset,
@@ -205,23 +206,23 @@ export class LocalDatasets {
    * Keeps one answer and tells its id; then it is on the disk. Values that no field declares are kept too, since a form may
    * have gained them after its key was made.
    */
-  async addAnswer(writeKey: string, answer: unknown): Promise<{ id: string }> {
+  async addAnswer(writeKey: string, answer: unknown, from?: AnswerOrigin): Promise<{ id: string }> {
     const { keys } = await readRegistry(this.#store);
     const key = WRITE_KEY.test(writeKey) ? keys.get(writeKey) : undefined;
     if (!key) throw new DatasetError(404, 'write_key_not_found');
     const wrong = faultOf(answer, key.fields);
     if (wrong) throw new DatasetError(400, wrong);
-    return { id: await this.#keep(key.datasetId, answer as DatasetRow['data']) };
+    return { id: await this.#keep(key.datasetId, answer as DatasetRow['data'], from) };
   }
 
   /** Keeps what a form without a key of its own was sent with, in one dataset of its page. */
-  async keepSubmitted(page: string, data: unknown): Promise<void> {
+  async keepSubmitted(page: string, data: unknown, from?: AnswerOrigin): Promise<void> {
     if (!isRecord(data)) throw new DatasetError(400, 'data must be an object');
     const id = await this.#change((registry) => {
       const known = [...registry.datasets].find(([, entry]) => entry.page === page && entry.contract === null);
       return known?.[0] ?? this.#addDataset(registry, { page });
     });
-    await this.#keep(id, data);
+    await this.#keep(id, data, from);
   }
 
   /** The answers behind a key, for the page that holds it. */
@@ -234,8 +235,12 @@ export class LocalDatasets {
     return { data, total: data.length, page: 1, pageSize: data.length };
   }
 
-  rowsOf(id: string): Promise<DatasetRow[]> {
+  rowsOf(id: string): Promise<readonly DatasetRow[]> {
     return DATASET_ID.test(id) ? this.#rows(id).read() : Promise.resolve([]);
+  }
+
+  async removeAnswers(dataset: string, ids: ReadonlySet<string>): Promise<void> {
+    if (DATASET_ID.test(dataset) && ids.size) await this.#rows(dataset).remove(ids);
   }
 
   // What there is
@@ -298,11 +303,14 @@ export class LocalDatasets {
     const found = [...keys].filter(([key]) => WRITE_KEY.test(key) && html.includes(key));
     if (!found.length) return null;
     const ids = [...new Set(found.map(([, { datasetId }]) => datasetId))].filter((id) => datasets.has(id));
-    const rows = withRows ? await Promise.all(ids.map(async (id) => [id, await this.rowsOf(id)] as const)) : [];
+    const rows: PageForms['rows'] = {};
+    // Who has answered stays here.
+    for (const id of withRows ? ids : [])
+      rows[id] = (await this.rowsOf(id)).map(({ id: row, at, data }) => ({ id: row, at, data }));
     return {
       datasets: Object.fromEntries(ids.map((id) => [id, datasets.get(id)!])),
       keys: Object.fromEntries(found),
-      rows: Object.fromEntries(rows),
+      rows,
     };
   }
 
@@ -332,9 +340,9 @@ export class LocalDatasets {
     return id;
   }
 
-  async #keep(dataset: string, data: DatasetRow['data']): Promise<string> {
+  async #keep(dataset: string, data: DatasetRow['data'], from?: AnswerOrigin): Promise<string> {
     if (JSON.stringify(data).length > LARGEST_ANSWER) throw new DatasetError(413, 'answer_too_large');
-    const id = await this.#rows(dataset).keep({ id: newId('r_'), at: this.#store.now(), data });
+    const id = await this.#rows(dataset).keep({ id: newId('r_'), at: this.#store.now(), data, from });
     if (id === null) throw new DatasetError(404, 'dataset_not_found');
     return id;
   }

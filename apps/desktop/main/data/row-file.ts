@@ -4,8 +4,9 @@ import { createHash } from 'node:crypto';
 import { open, readFile, stat, unlink } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
-import { codeOf, flushFolder } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf, flushFolder } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { RowReader, rowsIn } from './row-reader.ts';
 
 export class RowFile {
   readonly #store: LocalStore;
@@ -15,6 +16,7 @@ export class RowFile {
   #last: Promise<unknown> = Promise.resolve();
   #waiting: WaitingRow[] = [];
   #sent: { size: number; ids: Map<string, string> } | null = null;
+  readonly #reader = new RowReader();
   #times: { state: string; times: number[] } | null = null;
   #isInFolder = false;
 
@@ -26,8 +28,8 @@ export class RowFile {
   }
 
   /** None when there is no file, or it can't be read. */
-  async read(): Promise<DatasetRow[]> {
-    return rowsIn(await readFile(await this.#path(), 'utf8').catch(() => ''));
+  async read(): Promise<readonly DatasetRow[]> {
+    return this.#reader.read(await this.#path());
   }
 
   /** When each answer was stored. The file is read only if it has changed since the last time. */
@@ -53,10 +55,22 @@ export class RowFile {
   /** Takes in those rows that `choose` finds new, given the ids that are here. Answers how many they were. */
   takeIn(choose: (here: ReadonlySet<string>) => DatasetRow[]): Promise<number> {
     return this.#next(async () => {
-      const fresh = choose(new Set(rowsIn(await this.#text()).map(({ id }) => id)));
-      if (fresh.length) await this.#append(fresh);
+      // Where they came from is known only there.
+      const fresh = choose(new Set((await this.#stored()).map(({ id }) => id)));
+      if (fresh.length) await this.#append(fresh.map(({ id, at, data }) => ({ id, at, data })));
       this.#sent = null;
       return fresh.length;
+    });
+  }
+
+  /** Takes out the rows with these ids. */
+  remove(ids: ReadonlySet<string>): Promise<void> {
+    return this.#next(async () => {
+      const stored = await this.#stored();
+      const left = stored.filter(({ id }) => !ids.has(id));
+      if (left.length === stored.length) return;
+      this.#sent = null;
+      await atomicWrite(await this.#path(), left.map(lineOf).join(''));
     });
   }
 
@@ -99,7 +113,7 @@ export class RowFile {
     const size = (await stat(await this.#path()).catch(() => null))?.size ?? 0;
     if (this.#sent?.size === size) return this.#sent.ids;
     const ids = new Map<string, string>();
-    for (const row of rowsIn(await this.#text())) {
+    for (const row of await this.#stored()) {
       const entry = markOf(row);
       if (entry) ids.set(entry, row.id);
     }
@@ -137,11 +151,12 @@ export class RowFile {
   }
 
   /** Fails when there is a file that can't be read. */
-  async #text(): Promise<string> {
-    return readFile(await this.#path(), 'utf8').catch((error) => {
+  async #stored(): Promise<DatasetRow[]> {
+    const text = await readFile(await this.#path(), 'utf8').catch((error) => {
       if (codeOf(error) === 'ENOENT') return '';
       throw error;
     });
+    return rowsIn(text.split('\n'));
   }
 
   #next<Result>(step: () => Promise<Result>): Promise<Result> {
@@ -169,22 +184,8 @@ async function endsLine(file: Awaited<ReturnType<typeof open>>, size: number): P
   return last[0] === LINE_FEED;
 }
 
-function lineOf({ id, at, data }: DatasetRow): string {
-  return `${JSON.stringify({ id, at, data })}\n`;
-}
-
-/** Without the lines that hold no row: a last one may have been cut short. */
-function rowsIn(text: string): DatasetRow[] {
-  return text.split('\n').flatMap((line) => {
-    if (!line.trim()) return [];
-    try {
-      const { id, at, data } = JSON.parse(line) as DatasetRow;
-      if (typeof id !== 'string' || typeof at !== 'number') return [];
-      return [{ id, at, data: data && typeof data === 'object' && !Array.isArray(data) ? data : {} }];
-    } catch {
-      return [];
-    }
-  });
+function lineOf({ id, at, data, from }: DatasetRow): string {
+  return `${JSON.stringify({ id, at, data, from })}\n`;
 }
 
 /** The same for an entry that is sent twice. Only entries that name themselves can be told from equal ones. */

@@ -13,7 +13,7 @@ async function recordsOf(set: PageSet): Promise<DataRecord[]> {
   if (set.contract !== ASSESSMENT_ENTRY_CONTRACT)
     return viewRows([set], {}).map(({ data, createdAt }) => ({ submittedAt: localTime(createdAt), ...data }));
   const dataset = { id: set.id, schemaContract: set.contract, kind: 'quiz', queryEngine: 'local' };
-  const read = await readDataset(dataset, envelope([set], {}));
+  const read = await readDataset(dataset, [...envelope([set], {})]);
   return markedAttemptsOf(read).map(({ at, name, score, maxScore, markPct, passed, responses }) => ({
     ...{ submittedAt: localTime(at), name: name || 'Anonymous', score, maxScore, percent: markPct, passed },
     ...Object.fromEntries(

@@ -1,11 +1,12 @@
 // Answers the routes below "/pages/ID/responses" for a page whose answers are kept here: the list and its figures, what people
-// scored, and all of it as files. Each request reads the answers afresh.
+// scored, and all of it as files. Each request tells what is stored now.
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type {
   ResponsesAnalytics,
   ResponsesForms,
   ResponsesList,
   ResponsesSchema,
+  ScopeInfo,
 } from '#shared/responses/routes.ts';
 import { NoWindow } from '../../../platform/host.ts';
 import type { json, LocalApiAnswer } from '../../local-api/answers.ts';
@@ -31,8 +32,10 @@ import {
 } from './request-options.ts';
 import { submissionFromRow } from './revisions.ts';
 import { type QuizPlace, rosterFromRead } from './roster.ts';
+import { groupedBy, orderedRows } from './row-order.ts';
+import type { DateRange } from './shaped-rows.ts';
 import { csv, download, safeFileBase, tableXlsx, XLSX_TYPE } from './table-export.ts';
-import { type DateRange, envelope, groupedBy, type PageSet, schemaFields, viewRows } from './table-rows.ts';
+import { envelope, type PageSet, schemaFields, viewRows } from './table-rows.ts';
 
 export interface LocalResponsesOptions {
   log?: (line: string) => void;
@@ -43,8 +46,12 @@ export interface LocalResponsesOptions {
 
 export interface ResponsesRequest {
   method: string;
-  /** The page's relative path. */
+  /** The page's relative path; that of a folder when it has `pages`. */
   page: string;
+  /** Of a folder or a workspace: all pages whose answers are asked for together. */
+  pages?: readonly string[];
+  /** The names from the top of the tree down to what is asked about, and what each is; for "scope-info". */
+  scope?: ScopeInfo;
   /** What people call the page. */
   name: string;
   /** Of the path, behind "/pages/ID/responses/". */
@@ -81,7 +88,7 @@ export class LocalResponses {
     const { method, page, rest, query } = request;
     const answer = method === 'GET' && this.#answerFor(rest, toJson);
     if (!answer) return null;
-    const all = await this.sets(page);
+    const all = (await Promise.all((request.pages ?? [page]).map((one) => this.sets(one)))).flat();
     const asked = { ...request, all, sets: pick(all, query), range: dateRange(query) };
     try {
       return await answer(asked);
@@ -96,7 +103,7 @@ export class LocalResponses {
   async sets(page: string): Promise<PageSet[]> {
     const [sets, entries] = await Promise.all([this.#datasets.forPage(page), this.#datasets.entries()]);
     const fields = new Map(entries.map((entry) => [entry.id, entry.fields]));
-    return sets.map((set) => ({ ...set, fields: fields.get(set.id) ?? [] }));
+    return sets.map((set) => ({ ...set, page, fields: fields.get(set.id) ?? [] }));
   }
 
   #answerFor(
@@ -116,7 +123,7 @@ export class LocalResponses {
       case 'forms':
         return told(forms);
       case 'scope-info':
-        return told(({ name }) => ({ name, type: 'page' }));
+        return told(({ name, scope }) => scope ?? { name, type: 'page' });
       case 'assessment/roster':
         return told(async (asked) =>
           rosterFromRead(await this.read(asked), placeOf(asked), rosterOpts(asked.query)),
@@ -238,8 +245,11 @@ function list(asked: Asked): ResponsesList {
   const { query } = asked;
   const limit = Math.min(500, Math.max(1, wholeNumber(query.get('limit'), 50)));
   const offset = Math.max(0, wholeNumber(query.get('offset'), 0));
-  const newest = rowsOf(asked);
-  const ordered = query.get('sortDir') === 'asc' ? newest.toReversed() : newest;
+  const ordered = orderedRows(
+    rowsOf(asked),
+    query.get('sortBy'),
+    query.get('sortDir') === 'asc' ? 'asc' : 'desc',
+  );
   const field = query.get('groupBy');
   const { rows, groups } = field ? groupedBy(field, ordered) : { rows: ordered };
   return {

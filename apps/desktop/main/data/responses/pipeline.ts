@@ -11,6 +11,9 @@ export interface ResponseRow {
   submitterCookieId: string | null;
   createdAt: Date;
   datasetId: string;
+  /** How it is known who answered; absent when it isn't. */
+  identityMethod?: string;
+  verifiedEmail?: string | null;
 }
 
 export interface ReadResult {

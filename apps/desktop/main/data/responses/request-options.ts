@@ -2,14 +2,15 @@
 import type { ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import type { GradebookOptions } from './gradebook.ts';
 import type { RosterOptions } from './roster.ts';
-import type { DateRange } from './table-rows.ts';
+import type { DateRange } from './shaped-rows.ts';
 
 /** The most people or attempts in one answer. */
 export const MOST_PEOPLE = 5000;
 
 /** `from` and `to` are instants or whole days. */
 export function dateRange(query: URLSearchParams): DateRange {
-  return { from: day(query.get('from'), 'begins'), to: day(query.get('to'), 'ends') };
+  const realOnly = query.get('includeTest') === 'false';
+  return { from: day(query.get('from'), 'begins'), to: day(query.get('to'), 'ends'), realOnly };
 }
 
 export function rosterOpts(query: URLSearchParams): RosterOptions {

@@ -87,7 +87,8 @@ export function submissionFromRow(pageId: string | null | undefined, row: Respon
     submitterUserId: row.submitterUserId ?? null,
     submitterUserDisplayName: row.submitterUserDisplayName ?? null,
     ...{ submittedAt: row.createdAt, metadata: {} },
-    ...{ identityVerified: false, identityMethod: null, verifiedEmail: null },
+    identityVerified: Boolean(row.identityMethod),
+    ...{ identityMethod: row.identityMethod ?? null, verifiedEmail: row.verifiedEmail ?? null },
   };
 }
 

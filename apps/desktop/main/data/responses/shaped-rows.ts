@@ -1,0 +1,146 @@
+// The answers of a dataset as rows, which are made once and kept for as long as the answers are. Only what has come since the last
+// time is made anew, so that a list of many thousands is at hand for each page, order and filter.
+import type { DatasetRow, PageDataset } from '#shared/responses/page-forms.ts';
+import type { ResponseRow } from './pipeline.ts';
+import { collapseGenericRows, unnestGenericFormData } from './revisions.ts';
+
+/** Which answers are wanted. Times are milliseconds; both ends belong to them. */
+export interface DateRange {
+  from?: number;
+  to?: number;
+  /** Without those that were sent to try the form. */
+  realOnly?: boolean;
+}
+
+/** What was saved of one entry, the first save first. */
+interface Entry {
+  saves: ResponseRow[];
+  merged: ResponseRow;
+}
+
+export class ShapedRows {
+  readonly #dataset: string;
+  readonly #source: readonly DatasetRow[];
+  #done = 0;
+  #hasTests = false;
+  readonly #rows: ResponseRow[] = [];
+  readonly #entries = new Map<string, Entry>();
+  #entered = 0;
+  #newestRows: ResponseRow[] = [];
+  #newestEntries: ResponseRow[] = [];
+
+  constructor({ id, rows }: PageDataset) {
+    this.#dataset = id;
+    this.#source = rows;
+  }
+
+  /** Every stored answer, the newest first. */
+  rows(range: DateRange): readonly ResponseRow[] {
+    this.#catchUp();
+    if (this.#newestRows.length !== this.#rows.length) this.#newestRows = this.#rows.toSorted(newestFirst);
+    return this.#isAll(range) ? this.#newestRows : this.#newestRows.filter((row) => isWanted(row, range));
+  }
+
+  /** One row for each entry, of all that was saved of it in that time; its fields lie at the top. The newest first. */
+  entries(range: DateRange): readonly ResponseRow[] {
+    this.#catchUp();
+    if (this.#entered !== this.#rows.length) {
+      this.#enter();
+      this.#newestEntries = [...this.#entries.values()].map(({ merged }) => merged).sort(newestFirst);
+    }
+    if (this.#isAll(range)) return this.#newestEntries;
+    const found: ResponseRow[] = [];
+    for (const { saves, merged } of this.#entries.values()) {
+      const wanted = saves.filter((save) => isWanted(save, range));
+      if (wanted.length > 0) found.push(wanted.length === saves.length ? merged : mergedOf(wanted));
+    }
+    return found.sort(newestFirst);
+  }
+
+  #catchUp(): void {
+    for (; this.#done < this.#source.length; this.#done++) {
+      const row = rowOf(this.#source[this.#done]!, this.#dataset);
+      this.#hasTests ||= row.isTest;
+      this.#rows.push(row);
+    }
+  }
+
+  #enter(): void {
+    const changed = new Map<string, ResponseRow[]>();
+    for (; this.#entered < this.#rows.length; this.#entered++) {
+      const row = this.#rows[this.#entered]!;
+      const key = entryOf(row) ?? `row ${this.#entered}`;
+      const saves = changed.get(key) ?? this.#entries.get(key)?.saves ?? [];
+      saves.push(row);
+      // An entry stands where its last save does.
+      changed.delete(key);
+      changed.set(key, saves);
+    }
+    for (const [key, saves] of changed) {
+      this.#entries.delete(key);
+      this.#entries.set(key, { saves, merged: mergedOf(saves) });
+    }
+  }
+
+  #isAll({ from = Number.NEGATIVE_INFINITY, to = Number.POSITIVE_INFINITY, realOnly }: DateRange): boolean {
+    if (realOnly && this.#hasTests) return false;
+    return from === Number.NEGATIVE_INFINITY && to === Number.POSITIVE_INFINITY;
+  }
+}
+
+const shaped = new WeakMap<readonly DatasetRow[], ShapedRows>();
+
+export function shapedRowsOf(set: PageDataset): ShapedRows {
+  const known = shaped.get(set.rows) ?? new ShapedRows(set);
+  shaped.set(set.rows, known);
+  return known;
+}
+
+export function newestFirst(a: ResponseRow, b: ResponseRow): number {
+  return b.createdAt.getTime() - a.createdAt.getTime();
+}
+
+const MOST_REMEMBERED = 6;
+const remembered = new WeakMap<readonly ResponseRow[], Map<string, unknown>>();
+
+/** What `make` has given for the same list and the same question before, if that wasn't long ago. */
+export function rememberedFor<Made>(rows: readonly ResponseRow[], question: string, make: () => Made): Made {
+  const known = remembered.get(rows) ?? new Map<string, unknown>();
+  remembered.set(rows, known);
+  const made = known.has(question) ? (known.get(question) as Made) : make();
+  known.delete(question);
+  known.set(question, made);
+  if (known.size > MOST_REMEMBERED) known.delete(known.keys().next().value!);
+  return made;
+}
+
+/** The service knows who was signed in; the answer may say anything. */
+function rowOf({ id, at, data, from = {} }: DatasetRow, datasetId: string): ResponseRow {
+  const { isTest, userId, displayName, cookieId, identityMethod, verifiedEmail } = from;
+  return {
+    ...{ id, data: displayName ? { ...data, userFullName: displayName } : (data ?? {}) },
+    ...{ isTest: isTest === true, submitterUserId: userId ?? null },
+    ...{ submitterUserDisplayName: displayName ?? null, submitterCookieId: cookieId ?? null },
+    ...{ createdAt: new Date(Number(at) || 0), datasetId },
+    ...(identityMethod && { identityMethod, verifiedEmail: verifiedEmail ?? null }),
+  };
+}
+
+function isWanted(row: ResponseRow, range: DateRange): boolean {
+  const { from = Number.NEGATIVE_INFINITY, to = Number.POSITIVE_INFINITY, realOnly } = range;
+  const at = row.createdAt.getTime();
+  return at >= from && at <= to && !(realOnly && row.isTest);
+}
+
+/** Two people may have been given the same id. */
+function entryOf({ data, submitterUserId, submitterCookieId }: ResponseRow): string | null {
+  if (typeof data.entryId !== 'string' || data.entryId === '') return null;
+  return JSON.stringify([data.entryId, submitterUserId ?? submitterCookieId]);
+}
+
+function mergedOf(saves: readonly ResponseRow[]): ResponseRow {
+  const [first] = saves as [ResponseRow];
+  return entryOf(first)
+    ? collapseGenericRows(saves)[0]!
+    : { ...first, data: unnestGenericFormData(first.data) };
+}
