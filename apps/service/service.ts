@@ -39,6 +39,7 @@ import { postsArea } from './posts/posts-area.ts';
 import { publishingArea } from './publishing/publishing-area.ts';
 import { publishSamples } from './publishing/sample-sites.ts';
 import { answerOnSite } from './publishing/site-host.ts';
+import { analysisArea } from './responses/analysis/analysis-area.ts';
 import { responsesArea } from './responses/responses-area.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
@@ -83,6 +84,7 @@ const AREAS: readonly MakeArea[] = [
   formsArea,
   bookingArea,
   responsesArea,
+  analysisArea,
   picturesArea,
   publishingArea,
   exportsArea,
@@ -163,22 +165,22 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     notices: new Notices(),
     hiddenPages,
     changed,
+    answered,
     namespace,
   };
   const areas = await Promise.all(AREAS.map((make) => make(world)));
   const tables = areas.map(({ routes = {} }) => routes);
   const answerCall = answerCalls(world, [...tables, workspaceRoutes(world, areas)]);
-    answered,
   await fillNewWorkspaces(
     workspaces,
     areas.flatMap(({ sample }) => sample ?? []),
   );
+  await publishSamples(workspaces);
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, '127.0.0.1', resolve);
   });
-  await publishSamples(workspaces);
   return {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {

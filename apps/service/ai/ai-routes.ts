@@ -86,13 +86,13 @@ export function aiArea(world: World): Area {
       }
       run.waitsFor('draft');
       const reply = await withDesign(await planned(sampleReply(asked), asked, isWanted), kit);
-      const { text, page, others = [] } = reply;
+      const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
       run.writes(text);
-      for (let at = 0; at < text.length && marker.status === 'generating'; at += PIECE) {
+      for (let at = 0; at < text.length && marker.status === 'generating'; at += piece) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
         run.wrote(at);
-        send({ type: 'chunk', text: text.slice(at, at + PIECE) });
+        send({ type: 'chunk', text: text.slice(at, at + piece) });
       }
       if (marker.status !== 'generating') return;
       if (page && genTarget?.filePath) await writePage(genTarget.filePath, page);

@@ -7,9 +7,12 @@ import type { AiRequest } from '#shared/service/generation.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { formatIn } from './generation-runs.ts';
 import { type SamplePage, sampleSite } from './sample-site.ts';
+import { scriptedCohort } from './scripted-cohort.ts';
 
 export interface SampleReply {
   text: string;
+  /** How many characters come at once, where that isn't a few words. */
+  piece?: number;
   /** The page that the reply makes, when it makes one. */
   page?: string;
   /** The pages that come with it. */
@@ -22,6 +25,10 @@ export function sampleReply(asked: AiRequest): SampleReply {
   const { callId, messages, context } = asked;
   const wish = context.originalPrompt ?? messages.at(-1)?.content ?? '';
   const { elements = [], pages = [], rangeHtml, editMode, genTarget } = context;
+  if (callId === 'responses.cohort') {
+    const text = scriptedCohort(wish);
+    return { text, piece: Math.ceil(text.length / 40) };
+  }
   if (callId === 'chat.element-edit') {
     return { text: `\`\`\`html\n${reworded(rangeHtml ?? elements[0]?.outerHTML ?? '', wish)}\n\`\`\`` };
   }

@@ -110,6 +110,11 @@ const QUIZZES: Quiz[] = [
   },
 ];
 
+/** None for a question of another quiz. */
+export function rightAnswerTo(question: string): string | undefined {
+  return QUIZZES.flatMap(({ questions }) => questions).find(({ prompt }) => prompt === question)?.answer;
+}
+
 /** By their paths below the folder of the sample workspaces. */
 export function classFiles(now: number): Record<string, string> {
   const datasets = QUIZZES.map(({ datasetId, title, daysAgo }) => {

@@ -1,0 +1,57 @@
+// The answers that an analysis is about: those of a page, of a folder's pages or of a whole workspace, as the person has filtered
+// them.
+import { isInside } from '#shared/files/drive-path.ts';
+import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses/request-options.ts';
+import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
+import { datasetsOf } from '../../forms/form-datasets.ts';
+import type { PersonsCall } from '../../serving/area.ts';
+import { folderOfId } from '../../workspaces/folder-ids.ts';
+import { pathOfPageId } from '../../workspaces/page-id.ts';
+import type { Workspace } from '../../workspaces/sample-workspaces.ts';
+
+export interface AnalysedScope {
+  workspace: Workspace;
+  /** Below the workspace; empty for all of it. */
+  rel: string;
+}
+
+export const SCOPES = ['pages', 'folders', 'workspaces'] as const;
+
+/** Null where the person may not read the answers. */
+export function scopeOf(
+  type: (typeof SCOPES)[number],
+  { param, person, workspaces }: PersonsCall,
+): AnalysedScope | null {
+  const found = findScope(type, param('scope'), workspaces);
+  return found && (found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER' ? found : null;
+}
+
+export async function answersIn(
+  { workspace, rel }: AnalysedScope,
+  query: URLSearchParams,
+): Promise<Record<string, unknown>[]> {
+  const datasets = datasetsOf(workspace);
+  const wanted = listIn(query.get('datasetId'));
+  const pages = (await datasets.overview()).filter(({ page }) => !rel || isInside(page, rel));
+  const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
+  const chosen = sets.filter(({ id }) => wanted.length === 0 || wanted.includes(id));
+  const rows = viewRows(
+    chosen.map((set) => ({ ...set, fields: [] })),
+    dateRange(query),
+    queryIn(query.get('filter')),
+  );
+  return rows.map(({ data }) => data);
+}
+
+function findScope(
+  type: (typeof SCOPES)[number],
+  id: string,
+  workspaces: readonly Workspace[],
+): AnalysedScope | null {
+  if (type === 'folders') return folderOfId(workspaces, id);
+  const path = type === 'pages' ? pathOfPageId(id) : '';
+  const workspace = workspaces.find((one) =>
+    path ? path.startsWith(`${one.slug}/`) : [one.id, one.slug].includes(id),
+  );
+  return workspace ? { workspace, rel: path && workspace.store.relOf(path) } : null;
+}

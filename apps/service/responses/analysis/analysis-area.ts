@@ -1,0 +1,112 @@
+// Analyses of answers. One takes a few seconds; those of single people come one after another. A request with the word "broken"
+// fails, as an analysis may.
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { AnalysisRequest, AnalysisRun } from '#shared/responses/analysis-runs.ts';
+import { download } from '../../../desktop/main/data/responses/table-export.ts';
+import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../../serving/area.ts';
+import { refusal } from '../../serving/refusal.ts';
+import { type AnalysedScope, answersIn, SCOPES, scopeOf } from './analysed-answers.ts';
+import { reportFile } from './report-file.ts';
+import { type SampleReport, sampleReport } from './sample-report.ts';
+
+const QUEUED_MS = 500;
+const WORK_MS = 2500;
+const FILE_MS = 250;
+const DAY = 24 * 60 * 60_000;
+const TYPES = {
+  pdf: 'application/pdf',
+  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+};
+
+interface KeptRun extends Pick<AnalysisRun, 'runId' | 'mode' | 'prompt' | 'preset'> {
+  startedAt: number;
+  report: SampleReport;
+}
+
+export function analysisArea({ hiddenPages, options }: World): Area {
+  /** By the scope, the newest first. */
+  const runs = new Map<string, Promise<KeptRun[]>>();
+  const runsOf = (scope: AnalysedScope): Promise<KeptRun[]> => {
+    const key = `${scope.workspace.slug}/${scope.rel}`;
+    const known = runs.get(key) ?? sampleRuns(scope, key);
+    runs.set(key, known);
+    return known;
+  };
+
+  async function start(scope: AnalysedScope, { query, json }: PersonsCall): Promise<AnalysisRun> {
+    const { mode, prompt, preset } = (await json()) as Partial<AnalysisRequest>;
+    const isGrowth = mode === 'growth';
+    const run: KeptRun = {
+      ...{ runId: randomUUID(), mode: isGrowth ? 'growth' : 'general', startedAt: Date.now() },
+      ...{ prompt: String(prompt ?? ''), preset: typeof preset === 'string' ? preset : null },
+      report: sampleReport(isGrowth ? 'growth' : 'general', await answersIn(scope, query)),
+    };
+    (await runsOf(scope)).unshift(run);
+    return stateOf(run);
+  }
+
+  async function file(scope: AnalysedScope, run: AnalysisRun, { query }: PersonsCall): Promise<Response> {
+    const format = query.get('format') === 'docx' ? 'docx' : 'pdf';
+    const { workspace, rel } = scope;
+    const name = `${leafOf(parentOf(rel)) || workspace.name} — analysis`;
+    const foot = ['reportId', 'date', 'badge'].map((part) => query.get(part) ?? '');
+    const staticRoot = join(options.built, 'static');
+    const bytes = await reportFile(name, run, { hiddenPages, staticRoot, format, foot });
+    const answer = download(bytes, `${name}.${format}`, TYPES[format]);
+    return new Response(answer.body, answer);
+  }
+
+  const routesOf = (type: (typeof SCOPES)[number]): Routes => {
+    const inScope = (answer: (scope: AnalysedScope, call: PersonsCall) => unknown) =>
+      signedIn((call) => {
+        const scope = scopeOf(type, call);
+        return scope ? answer(scope, call) : refusal(403, 'You can’t see these answers');
+      });
+    const ofRun = (answer: (scope: AnalysedScope, run: AnalysisRun, call: PersonsCall) => unknown) =>
+      inScope(async (scope, call) => {
+        const run = (await runsOf(scope)).find(({ runId }) => runId === call.param('run'));
+        return run ? answer(scope, stateOf(run), call) : refusal(404, 'There is no such analysis');
+      });
+    const runsPath = `/${type}/:scope/responses/analysis/runs`;
+    return {
+      [`GET ${runsPath}`]: inScope(async (scope) => ({
+        runs: (await runsOf(scope)).map((run) => ({ ...stateOf(run), markdown: undefined, files: undefined })),
+      })),
+      [`POST ${runsPath}`]: inScope(start),
+      [`GET ${runsPath}/:run`]: ofRun((_scope, run) => run),
+      [`GET ${runsPath}/:run/export`]: ofRun((scope, run, call) =>
+        run.status === 'done' ? file(scope, run, call) : refusal(409, 'This analysis has no report yet'),
+      ),
+    };
+  };
+  return { routes: Object.assign({}, ...SCOPES.map(routesOf)) };
+}
+
+/** How far a run has come by now. */
+function stateOf({ startedAt, report, ...run }: KeptRun): AnalysisRun {
+  const about = { ...run, createdAt: new Date(startedAt).toISOString() };
+  const worked = Date.now() - startedAt - QUEUED_MS;
+  if (worked < 0) return { ...about, status: 'queued' };
+  const { markdown, files } = report;
+  if (run.mode === 'growth') {
+    const written = files.slice(0, Math.floor(worked / FILE_MS));
+    return { ...about, status: written.length < files.length ? 'running' : 'done', files: written };
+  }
+  if (worked < WORK_MS) return { ...about, status: 'running' };
+  return /\bbroken\b/i.test(run.prompt)
+    ? { ...about, status: 'failed' }
+    : { ...about, status: 'done', markdown };
+}
+
+/** A teacher has had the quizzes of a class read before. */
+async function sampleRuns(scope: AnalysedScope, key: string): Promise<KeptRun[]> {
+  if (key !== 'ben/Class 7b/Life on the coast/index.html') return [];
+  const answers = await answersIn(scope, new URLSearchParams());
+  const runOf = (mode: KeptRun['mode'], preset: string, daysAgo: number): KeptRun => ({
+    ...{ runId: randomUUID(), mode, preset, prompt: '', startedAt: Date.now() - daysAgo * DAY },
+    report: sampleReport(mode, answers),
+  });
+  return [runOf('growth', 'perRespondent', 1), runOf('general', 'hard', 6)];
+}
