@@ -38,6 +38,7 @@ const PACKAGES_IN_BROWSER = [
   'domhandler',
   'libphonenumber-js/min',
   'uqr',
+  'libsodium-wrappers-sumo',
 ];
 
 /** What a test waits for may come late on a busy machine. */

@@ -25,6 +25,8 @@ const app: InlineConfig = {
     firstScreenAhead(),
     kitPageWhileWatching(),
   ],
+  // Workers load their libraries when they need them, as screens do.
+  worker: { format: 'es' },
   build: {
     outDir: join(DIST, 'app'),
     emptyOutDir: false,
