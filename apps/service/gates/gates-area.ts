@@ -4,7 +4,6 @@ import { inviteRoutes } from './invite-routes.ts';
 import { joinRoutes } from './join-routes.ts';
 import { fillSampleDoors } from './sample-doors.ts';
 import { shareInviteRoutes } from './share-invite-routes.ts';
-import { shareLinkRoutes } from './share-link-routes.ts';
 
 export function gatesArea(world: World): Area {
   fillSampleDoors(world.workspaces);
@@ -13,7 +12,6 @@ export function gatesArea(world: World): Area {
       ...inviteRoutes(world),
       ...joinRoutes(world),
       ...shareInviteRoutes(world),
-      ...shareLinkRoutes(),
     },
   };
 }

@@ -6,37 +6,33 @@ import { welcome } from '../accounts/own-workspace.ts';
 import { hashOf } from '../accounts/passwords.ts';
 import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { addReader } from '../sharing/shared-folders.ts';
-
-interface ShareInvite {
-  email: string;
-  folderPath: string;
-  sharedBy: string;
-  status: 'pending' | 'consumed' | 'expired';
-}
+import { givePerson, type InviteShare, sharesIn } from '../sharing/stored-shares.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export function shareInviteRoutes(world: World): Routes {
   const { people, sessions } = world;
-  const kit = { folderPath: 'chiara/Press kit', sharedBy: 'Chiara Rossi' };
-  const invites = new Map<string, ShareInvite>([
-    ['share-sample', { ...kit, email: 'mira.holt@example.com', status: 'pending' }],
-    ['share-consumed', { ...kit, email: 'ben@lumivex.test', status: 'consumed' }],
-    ['share-expired', { ...kit, email: 'last.year@example.com', status: 'expired' }],
-  ]);
-  const inviteIn = ({ param }: Call) => invites.get(param('token'));
+  const inviteIn = ({ param, workspaces }: Call): { workspace: Workspace; invite: InviteShare } | undefined =>
+    workspaces
+      .map((workspace) => ({
+        workspace,
+        invite: sharesIn(workspace).invites.find(({ token }) => token === param('token'))!,
+      }))
+      .find(({ invite }) => invite);
 
   return {
     'GET /share-invites/:token': everybody((call): ShareInviteContext => {
-      const invite = inviteIn(call);
-      if (!invite) return { status: 'not_found' };
-      const { status, email, folderPath, sharedBy } = invite;
+      const found = inviteIn(call);
+      if (!found) return { status: 'not_found' };
+      const { status, email, rel, by } = found.invite;
+      const folderPath = `${found.workspace.slug}/${rel}`;
+      const sharedBy = people.find('id', by)?.displayName;
       const alreadyRegistered = people.find('email', email) !== null;
       return { status, alreadyRegistered, email, folderPath, folderName: leafOf(folderPath), sharedBy };
     }),
     'POST /share-invites/:token/redeem': everybody(async (call) => {
-      const invite = inviteIn(call);
+      const { workspace, invite } = inviteIn(call) ?? {};
       const { displayName, password, locale } = await call.json();
-      if (invite?.status !== 'pending')
+      if (!workspace || invite?.status !== 'pending')
         return refusal(410, 'This link has been used already. Sign in instead.');
       if (people.find('email', invite.email))
         return refusal(409, 'This address has an account. Sign in instead.');
@@ -50,8 +46,12 @@ export function shareInviteRoutes(world: World): Routes {
       });
       await welcome(world, person);
       invite.status = 'consumed';
-      addReader(invite.folderPath, person.id);
-      return sessions.signIn(person, { isNewUser: true, folderPath: invite.folderPath });
+      givePerson(workspace, { ...shareOf(invite), person: person.id });
+      return sessions.signIn(person, { isNewUser: true, folderPath: `${workspace.slug}/${invite.rel}` });
     }),
   };
+}
+
+function shareOf({ rel, role, by, withAnswers }: InviteShare) {
+  return { rel, role, by, withAnswers };
 }

@@ -4,6 +4,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
 import { keyFromPath } from '#shared/page/media-references.ts';
 import { decoded } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
@@ -11,12 +12,6 @@ import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts
 import { choicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type FoundFile, mainPageOf, sitesOf } from './published-sites.ts';
-
-/**
- * What the scripts of published pages ask the service, beside the answers that they send: below "/api/v1", with the method.
- * It is asked without anybody's session.
- */
-export const SITE_ROUTES: RegExp[] = [];
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 const API = '/api/v1';
@@ -41,7 +36,7 @@ export async function answerOnSite(
       return found ? await answerFile(found, request) : notPublished();
     }
     const mayAsk =
-      (await isAnswer(workspace, request)) || SITE_ROUTES.some((route) => route.test(routeOf(request)));
+      isBlockRequest(request.method, pathname.slice(API.length)) || (await isAnswer(workspace, request));
     return mayAsk ? await ask(withoutSession(request)) : notPublished();
   } catch {
     return notPublished();
@@ -99,7 +94,7 @@ async function answerFile({ rel, path }: FoundFile, request: Request): Promise<R
   delete answer.headers['Content-Security-Policy'];
   if (!isHtmlName(rel)) return new Response(answer.body, answer);
   const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
-  return new Response(servedLocalBytes(await readFile(path), 'live'), { headers });
+  return new Response(servedLocalBytes(await readFile(path), 'live', { drawsBlocks: true }), { headers });
 }
 
 function join(folder: string, name: string): string {

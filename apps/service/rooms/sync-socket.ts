@@ -10,7 +10,7 @@ import {
 } from '#shared/service/sync-events.ts';
 import type { Person } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
-import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import type { PageRoom } from './page-room.ts';
@@ -87,7 +87,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const path = pathOfPageId(pageId);
     const workspace = workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
     const { person } = socket.data;
-    const role = sharedWorkspaceAt(path, person, workspaces) ? 'VIEWER' : workspace?.roles[person.id];
+    const role = workspace && roleAt(workspace, path, person);
     if (!workspace || !role) return;
     const room = await rooms.open(workspace, workspace.store.relOf(path));
     follow(room);

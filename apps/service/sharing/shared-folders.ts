@@ -1,61 +1,59 @@
-// Single folders that people may read without belonging to their workspace. Chiara shares her press kit with the others.
+// What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
 import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { parentRel } from '#shared/files/local-key.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
-import { READING, type Workspace } from '../workspaces/sample-workspaces.ts';
+import { READING, type Role, type Workspace } from '../workspaces/sample-workspaces.ts';
+import { sharedRole, sharesIn } from './stored-shares.ts';
 
-const SHARES = [{ path: 'chiara/Press kit', by: 'chiara', readers: ['ada', 'ben'] }];
-
-/** Whom a folder is shared with, by their ids. */
-export function readersOf(path: string): readonly string[] {
-  return SHARES.find((share) => share.path === path)?.readers ?? [];
-}
-
-/** Until the service ends. Its owner reads it anyway. */
-export function addReader(path: string, person: string): void {
-  const share = SHARES.find((one) => one.path === path);
-  if (share && share.by !== person && !share.readers.includes(person)) share.readers.push(person);
+/** Whom a folder of the workspace is shared with, by their ids. */
+export function readersOf(workspace: Workspace, rel: string): string[] {
+  return sharesIn(workspace).people.flatMap((share) => (share.rel === rel ? share.person : []));
 }
 
 /** As `/folders/accessible` lists them. */
 export async function foldersSharedWith(person: Person, workspaces: readonly Workspace[]): Promise<object[]> {
   const listed: object[] = [];
-  for (const { path, by, readers } of SHARES) {
-    const workspace = sharedWorkspaceAt(path, person, workspaces);
-    const folder = await workspace?.store.stat(workspace.store.relOf(path));
-    if (!workspace || !folder) continue;
-    const { id, slug, name } = workspace;
-    const owner = { id: by, name: PEOPLE.find((one) => one.id === by)?.displayName };
-    listed.push({
-      ...{
-        id: path,
-        name: leafOf(path),
-        slug: leafOf(path),
-        defaultLocalPath: path,
-        workspace: { id, slug, name },
-      },
-      ...{ accessSource: 'folder_member', isDirectShare: true, effectiveRole: 'VIEWER', permissions: READING },
-      ...{ owner, sharedBy: owner, memberCount: readers.length + 1, updatedAt: folder.updatedAt },
-    });
+  for (const workspace of workspaces.filter(({ roles }) => !roles[person.id])) {
+    for (const share of sharesIn(workspace).people.filter((one) => one.person === person.id)) {
+      const folder = await workspace.store.stat(share.rel);
+      if (folder?.type !== 'folder') continue;
+      const { id, slug, name } = workspace;
+      const path = `${slug}/${share.rel}`;
+      const owner = { id: share.by, name: PEOPLE.find((one) => one.id === share.by)?.displayName };
+      listed.push({
+        ...{ id: path, name: leafOf(path), slug: share.rel, defaultLocalPath: path },
+        ...{ workspace: { id, slug, name }, accessSource: 'folder_member', isDirectShare: true },
+        ...{ effectiveRole: share.role, permissions: permissionsBy(share.role) },
+        ...{ owner, sharedBy: owner, updatedAt: folder.updatedAt },
+        memberCount: readersOf(workspace, share.rel).length + 1,
+      });
+    }
   }
   return listed;
 }
 
-/** The workspace in which a request reads something that is shared with the person. */
-export async function sharedWorkspaceRead(
+/** What a role in a shared folder allows. Only its workspace's people move, delete and publish things there. */
+export function permissionsBy(role: Role): Record<string, boolean> {
+  return role === 'VIEWER' ? READING : { ...READING, write: true, create: true };
+}
+
+export interface Reach {
+  workspace: Workspace;
+  role: Role;
+}
+
+/** What a request reaches by a share, when its person has no such right as a member. */
+export async function reachByShare(
   request: Request,
   person: Person,
   workspaces: readonly Workspace[],
-): Promise<Workspace | undefined> {
-  const route = `${request.method} ${new URL(request.url).pathname.slice('/api/v1'.length)}`;
+): Promise<Reach | undefined> {
   try {
-    const named =
-      /^GET \/(?:files|preview|media\/raw)\/(.+)/.exec(route)?.[1] ??
-      /^GET \/workspaces\/_\/folders\/([^/]+)\/(?:export|snapshots)/.exec(route)?.[1];
-    const isListing = route === 'POST /folders/import';
-    const path = isListing
-      ? ((await request.clone().json()) as { path: string }).path
-      : decodeURIComponent(named ?? '');
-    return sharedWorkspaceAt(path, person, workspaces);
+    const path = await sharedPlaceIn(request);
+    const workspace = workspaces.find(({ slug }) => slug === segmentsOf(path)[0]);
+    const role = workspace && sharedRoleAt(workspace, path, person);
+    const held = workspace?.roles[person.id];
+    return role && (!held || (held === 'VIEWER' && role === 'EDITOR')) ? { workspace, role } : undefined;
   } catch {
     return undefined;
   }
@@ -64,10 +62,56 @@ export async function sharedWorkspaceRead(
 /** The workspace of a path that the person reaches by a share alone. */
 export function sharedWorkspaceAt(
   path: string,
-  { id }: Person,
+  person: Person,
   workspaces: readonly Workspace[],
 ): Workspace | undefined {
-  const isShared = SHARES.some((share) => share.readers.includes(id) && isInside(path, share.path));
-  if (!isShared || path.split(/[/\\]/).includes('..')) return undefined;
-  return workspaces.find(({ slug, roles }) => slug === segmentsOf(path)[0] && !roles[id]);
+  const workspace = workspaces.find(({ slug }) => slug === segmentsOf(path)[0]);
+  if (!workspace || workspace.roles[person.id]) return undefined;
+  return sharedRoleAt(workspace, path, person) && workspace;
+}
+
+/** The higher of what somebody may do as a member and by shares. */
+export function roleAt(workspace: Workspace, path: string, person: Person): Role | undefined {
+  const held = workspace.roles[person.id];
+  return held && held !== 'VIEWER' ? held : (sharedRoleAt(workspace, path, person) ?? held);
+}
+
+function sharedRoleAt(workspace: Workspace, path: string, { id }: Person): Role | undefined {
+  if (path.split(/[/\\]/).includes('..')) return undefined;
+  const rel = segmentsOf(path).slice(1).join('/');
+  const role = sharedRole(workspace, rel, id);
+  if (role) return role;
+  // A page that was shared alone shows its pictures, which lie beside it.
+  const isShown = sharesIn(workspace).people.some(
+    (share) =>
+      share.person === id &&
+      /\.html?$/i.test(share.rel) &&
+      isInside(rel, `${parentRel(share.rel)}/media`.replace(/^\//, '')),
+  );
+  return isShown && !/\.html?$/i.test(rel) ? 'VIEWER' : undefined;
+}
+
+const PLACES = [
+  /^(?:GET|POST) \/files\/(.+)/,
+  /^GET \/(?:preview|media\/raw)\/(.+)/,
+  /^GET \/workspaces\/_\/folders\/([^/]+)\/(?:export|snapshots)/,
+];
+
+/** What names the place in the body of a request, by its route. */
+const NAMED: Readonly<Record<string, string>> = {
+  'POST /folders/import': 'path',
+  'POST /files': 'folderPath',
+  'POST /media/upload': 'key',
+  'POST /media/list': 'prefix',
+};
+
+/** The drive path that a request is about, if shares count for its route. */
+async function sharedPlaceIn(request: Request): Promise<string> {
+  const { pathname, searchParams } = new URL(request.url);
+  const route = `${request.method} ${pathname.slice('/api/v1'.length)}`;
+  const field = NAMED[route];
+  if (field) return String(((await request.clone().json()) as Record<string, unknown>)[field] ?? '');
+  if (route === 'GET /pages/resolve') return searchParams.get('filePath') ?? '';
+  const named = PLACES.map((place) => place.exec(route)?.[1]).find(Boolean);
+  return decodeURIComponent(named ?? '');
 }

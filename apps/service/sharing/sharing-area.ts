@@ -1,7 +1,10 @@
-// What people share with each other: access to pages, and folders.
+// What people share with each other: access to pages and folders, links, and folders for good.
 import type { Area, World } from '../serving/area.ts';
 import { accessRoutes } from './access-routes.ts';
 import { deliveryRoutes } from './deliveries.ts';
+import { shareLinkRoutes } from './link-routes.ts';
+import { publishedMailRoutes } from './published-mail.ts';
+import { shareRoutes } from './share-routes.ts';
 import { transferRoutes } from './transfers.ts';
 
 export function sharingArea(world: World): Area {
@@ -10,6 +13,9 @@ export function sharingArea(world: World): Area {
       ...accessRoutes(world),
       ...transferRoutes(world),
       ...deliveryRoutes(world),
+      ...shareRoutes(world),
+      ...shareLinkRoutes(world),
+      ...publishedMailRoutes(world),
     },
   };
 }

@@ -14,8 +14,7 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
     async [route](call, rest) {
       const list = JSON.parse(String((await drive[route]!(call, rest))?.body));
       for (const folder of list.myDrive) {
-        const path = `${workspace.slug}/${folder.slug}`;
-        const memberCount = new Set([...Object.keys(roles), ...readersOf(path)]).size;
+        const memberCount = new Set([...Object.keys(roles), ...readersOf(workspace, folder.slug)]).size;
         Object.assign(folder, {
           memberCount,
           hasOtherMembers: memberCount > 1,

@@ -21,13 +21,14 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { sharedWorkspaceRead } from '../sharing/shared-folders.ts';
+import { permissionsBy, reachByShare } from '../sharing/shared-folders.ts';
+import { sharesMoved, sharesRemoved } from '../sharing/stored-shares.ts';
 import { withFolderFacts } from './folder-facts.ts';
-import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { folderIdsMoved } from './folder-ids.ts';
+import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf, pathOfPageId } from './page-id.ts';
-import { READING, type Workspace } from './sample-workspaces.ts';
+import type { Role, Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
 
@@ -50,18 +51,20 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   };
 
   async function answer({ request, person }: PersonsCall): Promise<Response> {
-    const sharedIn = await sharedWorkspaceRead(request, person, workspaces);
+    const shared = await reachByShare(request, person, workspaces);
     const url = new URL(request.url);
     const body = new Uint8Array(await request.arrayBuffer());
     const call = readCall({ method: request.method, url, body, headers: request.headers });
     const own = workspaces.filter(({ roles }) => roles[person.id]);
-    const named = sharedIn ? [sharedIn] : own.filter((workspace) => isAbout(call, workspace));
+    const named = shared ? [shared.workspace] : own.filter((workspace) => isAbout(call, workspace));
     if (named.length === 0 && isFileOf(call, workspaces)) return refusal(403, 'No access');
     // The later steps of an upload and of a conversion name no place.
     const isLaterStep = /^\/(?:uploads|files\/convert-to-doc)\//.test(call.path);
     for (const workspace of isLaterStep && named.length === 0 ? own : named) {
-      const isViewer = (workspace.roles[person.id] ?? 'VIEWER') === 'VIEWER';
-      const answer = await answerIn(servedOf(workspace), call, person, isViewer);
+      const answer = await answerIn(servedOf(workspace), call, person, {
+        role: shared?.role ?? workspace.roles[person.id] ?? 'VIEWER',
+        isShared: shared !== undefined,
+      });
       if (answer && answer.status !== 404) return new Response(answer.body, answer);
     }
     return refusal(404, 'Not Found');
@@ -87,19 +90,21 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       await comments.moved(from, to);
       await moveVersions(store, from, to);
       await datasetsOf(workspace).pageMoved(from, to);
+      await sitesOf(workspace).moved(from, to);
+      folderIdsMoved(workspace, from, to);
+      sharesMoved(workspace, from, to);
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },
     copied: (rel) => separateCopiedForms(store, datasetsOf(workspace), rel),
-      await sitesOf(workspace).moved(from, to);
-      folderIdsMoved(workspace, from, to);
     async removed(rel) {
       await rooms.follow(workspace, rel, null);
       await comments.removed(rel);
+      await sitesOf(workspace).unpublish(rel);
+      sharesRemoved(workspace, rel);
       changed(workspace, { type: 'deleted', filePath: store.keyOf(rel) });
     },
   });
   const media = mediaRoutes(store);
-      await sitesOf(workspace).unpublish(rel);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(store, files);
 
@@ -168,8 +173,9 @@ async function answerIn(
   { store, table, comments }: Served,
   call: ApiCall,
   person: Person,
-  isViewer: boolean,
+  { role, isShared }: { role: Role; isShared: boolean },
 ): Promise<LocalApiAnswer | null> {
+  const isViewer = role === 'VIEWER';
   const isListing = /\/folders\/drive$|^\/(?:media\/list|folders\/import)$/.test(call.path);
   if (isViewer && call.method !== 'GET' && !isListing) return errorAnswer(403, 'You can only read here');
   try {
@@ -180,7 +186,7 @@ async function answerIn(
         signatureRoutes(store, () => person.displayName),
         call,
       ));
-    return answer && isViewer ? forReader(answer) : answer;
+    return answer && (isViewer || isShared) ? withRights(answer, role) : answer;
   } catch (error) {
     const { message } = error as Error;
     if (error instanceof LocalPathError) return errorAnswer(400, message);
@@ -193,11 +199,11 @@ async function answerIn(
 }
 
 /** The store knows one person, who may do everything. */
-function forReader(answer: LocalApiAnswer): LocalApiAnswer {
+function withRights(answer: LocalApiAnswer, role: Role): LocalApiAnswer {
   if (typeof answer.body !== 'string') return answer;
   const body = JSON.parse(answer.body, (name, value) => {
-    if (name === 'effectiveRole') return 'VIEWER';
-    return name === 'permissions' ? READING : value;
+    if (name === 'effectiveRole') return role;
+    return name === 'permissions' ? permissionsBy(role) : value;
   });
   return { ...answer, body: JSON.stringify(body) };
 }

@@ -1,0 +1,138 @@
+// Links that open a folder or a page to whoever has them and an account, and those who make, change and send them.
+import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { ShareLinkView } from '#shared/service/gates.ts';
+import type { ShareLink } from '#shared/service/sharing.ts';
+import type { Person } from '../accounts/people.ts';
+import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { givePerson, keepShares, type LinkShare, makeLink, sharedRole, sharesIn } from './stored-shares.ts';
+import { mayWrite } from './transfers.ts';
+
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+interface Found {
+  workspace: Workspace;
+  link: LinkShare;
+}
+
+export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
+  const find = (isMeant: (link: LinkShare) => boolean): Found | undefined =>
+    workspaces
+      .map((workspace) => ({ workspace, link: sharesIn(workspace).links.find(isMeant)! }))
+      .find(({ link }) => link);
+  const nameOf = (id: string) => people.find('id', id)?.displayName ?? '';
+
+  /** For whoever has the link. */
+  const withLink = ({ param }: Call, answer: (found: Found) => unknown): unknown => {
+    const found = find(({ token }) => token === param('token'));
+    if (!found) return refusal(404, 'There is no such link');
+    if (found.link.status === 'gone') return refusal(410, 'What was shared was deleted', 'ShareLinkTargetGone');
+    if (found.link.status === 'off') return refusal(410, 'The link was turned off', 'ShareLinkOff');
+    return answer(found);
+  };
+
+  /** For those who may share what it leads to. */
+  const owners = (answer: (found: Found, call: PersonsCall) => unknown) =>
+    signedIn((call) => {
+      const found = find(({ id, status }) => id === call.param('token') && status === 'on');
+      if (!found || !maySee(call.person, found.workspace, found.link.rel))
+        return refusal(404, 'There is no such link');
+      if (!mayShare(call.person, found.workspace)) return refusal(403, 'Your role here does not allow this');
+      return answer(found, call);
+    });
+
+  /** The item of a drive path that the person may share by a link. */
+  async function itemAt(
+    { person }: PersonsCall,
+    path: unknown,
+  ): Promise<{ workspace: Workspace; rel: string } | Response> {
+    const workspace = workspaces.find(({ slug }) => slug === segmentsOf(String(path))[0]);
+    const rel = workspace && relOf(workspace, path);
+    if (!rel || !maySee(person, workspace, rel) || !(await workspace.store.exists(rel)))
+      return refusal(404, 'Not Found');
+    return mayShare(person, workspace)
+      ? { workspace, rel }
+      : refusal(403, 'Your role here does not allow this');
+  }
+
+  const linkAt = ({ workspace, rel }: { workspace: Workspace; rel: string }) =>
+    sharesIn(workspace).links.find((link) => link.rel === rel && link.status === 'on');
+
+  return {
+    /** Null when the item has none. */
+    'GET /share-links': signedIn(async (call) => {
+      const item = await itemAt(call, call.query.get('path'));
+      if (item instanceof Response) return item;
+      const link = linkAt(item);
+      return link ? factsOf(link, call) : null;
+    }),
+    'POST /share-links': signedIn(async (call) => {
+      const { path, role } = await call.json();
+      const item = await itemAt(call, path);
+      if (item instanceof Response) return item;
+      const shared = { rel: item.rel, role: role === 'EDITOR' ? role : 'VIEWER', by: call.person.id } as const;
+      return factsOf(linkAt(item) ?? makeLink(item.workspace, shared), call);
+    }),
+    'PATCH /share-links/:token': owners(async ({ workspace, link }, call) => {
+      const { role } = await call.json();
+      if (role !== 'EDITOR' && role !== 'VIEWER') return refusal(400, 'Choose what they may do.');
+      link.role = role;
+      keepShares(workspace);
+      return factsOf(link, call);
+    }),
+    'DELETE /share-links/:token': owners(({ workspace, link }) => {
+      link.status = 'off';
+      keepShares(workspace);
+    }),
+    'POST /share-links/:token/send': owners(async ({ link }, { json, person }) => {
+      const email = String((await json()).email ?? '').trim();
+      if (!ADDRESS.test(email)) return refusal(400, 'This is no email address.');
+      outbox.send(email, `${person.displayName} shares “${leafOf(link.rel)}” with you.`, `/s/${link.token}`);
+      return undefined;
+    }),
+
+    'GET /share-links/:token': everybody((call) =>
+      withLink(call, ({ link: { rel, role, by } }): ShareLinkView => {
+        const isPage = /\.[a-z\d]+$/i.test(rel);
+        return { name: leafOf(rel), kind: isPage ? 'page' : 'folder', sharedBy: nameOf(by), role };
+      }),
+    ),
+    'POST /share-links/:token/open': everybody((call) =>
+      withLink(call, async ({ workspace, link: { rel, role, by } }) => {
+        const { person } = call;
+        if (!person || person.isGuest) return refusal(401, 'Sign in first');
+        // Nobody loses a role that they have.
+        const hasMore = mayWrite(person, workspace) || sharedRole(workspace, rel, person.id) === 'EDITOR';
+        if (!hasMore) givePerson(workspace, { rel, role, by, person: person.id });
+        const path = `${workspace.slug}/${rel}`;
+        const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
+        return {
+          path: isFolder
+            ? `/app?folder=${encodeURIComponent(path)}`
+            : `/app/${path.split('/').map(encodeURIComponent).join('/')}`,
+        };
+      }),
+    ),
+  };
+}
+
+function factsOf({ id, role, token }: LinkShare, { request }: Call): ShareLink {
+  return { id, role, url: `${new URL(request.url).origin}/s/${token}` };
+}
+
+function maySee({ id }: Person, workspace: Workspace, rel: string): boolean {
+  return workspace.roles[id] !== undefined || sharedRole(workspace, rel, id) !== undefined;
+}
+
+function mayShare(person: Person, workspace: Workspace): boolean {
+  return !person.isGuest && mayWrite(person, workspace);
+}
+
+function relOf({ store }: Workspace, path: unknown): string | null {
+  try {
+    return store.relOf(path);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,30 @@
+// Sends people the address of something that is on the web.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { folderIn, placeOf, statusOf } from '../publishing/publishing-area.ts';
+import { members, type Routes, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const MOST_AT_ONCE = 50;
+
+export function publishedMailRoutes({ outbox }: World): Routes {
+  return {
+    'POST /workspaces/:workspace/folders/:folder/publish/share': members('EDITOR', async (call) => {
+      const { emails, siteName, file } = await call.json();
+      const folder = folderIn(call);
+      // A page may be on the web without the rest of its folder.
+      const places = [folder, placeOf(call, folder, file)].filter((rel) => rel !== null);
+      const url = (await Promise.all(places.map((rel) => statusOf(call, rel)))).find((one) => one.url)?.url;
+      if (!url) return refusal(409, 'It is not published any more.');
+      const wanted = new Set(
+        (Array.isArray(emails) ? emails : []).map(String).filter((one) => ADDRESS.test(one)),
+      );
+      if (wanted.size > MOST_AT_ONCE) return refusal(400, `Write to at most ${MOST_AT_ONCE} people at once.`);
+      const name = String(siteName || leafOf(call.param('folder'))).slice(0, 200);
+      for (const email of wanted) {
+        outbox.send(email, `${call.person.displayName} would like to show you “${name}”.\n${url}`);
+      }
+      return { sent: wanted.size };
+    }),
+  };
+}

@@ -1,0 +1,123 @@
+// Folders and pages that are shared: by name, by an invitation and by a link, and what each lets people do.
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ItemAccess, ShareLink } from '#shared/service/sharing.ts';
+import { type Service, startService } from '../service.ts';
+
+const LIST = 'ada/Reading list';
+let folder: string;
+let service: Service;
+let mails: string[];
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-sharing-'));
+  mails = [];
+  await start();
+});
+afterEach(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function start(): Promise<void> {
+  service = await startService({
+    ...{ port: 0, folder, built: folder, desktopPort: 0 },
+    sendMail: (to, text) => mails.push(`${to}: ${text}`),
+  });
+}
+
+async function ask<T = unknown>(person: string, route: string, body?: object) {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  const [method, path] = route.split(' ');
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return { code: answer.status, said: (await answer.json().catch(() => null)) as T };
+}
+
+const share = (emailOrUserId: string, role = 'EDITOR', by = 'ada') =>
+  ask<{ folderId?: string; invited?: boolean }>(by, 'POST /workspaces/ws-ada/share', {
+    ...{ folderId: LIST, emailOrUserId, role, itemType: 'folder', itemName: 'Reading list' },
+  });
+const access = async () =>
+  (await ask<ItemAccess>('ada', `GET /workspaces/ws-ada/share?path=${encodeURIComponent(LIST)}`)).said;
+const page = `${LIST}/index.html`;
+const at = encodeURI(page);
+const read = async (person: string) => (await ask(person, `GET /files/${at}`)).code;
+const write = async (person: string) =>
+  (await ask(person, `POST /files/${at}`, { content: '<p>New</p>' })).code;
+
+test('somebody who is given a folder reads or edits it, until it is taken back', async () => {
+  expect([await read('emil'), await write('emil')]).toEqual([403, 404]);
+  const { said } = await share('EMIL@lumivex.test', 'VIEWER');
+  expect([await read('emil'), await write('emil')]).toEqual([200, 403]);
+  expect(mails.join()).toContain('emil@lumivex.test: Ada Lindqvist shares “Reading list” with you.');
+
+  const change = { folderId: said.folderId, emailOrUserId: 'emil' };
+  await ask('ada', 'PATCH /workspaces/ws-ada/share', { ...change, role: 'EDITOR' });
+  expect(await write('emil')).toBe(200);
+  expect((await ask('emil', 'GET /files/ada/Book%20evening/index.html')).code).toBe(403);
+  const listed = await ask<{ folders: object[] }>('emil', 'GET /folders/accessible?accessSource=folder_member');
+  expect(listed.said.folders).toMatchObject([{ defaultLocalPath: LIST, effectiveRole: 'EDITOR' }]);
+
+  await service.close();
+  await start();
+  expect((await access()).members).toMatchObject([{ userId: 'emil', role: 'EDITOR' }]);
+  await ask('ada', 'PATCH /workspaces/ws-ada/share', { ...change, role: null });
+  expect([await read('emil'), (await access()).members]).toEqual([403, []]);
+});
+
+test('an address without an account is invited, and strangers share nothing', async () => {
+  expect((await share('new.friend@example.com')).said.invited).toBe(true);
+  expect((await access()).invited).toEqual([{ email: 'new.friend@example.com', role: 'EDITOR' }]);
+  const token = /share-invite\?token=(\w+)/.exec(mails.join())![1];
+  const invite = await ask('ada', `GET /share-invites/${token}`);
+  expect(invite.said).toMatchObject({ status: 'pending', folderPath: LIST, sharedBy: 'Ada Lindqvist' });
+  const codes = [
+    await share('nobody'),
+    await share('ada'),
+    await share('emil', 'OWNER'),
+    await share('emil', 'VIEWER', 'ben'),
+  ];
+  expect(codes.map(({ code }) => code)).toEqual([404, 400, 400, 404]);
+});
+
+test('a link opens a page alone, with its role, and is dead once it is turned off', async () => {
+  writeFileSync(join(folder, 'workspaces', 'ada', 'Garden.html'), '<h1>Garden</h1>');
+  const made = await ask<ShareLink>('ada', 'POST /share-links', { path: 'ada/Garden.html', role: 'VIEWER' });
+  const token = made.said.url.split('/s/')[1];
+  await ask('ada', `PATCH /share-links/${made.said.id}`, { role: 'EDITOR' });
+  expect((await ask('dana', `GET /share-links/${token}`)).said).toMatchObject({ kind: 'page', role: 'EDITOR' });
+  const opened = await ask('dana', `POST /share-links/${token}/open`, {});
+  expect(opened.said).toEqual({ path: '/app/ada/Garden.html' });
+  expect((await ask('dana', 'POST /files/ada/Garden.html', { content: '<h1>Roses</h1>' })).code).toBe(200);
+  expect(await read('dana')).toBe(403);
+
+  expect((await ask('ada', `POST /share-links/${made.said.id}/send`, { email: 'no address' })).code).toBe(400);
+  expect((await ask('dana', `DELETE /share-links/${made.said.id}`)).code).toBe(403);
+  await ask('ada', `DELETE /share-links/${made.said.id}`);
+  expect((await ask('ben', `POST /share-links/${token}/open`, {})).code).toBe(410);
+  expect((await ask('ada', 'GET /share-links?path=ada/Garden.html')).said).toBe(null);
+});
+
+test('people are written to with the address of what is on the web', async () => {
+  const send = (name: string, emails: string[]) =>
+    ask('ada', `POST /workspaces/ws-ada/folders/${encodeURIComponent(name)}/publish/share`, {
+      emails,
+      siteName: name,
+    });
+  expect((await send('Reading list', ['a@example.com', 'a@example.com', 'b@example.com', 'c'])).said).toEqual({
+    sent: 2,
+  });
+  expect(mails.at(-1)).toMatch(/^b@example\.com: .*\nhttp:\/\/ada\.sites\.localhost:\d+\/Reading%20list\/$/);
+  expect((await send('Essays', ['a@example.com'])).code).toBe(409);
+});
