@@ -1,6 +1,6 @@
 // Visits to the sample sites, the same on every day that is asked: more at weekends, and a few more each week.
 import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
-import type { RankedRow, WorkspaceActivity } from '#shared/service/activity.ts';
+import type { DayVisits, RankedRow, WorkspaceActivity } from '#shared/service/activity.ts';
 import { accountOf, type Person } from '../accounts/people.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -69,6 +69,21 @@ export async function sampleActivity(
         };
       }),
   };
+}
+
+/** Of each of the last days, today last. None for a page that isn't on the web. */
+export function visitsToPage(
+  workspace: Workspace,
+  rel: string,
+  days: number,
+  now = Date.now(),
+): Pick<DayVisits, 'date' | 'views'>[] {
+  const rank = publishedPages(workspace).indexOf(workspace.store.keyOf(rel));
+  if (rank === -1) return [];
+  return Array.from({ length: days }, (_, at) => {
+    const date = new Date(now - (days - 1 - at) * DAY);
+    return { date: date.toISOString().slice(0, 10), views: visitsOn(date, rank) };
+  });
 }
 
 function visitsOn(date: Date, rank: number): number {

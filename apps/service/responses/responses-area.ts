@@ -2,17 +2,20 @@
 import { join } from 'node:path';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
+import type { ResponsesForms } from '#shared/responses/routes.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
-import { responsesService } from '../../desktop/main/data/responses/responses-service.ts';
+import { type AskedKind, responsesService } from '../../desktop/main/data/responses/responses-service.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import type { ServiceRoute } from '../../desktop/main/local-api/local-api.ts';
-import { localIdOf } from '../../desktop/main/local-api/local-id.ts';
+import { visitsToPage } from '../activity/sample-visits.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { pathOfPageId } from '../workspaces/page-id.ts';
+import { folderIdOf } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { type AnalysedScope, findScope, scopeOf } from './analysis/analysed-answers.ts';
+import { askedPlace, siteFacts } from './asked-place.ts';
 import { writeSamples } from './sample-answers.ts';
 
 export async function responsesArea({ hiddenPages, options, workspaces }: World): Promise<Area> {
@@ -22,25 +25,40 @@ export async function responsesArea({ hiddenPages, options, workspaces }: World)
       served.get(workspace) ??
       responsesService({
         datasets: datasetsOf(workspace),
-        pageOfId: (id) => workspace.store.relOf(pathOfPageId(id)),
+        placeOf: (kind, id) => {
+          const found = findScope(kind, id, workspaces);
+          return found && askedPlace(found.workspace, kind, found.rel);
+        },
         pdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),
         log: (line) => console.info(line),
       });
     served.set(workspace, route);
     return route;
   };
+  const answers = (kind: AskedKind) =>
+    writers(kind, async ({ workspace, rel }, { request }) => {
+      const { method, headers, url } = request;
+      const call = readCall({ method, headers, url: new URL(url) });
+      const answer = await servedOf(workspace)(call);
+      if (answer?.status !== 200 || !call.path.endsWith('/responses/forms')) return answer;
+      const told = JSON.parse(String(answer.body)) as ResponsesForms;
+      // Whoever works in a workspace also marks what its readers have answered.
+      for (const form of told.forms) form.permissions.edit = true;
+      return json(200, { ...told, ...siteFacts(workspace, rel, request) });
+    });
 
   return {
     routes: {
-      'GET /pages/:page/responses/*': writers(async (workspace, { request }) => {
-        const { method, headers, url } = request;
-        return servedOf(workspace)(readCall({ method, headers, url: new URL(url) }));
-      }),
-      'POST /pages/:page/responses/collected-data': writers(async (workspace, { param, json: body }) => {
-        const path = pathOfPageId(param('page'));
+      'GET /pages/:scope/responses/*': answers('pages'),
+      'GET /folders/:scope/responses/*': answers('folders'),
+      'GET /workspaces/:scope/responses/*': answers('workspaces'),
+      'POST /pages/:scope/responses/collected-data': writers('pages', async (scope, { json: body }) => {
         const { withFolderFallback } = await body();
-        return json(200, await collectedData(workspace, path, withFolderFallback === true));
+        return json(200, await collectedData(scope, withFolderFallback === true));
       }),
+      'GET /pages/:scope/publish/analytics': writers('pages', async ({ workspace, rel }) =>
+        json(200, { daily: visitsToPage(workspace, rel, VISIT_DAYS) }),
+      ),
     },
     sample: workspaces.some(({ isNew }) => isNew)
       ? await writeSamples(join(options.folder, 'answers'))
@@ -48,16 +66,16 @@ export async function responsesArea({ hiddenPages, options, workspaces }: World)
   };
 }
 
+const VISIT_DAYS = 30;
+
 type Answer = Awaited<ReturnType<ServiceRoute>>;
 
-function writers(answer: (workspace: Workspace, call: PersonsCall) => Promise<Answer>) {
+function writers(kind: AskedKind, answer: (scope: AnalysedScope, call: PersonsCall) => Promise<Answer>) {
   return signedIn(async (call) => {
-    const path = pathOfPageId(call.param('page'));
-    const workspace = call.workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
-    const role = workspace?.roles[call.person.id];
-    if (!workspace || !role || role === 'VIEWER') return refusal(403, 'You can’t see the answers to this page');
     try {
-      const answered = await answer(workspace, call);
+      const scope = scopeOf(kind, call);
+      if (!scope) return refusal(403, 'You can’t see the answers here');
+      const answered = await answer(scope, call);
       return answered ? new Response(answered.body, answered) : refusal(404, 'Not Found');
     } catch (error) {
       if (error instanceof LocalPathError) return refusal(400, error.message);
@@ -67,10 +85,8 @@ function writers(answer: (workspace: Workspace, call: PersonsCall) => Promise<An
 }
 
 /** Whether a page has answers, or could have some; else the folder around it, when other pages in it have. */
-async function collectedData(workspace: Workspace, path: string, withFolder: boolean) {
-  const { store } = workspace;
+async function collectedData({ workspace, rel: page }: AnalysedScope, withFolder: boolean) {
   const datasets = datasetsOf(workspace);
-  const page = store.relOf(path);
   const own = await datasets.forPage(page);
   const hasData = own.some(({ rows }) => rows.length > 0);
   const place = parentOf(page);
@@ -78,6 +94,6 @@ async function collectedData(workspace: Workspace, path: string, withFolder: boo
   const isAround = others.some((other) => other.count > 0 && other.page.startsWith(`${place}/`));
   return {
     ...{ hasData, canCollect: own.length > 0, schemaContract: own[0]?.contract ?? null, capturePages: [] },
-    folder: isAround ? { id: localIdOf(place), name: leafOf(place) } : null,
+    folder: isAround ? { id: folderIdOf(workspace, place), name: leafOf(place) } : null,
   };
 }

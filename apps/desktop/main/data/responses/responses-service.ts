@@ -5,26 +5,35 @@ import { decoded } from '../../local-api/api-call.ts';
 import type { ServiceRoute } from '../../local-api/local-api.ts';
 import { pageFromLocalId } from '../../local-api/local-id.ts';
 import type { LocalDatasets } from '../local-datasets.ts';
-import type { LocalResponses, LocalResponsesOptions } from './local-responses.ts';
+import type { LocalResponses, LocalResponsesOptions, ResponsesRequest } from './local-responses.ts';
+
+/** What the answers are asked of: a page, or a folder or workspace with its pages. */
+export type AskedPlace = Pick<ResponsesRequest, 'page' | 'name' | 'pages' | 'scope'>;
+export type AskedKind = 'pages' | 'folders' | 'workspaces';
 
 export interface ResponsesServiceOptions extends LocalResponsesOptions {
   datasets: LocalDatasets;
-  /** The page that an id stands for, as a relative path; one of this computer's ids when left out. */
-  pageOfId?: (id: string) => string | null;
+  /** What an id stands for, null for none. When left out, the ids are those of this computer's pages. */
+  placeOf?: (kind: AskedKind, id: string) => AskedPlace | null | Promise<AskedPlace | null>;
 }
 
 export function responsesService({
   datasets,
-  pageOfId = pageFromLocalId,
+  placeOf = localPage,
   ...options
 }: ResponsesServiceOptions): ServiceRoute {
   let loading: Promise<LocalResponses> | undefined;
   return async ({ method, path, query }) => {
-    const [, id, rest = ''] = /^\/pages\/([^/]+)\/responses(?:\/(.*))?$/.exec(path) ?? [];
-    const page = id && pageOfId(decoded(id));
-    if (!page) return null;
+    const [, kind, id, rest = ''] =
+      /^\/(pages|folders|workspaces)\/([^/]+)\/responses(?:\/(.*))?$/.exec(path) ?? [];
+    const place = id && (await placeOf(kind as AskedKind, decoded(id)));
+    if (!place) return null;
     loading ??= import('./local-responses.ts').then((loaded) => new loaded.LocalResponses(datasets, options));
-    const request = { method, page, name: pageName(page), rest: decoded(rest), query };
-    return (await loading).route(request, json);
+    return (await loading).route({ ...place, method, rest: decoded(rest), query }, json);
   };
+}
+
+function localPage(kind: AskedKind, id: string): AskedPlace | null {
+  const page = kind === 'pages' && pageFromLocalId(id);
+  return page ? { page, name: pageName(page) } : null;
 }

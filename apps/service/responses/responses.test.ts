@@ -1,0 +1,47 @@
+// The answers to a page, a folder and a workspace, for those who work there.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ResponsesForms, ResponsesList, ScopeInfo } from '#shared/responses/routes.ts';
+import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-answers-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask<Answer>(person: string, path: string): Promise<Answer> {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const answer = await fetch(`${service.origin}/api/v1${path}`, { headers: { cookie: cookie.join('; ') } });
+  return (answer.ok ? answer.json() : answer.status) as Promise<Answer>;
+}
+
+test('a page’s answers are found from the folder and the workspace around it', async () => {
+  const base = `/pages/${pageIdOf('harbour/Open day/index.html')}/responses`;
+  const info = await ask<Required<ScopeInfo>>('ben', `${base}/scope-info`);
+  expect(info.breadcrumb).toEqual(['Harbour Studio', 'Open day', 'Main Page']);
+  expect(info.nodes.map(({ type }) => type)).toEqual(['workspace', 'folder', 'page']);
+  const own = await ask<ResponsesList>('ben', `${base}?limit=1`);
+  expect(own.total).toBeGreaterThan(10);
+  const all = await ask<ResponsesList>('ben', '/workspaces/ws-harbour/responses?limit=1');
+  expect(all.total).toBeGreaterThanOrEqual(own.total);
+  const { forms, ...page } = await ask<ResponsesForms>('ben', `${base}/forms`);
+  expect(page).toMatchObject({
+    published: true,
+    visibility: 'public',
+    publicUrl: expect.stringContaining('Open'),
+  });
+  expect(forms[0]!.permissions.edit).toBe(true);
+  expect(await ask('chiara', base)).toBe(403);
+  expect(await ask('chiara', '/workspaces/ws-harbour/responses')).toBe(403);
+});
