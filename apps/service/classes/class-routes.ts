@@ -1,50 +1,163 @@
-// Pages that were given to a class. Pupils open its link, pick their name, and are led to the page; nobody signs in.
-
-import { encodeMediaPath } from '#shared/files/media-address.ts';
-import type { PickInfo } from '#shared/service/gates.ts';
-import { PUPILS } from '../responses/class-quizzes.ts';
-import { type Area, type Call, everybody } from '../serving/area.ts';
+// What a teacher does with classes: makes them, gives them pages, and sees who has answered. Whoever may change the pages of a
+// workspace works with its classes.
+import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
+import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { pathOfPageId } from '../workspaces/page-id.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import {
+  assignmentOf,
+  classBookOf,
+  type GivenPage,
+  keepClassBook,
+  newClass,
+  newGivenPage,
+  newMembers,
+  progressOf,
+} from './class-book.ts';
+import { pickRoutes } from './pick-routes.ts';
 
-const ASSIGNMENT = { title: 'Life on the coast', className: 'Class 7b', teacher: 'Ben Okafor' };
-/** By the code of the link. */
-const CLOSED: Record<string, boolean> = { COAST7: false, TIDES7: true };
-const STUDENTS = PUPILS.map((name, at) => ({ ref: `pupil-${at + 1}`, name }));
+export function classesArea(world: World): Area {
+  return { routes: { ...classRoutes(), ...assignmentRoutes(world), ...pickRoutes(world) } };
+}
 
-const MOST_PICKS = 10;
-const PER_MS = 60_000;
+function classRoutes(): Routes {
+  return {
+    'GET /classes': signedIn((call) => teachingIn(call).flatMap((workspace) => classBookOf(workspace).classes)),
+    'POST /classes': signedIn(async (call) => {
+      const { pageId, name, names } = await call.json();
+      const page = pageOf(call, pageId);
+      if (page instanceof Response) return page;
+      const made = newClass(name, names);
+      if (!made.name || !made.members.length) return refusal(400, 'A class has a name, and somebody in it');
+      classBookOf(page.workspace).classes.unshift(made);
+      keepClassBook(page.workspace);
+      return made;
+    }),
+    'POST /classes/:class/members': signedIn(async (call) => {
+      const found = classIn(call);
+      if (!found) return refusal(404, 'There is no such class');
+      found.one.members.push(...newMembers((await call.json()).names));
+      keepClassBook(found.workspace);
+      return { members: found.one.members };
+    }),
+    'DELETE /classes/:class/members/:member': signedIn(async (call) => {
+      const found = classIn(call);
+      const gone = found?.one.members.find(({ id }) => id === call.param('member'));
+      if (!found || !gone) return refusal(404, 'Nobody here has this name');
+      const { workspace, one } = found;
+      if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(workspace, one.id, [gone.id]);
+      one.members = one.members.filter((member) => member !== gone);
+      keepClassBook(workspace);
+      return undefined;
+    }),
+    'DELETE /classes/:class': signedIn(async (call) => {
+      const found = classIn(call);
+      if (!found) return refusal(404, 'There is no such class');
+      const { workspace, one } = found;
+      const ids = one.members.map(({ id }) => id);
+      if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(workspace, one.id, ids);
+      const book = classBookOf(workspace);
+      book.classes = book.classes.filter((other) => other !== one);
+      book.given = book.given.filter(({ classId }) => classId !== one.id);
+      keepClassBook(workspace);
+      return undefined;
+    }),
+  };
+}
 
-export function classesArea(): Area {
-  /** When each device has picked a name. */
-  const picks = new Map<string, number[]>();
-
-  function isTooFast(device: string): boolean {
-    const now = Date.now();
-    const recent = (picks.get(device) ?? []).filter((at) => now - at < PER_MS);
-    picks.set(device, [...recent, now]);
-    return recent.length >= MOST_PICKS;
-  }
-
-  async function pick({ param, json, request }: Call): Promise<unknown> {
-    const closed = CLOSED[param('code')];
-    const { ref, device } = await json();
-    if (closed === undefined) return refusal(404, 'There is no such class');
-    if (closed) return refusal(410, 'The page was closed');
-    if (isTooFast(String(device))) return refusal(429, 'Too many tries');
-    if (!STUDENTS.some((student) => student.ref === ref)) return refusal(404, 'Nobody here has this name');
-    const page = encodeMediaPath(`${ASSIGNMENT.className}/${ASSIGNMENT.title}`);
-    const query = new URLSearchParams({ pupil: String(ref) });
-    return { url: `http://ben.sites.localhost:${new URL(request.url).port}/${page}/?${query}` };
+function assignmentRoutes({ rooms, changed }: World): Routes {
+  /** Those who answer by its link see the page as it is now. */
+  async function publish(workspace: Workspace, rel: string): Promise<void> {
+    await rooms.allStored();
+    await sitesOf(workspace).publishFile(parentRel(rel), baseName(rel), { visibility: 'unlisted' });
+    changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
   }
 
   return {
-    routes: {
-      'GET /a/:code': everybody(({ param }) => {
-        const closed = CLOSED[param('code')];
-        if (closed === undefined) return refusal(404, 'There is no such class');
-        return { ...ASSIGNMENT, closed, students: closed ? [] : STUDENTS } satisfies PickInfo;
-      }),
-      'POST /a/:code/pick': everybody(pick),
-    },
+    'GET /assignments': signedIn((call) => {
+      const page = pageOf(call, call.query.get('pageId'));
+      if (page instanceof Response) return page;
+      const { workspace, rel } = page;
+      const own = classBookOf(workspace).given.filter((given) => given.rel === rel);
+      return own.map((given) => assignmentOf(workspace, given));
+    }),
+    'POST /assignments': signedIn(async (call) => {
+      const { classId, pageId, title, publishIfNeeded } = await call.json();
+      const page = pageOf(call, pageId);
+      if (page instanceof Response) return page;
+      const { workspace, rel } = page;
+      const book = classBookOf(workspace);
+      if (!book.classes.some(({ id }) => id === classId)) return refusal(404, 'There is no such class');
+      if (!sitesOf(workspace).siteOf(rel)) {
+        if (publishIfNeeded !== true) return refusal(409, 'The page is not on the web');
+        await publish(workspace, rel);
+      }
+      const named = typeof title === 'string' && title.trim() ? title.trim() : null;
+      const given = newGivenPage({ classId: String(classId), rel, title: named });
+      book.given.unshift(given);
+      keepClassBook(workspace);
+      return assignmentOf(workspace, given);
+    }),
+    'GET /assignments/:assignment': signedIn((call) => withGiven(call, assignmentOf)),
+    'GET /assignments/:assignment/progress': signedIn((call) => withGiven(call, progressOf)),
+    'PATCH /assignments/:assignment': signedIn(async (call) => {
+      const { closed } = await call.json();
+      return withGiven(call, (workspace, given) => {
+        given.closedAt = closed === true ? new Date().toISOString() : null;
+        keepClassBook(workspace);
+        return assignmentOf(workspace, given);
+      });
+    }),
   };
+}
+
+function mayTeach({ person }: PersonsCall, { roles }: Workspace): boolean {
+  return (roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+}
+
+function teachingIn(call: PersonsCall): Workspace[] {
+  return call.workspaces.filter((workspace) => mayTeach(call, workspace));
+}
+
+/** A refusal for a page that the person may not publish. */
+function pageOf(call: PersonsCall, pageId: unknown): { workspace: Workspace; rel: string } | Response {
+  if (call.person.isGuest) return refusal(403, 'Make an account first', 'GuestSignupRequired');
+  const path = pathOfPageId(pageId);
+  const workspace = teachingIn(call).find(({ slug }) => path.startsWith(`${slug}/`));
+  return workspace
+    ? { workspace, rel: workspace.store.relOf(path) }
+    : refusal(403, 'You can’t give this page to a class');
+}
+
+function classIn(call: PersonsCall) {
+  for (const workspace of teachingIn(call)) {
+    const one = classBookOf(workspace).classes.find(({ id }) => id === call.param('class'));
+    if (one) return { workspace, one };
+  }
+  return null;
+}
+
+function withGiven(call: PersonsCall, answer: (workspace: Workspace, given: GivenPage) => unknown): unknown {
+  for (const workspace of teachingIn(call)) {
+    const given = classBookOf(workspace).given.find(({ id }) => id === call.param('assignment'));
+    if (given) return answer(workspace, given);
+  }
+  return refusal(404, 'There is no such assignment');
+}
+
+/** What these students have sent to the pages that the class was given. */
+async function deleteAnswers(
+  workspace: Workspace,
+  classId: string,
+  students: readonly string[],
+): Promise<void> {
+  const datasets = datasetsOf(workspace);
+  for (const given of classBookOf(workspace).given.filter((one) => one.classId === classId)) {
+    const rows = new Set(students.flatMap((id) => given.rows[id] ?? []));
+    for (const { id } of await datasets.forPage(given.rel)) await datasets.removeAnswers(id, rows);
+    for (const id of students) delete given.answered[id];
+  }
 }

@@ -2,6 +2,7 @@
 // those who belong to the workspace.
 import { join } from 'node:path';
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import {
   collectingPages,
   type DatasetPlace,
@@ -9,6 +10,7 @@ import {
   datasetSummaries,
 } from '../../desktop/main/data/answer-routes.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { countAnswer, holderOf } from '../classes/tickets.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
@@ -19,8 +21,8 @@ import { hubDatasets } from './hub-datasets.ts';
 
 export function formsArea({ people, answered }: World): Area {
   /** Those who may read the answers hear of a new one. */
-  async function keep(workspace: Workspace, call: Call, path: string): Promise<Response> {
-    const answer = await answerIn(workspace, call);
+  async function keep(workspace: Workspace, call: Call, path: string, from = triedBy(call)): Promise<Response> {
+    const answer = await answerIn(workspace, call, { from });
     if (answer.ok) answered(workspace, pageIdOf(path));
     return answer;
   }
@@ -48,13 +50,20 @@ export function formsArea({ people, answered }: World): Area {
       'POST /ds/:key': everybody(async (call) => {
         const collected = await collectedWith(call);
         if (!collected) return refusal(404, 'write_key_not_found');
-        return keep(collected.workspace, call, collected.workspace.store.keyOf(collected.page));
+        const { workspace, page } = collected;
+        const holder = holderOf(workspace, call.request);
+        if (holder?.given.closedAt) return refusal(410, 'Your teacher has closed this page');
+        const answer = await keep(workspace, call, workspace.store.keyOf(page), holder?.origin);
+        if (answer.ok && (holder || !call.person)) {
+          countAnswer(workspace, page, (await answer.clone().json()).id, holder);
+        }
+        return answer;
       }),
       'GET /ds/:key': signedIn(async (call) => {
         const collected = await collectedWith(call);
         if (!collected || !mayReadAnswers(call, collected.workspace))
           return refusal(403, 'read_key_not_on_page');
-        return answerIn(collected.workspace, call, collected.page);
+        return answerIn(collected.workspace, call, { page: collected.page });
       }),
       [`POST ${FORM_ROUTES.answers}`]: signedIn(async (call) => {
         const path = String((await call.json()).pagePath);
@@ -105,16 +114,30 @@ async function collectedWith({
   return null;
 }
 
-/** `page` asks in the name of that page. */
-async function answerIn(workspace: Workspace, { request, json }: Call, page?: string): Promise<Response> {
+/** Published pages know nobody's session: whoever has one is trying the form in the app. */
+function triedBy({ person }: Call): AnswerOrigin | undefined {
+  return person ? { isTest: true, userId: person.id, displayName: person.displayName } : undefined;
+}
+
+interface AskedFor {
+  /** Asks in the name of this page. */
+  page?: string;
+  from?: AnswerOrigin;
+}
+
+async function answerIn(
+  workspace: Workspace,
+  { request, json }: Call,
+  { page, from }: AskedFor = {},
+): Promise<Response> {
   const { method, headers } = request;
   const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
   const capability = page === undefined ? undefined : { id: '', docRel: page, folderRel: '' };
   const call = readCall({ method, url: new URL(request.url), body, headers, capability });
-  const answer = await answerFrom(routesOf(workspace), call);
+  const answer = await answerFrom(routesOf(workspace, from), call);
   return answer ? new Response(answer.body, answer) : refusal(404, 'Not Found');
 }
 
-function routesOf(workspace: Workspace) {
-  return datasetRoutes(workspace.store, datasetsOf(workspace), placeOf(workspace));
+function routesOf(workspace: Workspace, from?: AnswerOrigin) {
+  return datasetRoutes(workspace.store, datasetsOf(workspace), { ...placeOf(workspace), from });
 }

@@ -213,7 +213,11 @@ function resultOf(call: MembersCall, site: Site, rel: string): PublishResult {
 }
 
 /** A main page has the address of its folder. */
-function addressOf({ workspace: { slug }, request }: MembersCall, token: string | null, rel: string): string {
+export function addressOf(
+  { workspace: { slug }, request }: Pick<MembersCall, 'workspace' | 'request'>,
+  token: string | null,
+  rel: string,
+): string {
   const path = isMainPageName(baseName(rel)) ? parentRel(rel) : rel;
   const place = encodeMediaPath(path) + (path && !isHtmlName(path) ? '/' : '');
   return `http://${slug}.sites.localhost:${new URL(request.url).port}/${token ? `_/${token}/` : ''}${place}`;

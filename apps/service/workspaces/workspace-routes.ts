@@ -17,6 +17,7 @@ import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
+import { givenPagesMoved } from '../classes/class-book.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
@@ -92,6 +93,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       await datasetsOf(workspace).pageMoved(from, to);
       await sitesOf(workspace).moved(from, to);
       folderIdsMoved(workspace, from, to);
+      givenPagesMoved(workspace, from, to);
       sharesMoved(workspace, from, to);
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },

@@ -2,6 +2,7 @@
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
 import { captureDatasetName } from '../page-writing/builders/capture-block.ts';
@@ -13,6 +14,8 @@ import type { LocalDatasets } from './local-datasets.ts';
 export interface DatasetPlace {
   workspaceId: string;
   pageIdOf(rel: string): string;
+  /** Whoever sends an answer with this request, where that is known. */
+  from?: AnswerOrigin;
 }
 
 export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place: DatasetPlace): RouteTable {
@@ -27,7 +30,7 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
       return json(200, await datasets.read(key, html));
     },
     async 'POST /ds/*'(call, key) {
-      const { id } = await datasets.addAnswer(key, call.json().data);
+      const { id } = await datasets.addAnswer(key, call.json().data, place.from);
       return json(201, { success: true, id });
     },
     async 'POST /capture-pages/wire'(call) {

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
+import type { StudentProgress } from '#shared/service/classes.ts';
 import { normalizeAssignCode } from './assign-code.ts';
+import { composeClassMessage } from './class-message.ts';
+import { fittedSize } from './fit-width.ts';
 import { needsSystemFace } from './needs-system-face.ts';
+import { groupProgress, linkStem, liveCounts, shareAnswered, shortLink } from './progress.ts';
+import { cleanStudentName, parseRosterPaste } from './roster-paste.ts';
 
 test.each([
   [['Zoë Šimić', '“5 €”'], false],
@@ -11,4 +16,75 @@ test.each([
 
 test('a code is the same however it is typed', () => {
   expect([' coast-7 ', 'COAST7', 'co ast 7'].map(normalizeAssignCode)).toEqual(Array(3).fill('COAST7'));
+});
+
+test.each([
+  ['1. Aino Berg', 'Aino Berg'],
+  ['No. 12 Aino Berg', 'Aino Berg'],
+  ['3)Aino', 'Aino'],
+  ['• – Aino  Berg ;', 'Aino Berg'],
+  ['<b>Aino</b>', 'b Aino /b'],
+  ['Noah 2', 'Noah 2'],
+  ['Aino aino@school.test', 'Aino'],
+  ['1234', ''],
+  ['Élèves:', ''],
+  ['Full  name', ''],
+  [null, ''],
+  ['👩🏽‍🎓'.repeat(40), [...'👩🏽‍🎓'.repeat(40)].slice(0, 60).join('')],
+])('%j is the name %j', (cell, name) => expect(cleanStudentName(cell)).toBe(name));
+
+test('a pasted list gives one name a line, whatever stands beside it', () => {
+  const pasted = 'No\tName\tMail\r\n1\tBerg, Aino\ta@x.test\rBilal <b@x.test>, 7b\n\nBlanc, Hugo\n1990\nHugo';
+  expect(parseRosterPaste(pasted)).toEqual(['Berg, Aino', 'Bilal', 'Blanc, Hugo', 'Hugo']);
+  const begun = performance.now();
+  expect(parseRosterPaste(`${'a'.repeat(60_000)},@`)).toHaveLength(1);
+  expect(performance.now() - begun).toBeLessThan(200);
+});
+
+const student = (position: number, openedAt: string | null, answeredAt: string | null): StudentProgress => ({
+  ...{ name: `S${position}`, position, openedAt, answeredAt },
+});
+
+test('the progress of a class: who waits by the roster, who has answered by the time', () => {
+  const progress = [
+    student(3, null, '2026-01-01T10:00'),
+    student(2, 'x', null),
+    student(0, null, null),
+    student(1, 'x', '2026-01-01T10:00'),
+    student(4, 'x', '2026-01-01T11:00'),
+  ];
+  const { waiting, answered } = groupProgress(progress);
+  expect([waiting, answered].map((group) => group.map(({ position }) => position))).toEqual([
+    [0, 2],
+    [4, 1, 3],
+  ]);
+  expect(liveCounts(null, progress)).toEqual({ joined: 4, answered: 3, members: 5 });
+  const counts = { opened: 9, answered: 8, members: 4, unnamedAnswers: 0 };
+  expect(liveCounts({ counts }, null)).toEqual({ joined: 9, answered: 8, members: 4 });
+  expect([liveCounts({ counts }, null), liveCounts(null, [])].map(shareAnswered)).toEqual([1, 0]);
+});
+
+test('a link is shown short, and apart from its code', () => {
+  expect(shortLink('HTTPS://lumivex.test/a/COAST7/')).toBe('lumivex.test/a/COAST7');
+  expect(linkStem('http://lumivex.test/a/COAST7', 'COAST7')).toBe('lumivex.test/a/');
+  expect(linkStem('http://lumivex.test/a/COAST7', 'TIDES7')).toBe('lumivex.test/a/COAST7');
+});
+
+test('the message names the day and the missing only when there are some', () => {
+  const t = (key: string, values?: object) => `${key} ${Object.values(values ?? {}).join(' ')}`.trim();
+  const about = { t, title: 'T', link: 'L', includeNames: true };
+  expect(composeClassMessage({ ...about, due: 'Friday', missing: ['A', 'B'] })).toBe(
+    'giveClass.message.withDue T L Friday\ngiveClass.message.stillToDo A, B\ngiveClass.message.howTo',
+  );
+  expect(composeClassMessage({ ...about, missing: [] })).toBe(
+    'giveClass.message.plain T L\ngiveClass.message.howTo',
+  );
+});
+
+test('a text that is too wide shrinks to its place', () => {
+  expect([fittedSize(100, 400, 200), fittedSize(100, 200, 200), fittedSize(100, 9000, 200)]).toEqual([
+    50,
+    null,
+    14,
+  ]);
 });

@@ -34,7 +34,7 @@ export function QuestionBars({ question }: { question: BoardQuestion }): ReactNo
                 <BarAnswer bar={bar} t={t} />
                 {bar.correct && (
                   <span className="la-correct">
-                    <Check size={16} aria-hidden="true" />
+                    <Check aria-hidden="true" />
                     <span className="ds-hidden-text">{t('liveAnswers.correct')}</span>
                   </span>
                 )}

@@ -1,0 +1,89 @@
+// A page is given to a new class, a student answers it under their own name, and once it is closed nobody does any more.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ResponsesList } from '#shared/responses/routes.ts';
+import type { Assignment, StudentProgress, TeacherClass } from '#shared/service/classes.ts';
+import type { PickInfo } from '#shared/service/gates.ts';
+import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-classes-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(person: string | null, method: string, path: string, body?: object, headers = {}) {
+  const signedIn = person && (await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' }));
+  const cookies = signedIn ? signedIn.headers.getSetCookie().map((line) => line.split(';')[0]) : [];
+  return fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers: {
+      cookie: cookies.join('; '),
+      origin: service.origin,
+      'Content-Type': 'application/json',
+      ...headers,
+    },
+    body: body && JSON.stringify(body),
+  });
+}
+
+test('from a pasted class to its answers, and to the end', async () => {
+  const pagePath = 'harbour/Spring fair/Plan/index.html';
+  const pageId = pageIdOf(pagePath);
+  const form = { pagePath, formId: 'help', title: 'Helpers', fields: [{ name: 'mail' }] };
+  const { writeKey } = await (await ask('ben', 'POST', '/form-keys', form)).json();
+
+  expect((await ask('chiara', 'POST', '/classes', { pageId, name: 'A', names: ['X'] })).status).toBe(403);
+  const made: TeacherClass = await (
+    await ask('ben', 'POST', '/classes', { pageId, name: 'Class 8', names: ['Mia', 'Leo'] })
+  ).json();
+  const given: Assignment = await (
+    await ask('ben', 'POST', '/assignments', { classId: made.id, pageId, title: 'Plan', publishIfNeeded: true })
+  ).json();
+  expect(given).toMatchObject({ className: 'Class 8', closedAt: null, counts: { members: 2, answered: 0 } });
+  expect(given.link.endsWith(given.code)).toBe(true);
+
+  const info: PickInfo = await (await ask(null, 'GET', given.link)).json();
+  expect(info.students.map(({ name }) => name)).toEqual(['Mia', 'Leo']);
+  const mia = { ref: info.students[0]!.ref, device: 'd' };
+  const { url } = await (await ask(null, 'POST', `${given.link}/pick`, mia)).json();
+  expect(new URL(url).host).toContain('harbour.sites.localhost');
+
+  const answer = (headers: object) =>
+    ask(null, 'POST', `/ds/${writeKey}`, { data: { responses: { mail: 'm@x' } } }, headers);
+  expect((await answer({ referer: url })).status).toBe(201);
+  expect((await answer({})).status).toBe(201);
+  const progress: StudentProgress[] = await (
+    await ask('ben', 'GET', `/assignments/${given.id}/progress`)
+  ).json();
+  expect(progress.map(({ name, answeredAt }) => [name, Boolean(answeredAt)])).toEqual([
+    ['Mia', true],
+    ['Leo', false],
+  ]);
+  const { submissions }: ResponsesList = await (await ask('ben', 'GET', `/pages/${pageId}/responses`)).json();
+  expect(submissions.map((one) => [one.submitterUserDisplayName, one.identityMethod])).toContainEqual([
+    'Mia',
+    'ROSTER',
+  ]);
+
+  const closed: Assignment = await (
+    await ask('ben', 'PATCH', `/assignments/${given.id}`, { closed: true })
+  ).json();
+  expect(closed).toMatchObject({ closedAt: expect.any(String), counts: { answered: 1, unnamedAnswers: 1 } });
+  expect((await answer({ referer: url })).status).toBe(410);
+  expect((await ask(null, 'POST', `${given.link}/pick`, mia)).status).toBe(410);
+
+  const gone = `/classes/${made.id}/members/${made.members[0]!.id}?deleteAnswers=true`;
+  await ask('ben', 'DELETE', gone);
+  const left: ResponsesList = await (await ask('ben', 'GET', `/pages/${pageId}/responses`)).json();
+  expect(left.total).toBe(1);
+});
