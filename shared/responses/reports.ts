@@ -1,5 +1,7 @@
 // What the answers to quizzes tell a teacher: of each attempt, each person, each question, and of all together.
 
+import type { AnswerGrading } from './grading.ts';
+
 /** From this percentage on, an attempt counts as passed. */
 export const PASS_PCT = 70;
 
@@ -37,7 +39,8 @@ export interface RosterRow {
   perQuestion: RosterAnswer[];
 }
 
-export interface RosterAnswer {
+/** With its marks where a panel marks it. */
+export interface RosterAnswer extends Partial<AnswerGrading> {
   questionId: string;
   question: string;
   /** The keys of what was chosen, or the words that were written. */

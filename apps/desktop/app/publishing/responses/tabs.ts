@@ -22,6 +22,16 @@ export const RESPONSES_TABS: readonly ResponsesTab[] = [
     Screen: lazyNamed(() => import('../insights/insights-tab.tsx'), 'InsightsTab'),
   },
   {
+    id: 'results',
+    isOffered: ({ hasQuizzes }) => hasQuizzes,
+    Screen: lazyNamed(() => import('../reports/results-tab.tsx'), 'ResultsTab'),
+  },
+  {
+    id: 'gradebook',
+    isOffered: ({ hasQuizzes, gradebookEnabled, isLocal }) => hasQuizzes && (gradebookEnabled || isLocal),
+    Screen: lazyNamed(() => import('../grading/gradebook-tab.tsx'), 'GradebookTab'),
+  },
+  {
     id: 'analysis',
     isOffered: ({ forms, isLocal }) => forms.length > 0 && !isLocal,
     Screen: lazyNamed(() => import('../analysis/analysis-tab.tsx'), 'AnalysisTab'),

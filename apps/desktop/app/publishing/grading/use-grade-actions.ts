@@ -1,0 +1,86 @@
+// Saves a teacher's grade, and asks the panel for a new one. Each happens once at a time.
+import { useRef, useState } from 'react';
+import type { GradeRequest, RegradeAnswer, RegradeRequest } from '#shared/responses/grading.ts';
+import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { Marks } from './marks.ts';
+import type { QuestionJudgementProps } from './question-judgement.tsx';
+
+export interface GradeActions {
+  save(marks: Marks, note: string): Promise<void>;
+  regrade(): Promise<void>;
+  isSaving: boolean;
+  isRegrading: boolean;
+  saveMessage: { text: string; isError: boolean } | null;
+  regradeMessage: string | null;
+}
+
+const SENT_ONCE = { noRetry: true, silent: true };
+
+export function useGradeActions(props: QuestionJudgementProps): GradeActions {
+  const { question, criteria, attemptId, rowId, submitter, actionsBase, canGrade, onSaved } = props;
+  const { t } = useTranslation();
+  const running = useRef({ save: false, regrade: false });
+  const [isSaving, setSaving] = useState(false);
+  const [isRegrading, setRegrading] = useState(false);
+  const [saveMessage, setSaveMessage] = useState<GradeActions['saveMessage']>(null);
+  const [regradeMessage, setRegradeMessage] = useState<string | null>(null);
+  const about: RegradeRequest = { attemptId, rowId, questionId: question.questionId };
+
+  return {
+    ...{ isSaving, isRegrading, saveMessage, regradeMessage },
+    async save(marks, note) {
+      if (!canGrade || !actionsBase || running.current.save || !criteria.every(({ name }) => marks.has(name)))
+        return;
+      running.current.save = true;
+      setSaving(true);
+      setSaveMessage(null);
+      const dims = criteria.map(({ name }) => ({ name, earned: marks.get(name) ?? 0 }));
+      const grade: GradeRequest = { ...about, submitter, dims, note };
+      try {
+        await accepted(apiFetch('POST', `${actionsBase}/grade`, grade, SENT_ONCE));
+        setSaveMessage({ text: t('grading.saved'), isError: false });
+        onSaved();
+      } catch {
+        setSaveMessage({ text: t('publish.gradeSaveFailed'), isError: true });
+      } finally {
+        running.current.save = false;
+        setSaving(false);
+      }
+    },
+    async regrade() {
+      if (!actionsBase || !attemptId || running.current.regrade) return;
+      running.current.regrade = true;
+      setRegrading(true);
+      setRegradeMessage(null);
+      try {
+        const answer = await accepted<RegradeAnswer>(
+          apiFetch('POST', `${actionsBase}/assessment/regrade`, about, SENT_ONCE),
+        );
+        setRegradeMessage(t(outcomeText(answer?.outcome)));
+        onSaved();
+      } catch {
+        setRegradeMessage(t('publish.regradeFailed'));
+      } finally {
+        running.current.regrade = false;
+        setRegrading(false);
+      }
+    },
+  };
+}
+
+/** The service has done it, whatever it says about that. */
+async function accepted<Answer>(request: Promise<Answer>): Promise<Answer | null> {
+  try {
+    return await request;
+  } catch (error) {
+    if (error instanceof ApiError && error.code === 'NOT_JSON') return null;
+    throw error;
+  }
+}
+
+function outcomeText(outcome: RegradeAnswer['outcome']): string {
+  if (outcome === 'already-queued') return 'publish.regradeAlready';
+  if (outcome === 'nothing-to-do' || outcome === 'no-row') return 'publish.regradeNothing';
+  return outcome === 'unavailable' ? 'publish.regradeUnavailable' : 'publish.regradeQueued';
+}
