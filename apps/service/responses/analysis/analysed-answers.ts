@@ -43,7 +43,7 @@ export async function answersIn(
   return rows.map(({ data }) => data);
 }
 
-function findScope(
+export function findScope(
   type: (typeof SCOPES)[number],
   id: string,
   workspaces: readonly Workspace[],

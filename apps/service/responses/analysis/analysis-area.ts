@@ -50,7 +50,7 @@ export function analysisArea({ hiddenPages, options }: World): Area {
   async function file(scope: AnalysedScope, run: AnalysisRun, { query }: PersonsCall): Promise<Response> {
     const format = query.get('format') === 'docx' ? 'docx' : 'pdf';
     const { workspace, rel } = scope;
-    const name = `${leafOf(parentOf(rel)) || workspace.name} — analysis`;
+    const name = `${leafOf(parentOf(rel)) || workspace.name} analysis`;
     const foot = ['reportId', 'date', 'badge'].map((part) => query.get(part) ?? '');
     const staticRoot = join(options.built, 'static');
     const bytes = await reportFile(name, run, { hiddenPages, staticRoot, format, foot });

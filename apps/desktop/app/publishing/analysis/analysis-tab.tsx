@@ -43,10 +43,10 @@ export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNo
     }
     setMaterialIds([]);
   };
-  const start = async (request: AnalysisRequest): Promise<boolean> => {
+  const start = async (request: AnalysisRequest, includeTest = filters.includeTest): Promise<boolean> => {
     if (guardAiCall(ANALYSIS_CALL)) return false;
     try {
-      onRan(await startRun(address('analysis/runs', { includeTest: filters.includeTest }), request));
+      onRan(await startRun(address('analysis/runs', { includeTest }), request));
       return true;
     } catch {
       showToast(t('analysis.startFailed'), { kind: 'error' });
@@ -67,7 +67,7 @@ export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNo
             materialIds: [],
           } as const;
           void latestStart
-            .current(request)
+            .current(request, true)
             .then((isStarted) => isStarted || reject(new Error('analysis-did-not-start')));
         }),
     );

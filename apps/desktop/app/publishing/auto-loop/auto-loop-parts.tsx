@@ -11,7 +11,8 @@ import { COHORT_CALL } from './cohort.ts';
 import { ChevronGlyph, FlaskGlyph, StageGlyph } from './glyphs.tsx';
 import { loopConsole } from './loop-console.ts';
 import type { LoopPage } from './loop-page.ts';
-import { closeLoop, type LoopRun, loopRun, offerLoop, startLoop, stopLoop } from './loop-run.ts';
+import { closeLoop, offerLoop, startLoop, stopLoop } from './loop-run.ts';
+import { type LoopRun, loopRun } from './loop-state.ts';
 import { autoLoopErrorText, buildStages } from './stages.ts';
 import './auto-loop.css';
 
@@ -33,7 +34,7 @@ export function AutoLoopButton({ reading }: HeaderPartProps): ReactNode {
 }
 
 export function AutoLoopStrip({ reading, openTab }: HeaderPartProps): ReactNode {
-  const { base, host, reload } = reading;
+  const { base, host, changeFilters, reload } = reading;
   const run = useStore(loopRun);
   const latest = useRef(openTab);
   latest.current = openTab;
@@ -42,17 +43,19 @@ export function AutoLoopStrip({ reading, openTab }: HeaderPartProps): ReactNode 
     return () => loopConsole.set(null);
   }, [base]);
   const isOfThis = run?.base === base;
-  const answersIn = isOfThis ? run.receipt?.submitted : undefined;
-  // The answers that came are on the screen at once.
+  const answersIn = isOfThis && run.isRunning ? run.receipt?.submitted : undefined;
+  // The answers that have come are tests, and whoever asked for them sees them at once.
   useEffect(() => {
-    if (answersIn !== undefined) reload();
-  }, [answersIn, reload]);
+    if (answersIn === undefined) return;
+    changeFilters({ includeTest: true });
+    reload();
+  }, [answersIn, changeFilters, reload]);
   return isOfThis && host.loopPage ? <LoopStages run={run} page={host.loopPage} /> : null;
 }
 
 export function LoopStages({ run, page }: { run: LoopRun; page: LoopPage }): ReactNode {
   const { t } = useTranslation();
-  const { isRunning, step, beat, composition, receipt, error, wasStopped } = run;
+  const { isRunning, step, beat, composition, receipt, error, wasStopped, openCreated } = run;
   const stages = buildStages(t, composition, receipt);
   const hasRun = receipt !== undefined;
   const isComplete = hasRun && !isRunning && !error && !wasStopped;
@@ -98,7 +101,16 @@ export function LoopStages({ run, page }: { run: LoopRun; page: LoopPage }): Rea
           </Button>
         ) : (
           <>
-            <Button look="primary" testId="auto-loop-run" onClick={() => void startLoop(page)}>
+            {openCreated && (
+              <Button look="primary" testId="auto-loop-page" onClick={openCreated}>
+                {t('autoLoop.openPage')}
+              </Button>
+            )}
+            <Button
+              look={openCreated ? 'outline' : 'primary'}
+              testId="auto-loop-run"
+              onClick={() => void startLoop(page)}
+            >
               {t(hasRun ? 'autoLoop.runAgain' : 'autoLoop.run')}
             </Button>
             <IconButton label={t('common.close')} onClick={closeLoop}>

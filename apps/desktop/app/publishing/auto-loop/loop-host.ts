@@ -8,12 +8,12 @@ import { cohortEntries, compositionOf } from './cohort.ts';
 import type { InspectedPage, LoopHost } from './engine.ts';
 import { loopConsole } from './loop-console.ts';
 import type { LoopPage } from './loop-page.ts';
-import type { Composition } from './stages.ts';
+import type { LoopRun } from './loop-state.ts';
 
 const CONSOLE_WAIT_MS = 10_000;
 const log = createLogger('auto-loop');
 
-export function loopHost(page: LoopPage, tellComposition: (composition: Composition) => void): LoopHost {
+export function loopHost(page: LoopPage, tell: (part: Partial<LoopRun>) => void): LoopHost {
   const bridge = autoLoopBridge(page.base, t);
   const openConsole = async (): Promise<void> => {
     if (loopConsole.get()?.base !== page.base) page.openConsole();
@@ -27,7 +27,7 @@ export function loopHost(page: LoopPage, tellComposition: (composition: Composit
     inspect: async () => (await page.ask('inspect')) as InspectedPage,
     async cohortEntries(...asked) {
       const entries = await cohortEntries(...asked);
-      tellComposition(compositionOf(entries));
+      tell({ composition: compositionOf(entries) });
       return entries;
     },
     async saveEntry(alias, entry, expectWriteKey) {
@@ -40,14 +40,18 @@ export function loopHost(page: LoopPage, tellComposition: (composition: Composit
       await until(analysisStarter, (start) => start !== null);
     },
     analysisPrompt: () =>
-      'Find what this class has not understood yet: which questions were missed, by how many, and with which mistake. ' +
+      'What this class has missed. Find the questions that were not understood, by how many, and with which mistake. ' +
       'End with what should be taught again, and how.',
     async runAnalysis(prompt) {
       const start = analysisStarter.get();
       if (!start) throw new Error('analysis-did-not-start');
       return { runId: await start(prompt) };
     },
-    createPages: page.createPages,
+    async createPages(report) {
+      const made = await page.createPages(report);
+      tell({ openCreated: made.open });
+      return made;
+    },
   };
 }
 

@@ -8,7 +8,7 @@ export interface LoopPage {
   ask(op: string, payload?: object): Promise<unknown>;
   openConsole(): void;
   /** Settles when the page is written. */
-  createPages(report: string): Promise<{ started: boolean; name?: string }>;
+  createPages(report: string): Promise<{ started: boolean; name?: string; open?(): void }>;
   /** Hears once that the person has left the page, until the function that it answers is called. */
   onLeave(hear: () => void): () => void;
 }

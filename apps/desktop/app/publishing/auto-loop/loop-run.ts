@@ -1,25 +1,8 @@
-// The run that is going on, or the last one. It goes on while screens come and go, and ends when the person leaves the page.
-import { createStore } from '../../core/store.ts';
-import { ALL_STEPS, AutoLoopEngine, type LoopEvent, type LoopReceipt } from './engine.ts';
+// Starts and stops the auto-loop. A run goes on while screens come and go, and ends when the person leaves the page.
+import { ALL_STEPS, AutoLoopEngine, type LoopEvent } from './engine.ts';
 import { loopHost } from './loop-host.ts';
 import type { LoopPage } from './loop-page.ts';
-import type { Composition } from './stages.ts';
-
-export interface LoopRun {
-  /** Of the page's responses. */
-  base: string;
-  isRunning: boolean;
-  /** The stage that is at work, or was. */
-  step: number | null;
-  beat: { label: string; done: number; total: number } | null;
-  composition: Composition | null;
-  receipt?: LoopReceipt;
-  error?: string;
-  wasStopped?: boolean;
-}
-
-/** Null as long as nobody has asked for one. */
-export const loopRun = createStore<LoopRun | null>(null);
+import { type LoopRun, loopRun } from './loop-state.ts';
 
 let engine: AutoLoopEngine | null = null;
 
@@ -33,7 +16,7 @@ export async function startLoop(page: LoopPage): Promise<void> {
   const { base } = page;
   loopRun.set({ base, isRunning: true, step: null, beat: null, composition: null });
   const change = (part: Partial<LoopRun>) => loopRun.update((run) => run && { ...run, ...part });
-  const host = loopHost(page, (composition) => change({ composition }));
+  const host = loopHost(page, change);
   const running = new AutoLoopEngine(host, (event) => change(partOf(event, running)));
   engine = running;
   const stopListening = page.onLeave(stopLoop);

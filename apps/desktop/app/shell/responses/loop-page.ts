@@ -8,8 +8,9 @@ import { pagesUnder } from '../ai-runs/folder-pages.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { aiWorkOnFolder } from '../ai-runs/work-on-folder.ts';
 import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
-import { openResponsesForPage } from './responses-view.ts';
+import { openResponsesForPage, responsesOverlay } from './responses-view.ts';
 
 const EDIT_CALL = 'chat.file-edit';
 
@@ -37,7 +38,7 @@ export function loopPageOf(id: string, filePath: string | undefined): LoopPage |
   };
 }
 
-async function createPage(folderPath: string, report: string): Promise<{ started: boolean; name?: string }> {
+async function createPage(folderPath: string, report: string): ReturnType<LoopPage['createPages']> {
   if (guardAiCall(EDIT_CALL) || isAnotherRunning()) return { started: false };
   const before = await pagesUnder(folderPath);
   if (!Array.isArray(before)) return { started: false };
@@ -45,7 +46,12 @@ async function createPage(folderPath: string, report: string): Promise<{ started
   await aiWorkOnFolder(folderPath, `${WISH}\n\n${report}`, { editMode: 'insert-page', newFileName });
   const after = await pagesUnder(folderPath);
   const added = Array.isArray(after) ? after.find((name) => !before.includes(name)) : undefined;
-  return added ? { started: true, name: leafOf(added).replace(/\.html?$/i, '') } : { started: false };
+  if (!added) return { started: false };
+  const open = (): void => {
+    responsesOverlay.close();
+    void handleOpenFilePath(`${folderPath}/${added}`);
+  };
+  return { started: true, name: leafOf(added).replace(/\.html?$/i, ''), open };
 }
 
 const WISH =
