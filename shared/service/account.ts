@@ -19,6 +19,8 @@ export interface AccountFields {
 export interface AccountProfile extends AccountFields {
   email: string | null;
   hasPassword?: boolean;
+  /** The name was only guessed: whoever shows it to others asks first. */
+  nameToConfirm?: boolean;
   /** The country follows from a contract, say, and can't be chosen. */
   countryLocked?: boolean;
 }

@@ -23,7 +23,7 @@ export function accountsArea(world: World): Area {
       ...handoffRoutes(world),
       ...codeRoutes(world),
       ...profileRoutes(world),
-      ...invitationRoutes(world.options.invitationCode),
+      ...invitationRoutes(world),
       ...safetyRoutes(),
       ...cliRoutes(),
     },

@@ -1,26 +1,50 @@
 // The service can admit people by invitation only, so that the gate for it can be tried. Who has typed the code is known
 // by a cookie.
-import { everybody, type Routes } from '../serving/area.ts';
+import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 
 const INVITED = 'lx_invited=1';
+const MOST_INVITATIONS = 5;
 
 /** Without a code everybody may enter. */
-export function invitationRoutes(code: string | undefined): Routes {
+export function invitationRoutes({ outbox, options: { invitationCode: code } }: World): Routes {
+  /** By the person's id, until the service ends. */
+  const sent = new Map<string, number>();
+  const send = signedIn(async ({ person, json }) => {
+    const { email } = await json();
+    const used = sent.get(person.id) ?? 0;
+    if (person.isGuest) return refused(403, 'NOT_ALLOWED', 'Make an account first.');
+    if (used >= MOST_INVITATIONS) return refused(429, 'QUOTA', 'You have no invitations left.');
+    if (typeof email !== 'string' || !/^[^\s@]+@[^\s@]+$/.test(email)) {
+      return refused(400, 'BAD_EMAIL', 'This is no email address.');
+    }
+    sent.set(person.id, used + 1);
+    const how = code ? `Your invitation code is ${code}.` : 'Open the app and make an account.';
+    outbox.send(email, `${person.displayName} invites you to Lumivex. ${how}`);
+    return { remaining: MOST_INVITATIONS - used - 1 };
+  });
+
   return {
+    'GET /invitations/quota': signedIn(({ person }) => {
+      const used = sent.get(person.id) ?? 0;
+      return { used, remaining: MOST_INVITATIONS - used, unlimited: false };
+    }),
+    'POST /invitations/send': send,
+    'POST /invitations/invite': send,
     'GET /invitations/status': everybody(({ request }) => {
       return { enabled: code !== undefined, verified: isInvited(request) };
     }),
     'POST /invitations/redeem': everybody(async ({ json }) => {
       if ((await json()).code !== code) {
-        return Response.json(
-          { statusCode: 400, code: 'INVALID_CODE', message: 'Unknown code' },
-          { status: 400 },
-        );
+        return refused(400, 'INVALID_CODE', 'Unknown code');
       }
       const headers = { 'Set-Cookie': `${INVITED}; Path=/; SameSite=Lax; HttpOnly` };
       return Response.json({ success: true }, { headers });
     }),
   };
+}
+
+function refused(status: number, code: string, message: string): Response {
+  return Response.json({ statusCode: status, code, message }, { status });
 }
 
 export function isInvited(request: Request): boolean {

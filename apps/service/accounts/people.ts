@@ -13,6 +13,8 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   isGuest?: boolean;
   /** False until they have typed the code that was sent to their address. */
   emailVerified?: boolean;
+  /** Their name was only guessed, and nobody has looked at it yet. */
+  nameToConfirm?: boolean;
   /** When they let AI providers have their words. */
   aiAllowedAt?: string | null;
   /** As `hashOf` keeps it. Whoever signs in by codes has none. */
@@ -26,7 +28,7 @@ export const PEOPLE: readonly Person[] = [
   { id: 'ada', displayName: 'Ada Lindqvist', email: 'ada@lumivex.test' },
   { id: 'ben', displayName: 'Ben Okafor', email: 'ben@lumivex.test' },
   { id: 'chiara', displayName: 'Chiara Rossi', email: 'chiara@lumivex.test' },
-  { id: 'dana', displayName: 'Dana Novak', email: 'dana@lumivex.test' },
+  { id: 'dana', displayName: 'Dana Novak', email: 'dana@lumivex.test', nameToConfirm: true },
   { id: 'emil', displayName: 'Emil Haas', email: 'emil@lumivex.test' },
 ];
 
@@ -92,6 +94,7 @@ export function profileOf(person: Person): AccountProfile & ReturnType<typeof ac
   return {
     ...accountOf(person),
     ...own,
+    ...(person.nameToConfirm && { nameToConfirm: true }),
     hasPassword: person.password !== undefined || PEOPLE.some(({ id }) => id === person.id),
   };
 }

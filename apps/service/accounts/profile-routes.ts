@@ -27,7 +27,7 @@ export function profileRoutes(world: World): Routes {
       const { textSize } = wish;
       if (textSize === 'small' || textSize === 'medium' || textSize === 'large') changes.textSize = textSize;
       const isNewName = changes.displayName !== undefined && changes.displayName !== person.displayName;
-      people.change(person, changes);
+      people.change(person, { ...changes, ...(wish.confirmName === true && { nameToConfirm: false }) });
       await welcome(world, person);
       // The address that a guest had says nothing of them.
       const isNamed = isNewName || (wish.confirmName === true && person.id.startsWith('guest'));

@@ -16,6 +16,21 @@ interface PageRecord {
   permissions?: { publish?: boolean };
 }
 
+export type PublishedKind = 'deck' | 'form' | 'page';
+
+export interface PublishedItem {
+  mode: 'file' | 'folder';
+  /** Null for a folder of several pages. */
+  kind: PublishedKind | null;
+  canMakeNext: boolean;
+  canPresent: boolean;
+}
+
+/** "next-page": make another page. "answers": see what people answer. */
+export interface NextStep {
+  kind: 'next-page' | 'present' | 'answers';
+}
+
 const TITLE_WITHIN = 20_000;
 const LONGEST_TITLE = 120;
 const log = createLogger('share-give');
@@ -62,6 +77,14 @@ export function collectsAnswers(html: string): boolean {
     const name = /\sname\s*=\s*(["'])(.*?)\1/is.exec(tag)?.[2];
     return Boolean(name?.trim()) && !/\stype\s*=\s*["']?(?:submit|button|reset|hidden)\b/i.test(tag);
   });
+}
+
+/** What to offer after something was published. */
+export function nextStepFor({ mode, kind, canMakeNext, canPresent }: PublishedItem): NextStep | null {
+  if (kind === 'form') return { kind: 'answers' };
+  if (kind === 'deck' && canPresent) return { kind: 'present' };
+  const mayGoOn = kind !== null || mode === 'folder';
+  return mayGoOn && canMakeNext ? { kind: 'next-page' } : null;
 }
 
 /** Giving a page publishes it, so it takes that right. */

@@ -14,6 +14,7 @@ import { followUploads } from './files/uploads/follow-uploads.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
 import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
 
+import { followPublishing } from './sharing/follow-publishing.ts';
 const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
@@ -35,6 +36,7 @@ export function AroundScreens(): ReactNode {
       <Uploads />
       <AiRuns />
       {isArriving && <Arrivals />}
+  useEffect(followPublishing, []);
       <ChatEvents />
       {isAnalysing && <AnalyzeRunNotifier />}
     </>

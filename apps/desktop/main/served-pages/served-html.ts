@@ -53,7 +53,7 @@ export interface Serving {
   drawsBlocks?: boolean;
 }
 
-/** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
+/** "edit" serves the page with the page runtime, "live" as strangers see it; any other mode is a preview, with relays for links and errors. */
 export function servedLocalHtml(html: string, mode: string, { drawsBlocks }: Serving = {}): string {
   const blocks = drawsBlocks ? blockScripts(html) : '';
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
@@ -69,7 +69,9 @@ export function servedLocalHtml(html: string, mode: string, { drawsBlocks }: Ser
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
   return mode === 'edit'
     ? withPageRuntime(page, blocks, marked?.outline)
-    : withRelays(ensureDeckPlayer(page), blocks);
+    : mode === 'live'
+      ? inHead(ensureDeckPlayer(page), TYPEFACES + blocks)
+      : withRelays(ensureDeckPlayer(page), blocks);
 }
 
 /**

@@ -15,10 +15,12 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type AccessibleFolder, ancestorPathsOf } from '../model/accessible-folders.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
 import { useSliced } from '../model/in-slices.ts';
+import { showRawFileNames } from '../model/raw-names.ts';
 import { readLastOpened } from '../places/last-opened.ts';
 import { useColumnResize } from './column-resize.ts';
 import { FolderAIPrompt } from './folder-ai-prompt.tsx';
@@ -65,7 +67,7 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
   const { t } = useTranslation();
   const { panelWidth, handle } = useColumnResize();
   const [sortMode, setSortMode] = useState(keptSortMode);
-  const [simplified, setSimplified] = useState(true);
+  const simplified = !useStore(showRawFileNames);
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const [dragOverPath, setDragOverPath] = useState<string | null>(null);
   const [askingAbout, setAskingAbout] = useState<TreeRow | null>(null);
@@ -113,7 +115,7 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
       id: 'tree-all',
       label: t('tree.showAllFiles'),
       checked: !simplified,
-      onSelect: () => setSimplified(!simplified),
+      onSelect: () => showRawFileNames.set(simplified),
     },
   ];
   const menuButton = (label: string, icon: ReactNode, groups: () => DriveMenuItem[][]): ReactNode => (

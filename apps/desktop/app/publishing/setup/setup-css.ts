@@ -66,7 +66,7 @@ export const SETUP_CSS = `
 .ps-choice.is-on { border-color: var(--ds-accent); background: var(--ds-accent-soft); }
 .ps-choice:has(:focus-visible) { outline: 2px solid var(--ds-accent); outline-offset: 2px; }
 .ps-choice:has(:disabled) { cursor: default; opacity: 0.6; }
-.ps-choice > input { position: absolute; inset: 0; margin: 0; opacity: 0; cursor: inherit; }
+.ps-choice > input { position: absolute; width: 1px; height: 1px; margin: 0; opacity: 0; pointer-events: none; }
 .ps-choice > svg { color: var(--ds-ink-2); }
 .ps-choice.is-on > svg { color: var(--ds-accent-strong); }
 .ps-mark { width: 18px; height: 18px; border: 1.5px solid var(--ds-ink-3); border-radius: 50%; }

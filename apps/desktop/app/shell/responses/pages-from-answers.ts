@@ -1,5 +1,5 @@
 // The two ways on from a page's answers: publishing the page, and making new pages of what an analysis has found.
-import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { track } from '../../core/analytics/track.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createStore } from '../../core/store.ts';
@@ -17,7 +17,14 @@ export async function onPublish(): Promise<void> {
   responsesOverlay.close();
   if (!path) return;
   await handleOpenFilePath(path);
-  if (segmentsOf(path).length > 2) publishFolder(parentOf(path));
+  if (segmentsOf(path).length > 2) publishFolder(parentOf(path), leafOf(path));
+}
+
+/** Shows the page as its readers see it, to answer it oneself. */
+export async function onTryPage(): Promise<void> {
+  const path = responsesOverlayPage()?.filePath;
+  responsesOverlay.close();
+  if (path) await handleOpenFilePath(path, { forcePreviewMode: true });
 }
 
 /** Opens the create intake on the page's folder, with the analysis to build on. */

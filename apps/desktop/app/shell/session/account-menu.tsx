@@ -1,11 +1,12 @@
 // Who is signed in, their workspaces, and the way out.
-import { Globe, LogOut, Settings2, UserCog, UserPlus } from 'lucide-react';
+import { Globe, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import {
   hasWorkspaceSettings,
   openWorkspaceSettings,
 } from '../../accounts/workspace-settings/open-settings.ts';
+import { branding } from '../../core/account/branding.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -101,8 +102,14 @@ function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {
     icon: <UserPlus size={16} />,
     onSelect: () => openOverlay(JOIN_WORKSPACE),
   };
+  const invite: DriveMenuItem = {
+    id: 'invite',
+    label: t('invitation.open', { brand: branding().name }),
+    icon: <Send size={16} />,
+    onSelect: () => openOverlay('sendInvitation'),
+  };
   return [
-    ...(user.isGuest ? [] : [join]),
+    ...(user.isGuest ? [] : [join, invite]),
     {
       id: 'sign-out',
       label: t('account.signOut'),

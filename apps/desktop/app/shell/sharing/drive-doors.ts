@@ -1,8 +1,8 @@
 // What the drive and its viewer offer of sharing, publishing, exporting and sending elsewhere. A door is there only when
 // its screen is, and when this workspace can answer it.
-import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import type { Translate } from '../../core/words/translate.ts';
+import { type Translate, translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import type { DriveBrowserProps } from '../../drive/browser/drive-browser.tsx';
@@ -14,6 +14,7 @@ import { openResponsesForFolder, openResponsesFromTree } from '../responses/open
 import { responsesOverlay } from '../responses/responses-view.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { handleExportZip } from './folder-export.ts';
+import { resolveOwningWorkspaceId } from './folder-facts.ts';
 import { publishFolder, publishOneFile, publishOverlay } from './publish-doors.ts';
 import { onViewLive } from './published-link.ts';
 import { onShareFile, openShareForFolder, shareFolderInfo, shareLink } from './share-doors.ts';
@@ -25,6 +26,7 @@ export function sharingRowActions(): RowActions {
   if (responsesOverlay.hasScreen()) actions.responses = showAnswers;
   if (isOnService && shareLink.hasScreen() && shareFolderInfo.hasScreen()) actions.share = share;
   if (isOnService && publishOverlay.hasScreen()) actions.publish = publish;
+  if (isOnService) actions.unpub = (item) => void unpublish(item);
   if (isOnService)
     actions['xws-copy'] = (item) => withRealAccount('share', () => onTransferMany([item], 'copy'));
   return actions;
@@ -75,6 +77,14 @@ function shareFile(path: string, name: string): void {
 function publish({ type, path }: DriveItem): void {
   if (type === 'folder') publishFolder(path);
   else publishOneFile(path);
+}
+
+async function unpublish({ type, path }: DriveItem): Promise<void> {
+  const isFolder = type === 'folder';
+  const folderPath = isFolder ? path : parentOf(path);
+  const workspaceId = resolveOwningWorkspaceId(path);
+  const { takeBack } = await import('../../publishing/publish/take-back.ts');
+  await takeBack({ workspaceId, folderPath, file: isFolder ? null : leafOf(path) }, translateStandalone);
 }
 
 function showAnswers({ type, path, name }: DriveItem): void {

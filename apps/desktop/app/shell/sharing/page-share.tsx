@@ -1,10 +1,9 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
 import { ExternalLink, Globe, Link, Mail, MessageSquareText, UserPlus } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
-import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { collectsAnswers } from '../../publishing/give-to-class.ts';
@@ -14,8 +13,10 @@ import { ShareButton } from '../../toolbars/bar/share-button.tsx';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { onViewData } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
+import { LiveSign } from './live-sign.tsx';
+import { usePageLink } from './page-link.ts';
 import { publishOneFile, publishOverlay } from './publish-doors.ts';
-import { copyPublishedLink, onViewLive, publishedUrlOf } from './published-link.ts';
+import { copyPublishedLink, onViewLive } from './published-link.ts';
 import {
   onShare,
   openSharePublished,
@@ -28,7 +29,8 @@ import {
 export function PageShare(): ReactNode {
   const { t } = useTranslation();
   const file = useStore(openFile);
-  const isLive = useIsLive(file?.filePath);
+  const { link, update } = usePageLink(file);
+  const isLive = link.state === 'live';
   const menu = useDriveMenu();
   const group = useRef<HTMLDivElement>(null);
   useEffect(warmPublishAnalyticsChunk, []);
@@ -46,6 +48,7 @@ export function PageShare(): ReactNode {
     menu.isOpen ? menu.close() : menu.openAt(rows, { el: group.current, align: 'right' }, t('tree.share'));
   return (
     <>
+      {link.state === 'live' && <LiveSign link={link} update={update} />}
       <ShareButton
         wrapRef={group}
         word={t(first.key)}
@@ -84,22 +87,4 @@ function doorsOf(
       isThere: isAnswered && liveAnswers.hasScreen(),
     },
   ].filter(({ isThere }) => isThere);
-}
-
-/** Whether the page is on the web. It is asked again when the publish overlay has closed. */
-function useIsLive(path: string | undefined): boolean {
-  const [livePath, setLivePath] = useState<string | null>(null);
-  const isPublishing = useStore(openOverlays, () => publishOverlay.get() !== null);
-  useEffect(() => {
-    if (!path || isPublishing || isLocalContext()) return;
-    let isWanted = true;
-    publishedUrlOf(path).then(
-      (url) => isWanted && setLivePath(url && path),
-      () => {},
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [path, isPublishing]);
-  return livePath === path;
 }

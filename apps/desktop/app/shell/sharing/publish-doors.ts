@@ -1,45 +1,36 @@
 // The ways to put a page or a folder on the web. A guest is asked for an account first.
 import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
-import type { ItemPermissions } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
 import { publishTargetFor } from '../../drive/places/publish-target.ts';
+import type { PublishOverlayRequest } from '../../publishing/publish/requests.ts';
 import { refreshWorkspaceTree } from '../files/tree/folder-tree.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { folderRoute, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
 
-export interface PublishRequest {
-  folderPath: string;
-  folderName: string;
-  /** A file's name inside the folder: it is published alone. */
-  filePath?: string;
-  permissions?: Partial<ItemPermissions>;
-  startVisibility?: 'public' | 'unlisted';
-  /** With `resume`: the file that the page was made from. */
-  sourceFile?: string;
-  /** Where the overlay was when it had to make way. It is the overlay's own to read. */
-  resume?: unknown;
-}
-
-export const publishOverlay = namedOverlay<PublishRequest>('publish');
+export const publishOverlay = namedOverlay<PublishOverlayRequest>('publish');
 /** A file at the top of a workspace has no folder to be published with. */
 export const rootPublishFile = namedOverlay<{ wsSlug: string; file: string }>('publishWorkspaceRoot');
 
 const log = createLogger('publish');
 
 /** Opens the publish overlay on a folder, with its name and the rights of its top-level folder. */
-export function openPublishOverlay(folderPath: string, more: Partial<PublishRequest> = {}): void {
+export function openPublishOverlay(folderPath: string, more: Partial<PublishOverlayRequest> = {}): void {
   const permissions = rootPermissionsOf(folderPath);
   publishOverlay.open({ folderPath, folderName: siteNameOf(folderPath), permissions, ...more });
 }
 
-export function publishFolder(folderPath: string): void {
-  withRealAccount('publish', () => openPublishOverlay(folderPath));
+/** `fromFile` is the page of the folder from which the person set out. */
+export function publishFolder(folderPath: string, fromFile?: string): void {
+  withRealAccount('publish', () => openPublishOverlay(folderPath, { fromFile }));
 }
 
 /** False when the file can't be published; nothing opens then. */
-export function publishOneFile(path: string, startVisibility?: PublishRequest['startVisibility']): boolean {
+export function publishOneFile(
+  path: string,
+  startVisibility?: PublishOverlayRequest['startVisibility'],
+): boolean {
   const [wsSlug, ...below] = segmentsOf(path);
   const file = leafOf(path);
   if (!wsSlug || below.length === 0) return false;

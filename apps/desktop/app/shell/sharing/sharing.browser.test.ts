@@ -125,15 +125,21 @@ describe('sharing', () => {
 describe('the published link', () => {
   const live = { status: 'PUBLISHED', url: 'https://site/p' };
   it.each([
-    ['ws/Site/a/p.html', 'Site/a', live, true, 'Link copied'],
-    ['ws/p.html', 'ws', live, true, 'Link copied'],
-    ['ws/Site/p.html', 'Site', { status: 'DRAFT', url: 'https://site/p' }, true, 'isn’t published'],
-    ['ws/Site/p.html', 'Site', 403, true, 'couldn’t be copied'],
-    ['ws/Site/p.html', 'Site', live, false, 'couldn’t be copied'],
+    ['ws/Site/a/p.html', 'w1/folders/Site/a/publish/status', live, true, 'Link copied'],
+    ['ws/p.html', 'ws/publish-root/file', live, true, 'Link copied'],
+    [
+      'ws/Site/p.html',
+      'w1/folders/Site/publish/status',
+      { status: 'DRAFT', url: 'https://site/p' },
+      true,
+      'isn’t published',
+    ],
+    ['ws/Site/p.html', 'w1/folders/Site/publish/status', 403, true, 'couldn’t be copied'],
+    ['ws/Site/p.html', 'w1/folders/Site/publish/status', live, false, 'couldn’t be copied'],
   ])(
     'of %s (%s) with the answer %j, the clipboard taking it: %s',
-    async (path, slug, answer, success, said) => {
-      serviceAnswers({ [`GET /workspaces/w1/folders/${slug}/publish/status?file=p.html`]: answer });
+    async (path, route, answer, success, said) => {
+      serviceAnswers({ [`GET /workspaces/${route}?file=p.html`]: answer });
       const clipboardWrite = vi.fn(async () => ({ success }));
       vi.stubGlobal('veskarune', { clipboardWrite });
       showPage(path);
@@ -144,14 +150,16 @@ describe('the published link', () => {
   );
 
   it.each([
-    ['/ws/Site/a b/p.html', '/Site/a%20b/p.html'],
-    ['ws/p.html', '/p.html'],
-  ])('of %s is opened on the workspace’s own host', async (path, address) => {
+    ['/ws/Site/a b/p.html', 'folders/Site/a b/publish/status?file=p.html'],
+    ['ws/Site', 'folders/Site/publish/status'],
+    ['ws/p.html', 'publish-root/file?file=p.html'],
+  ])('of %s is opened where the service says', async (path, route) => {
     const open = vi.fn();
     vi.stubGlobal('open', open);
+    const owner = route.startsWith('folders') ? 'w1' : 'ws';
+    serviceAnswers({ [`GET /workspaces/${owner}/${route}`]: live });
     await onViewLive({ path });
-    const host = `ws.sites.localhost:${location.port}`;
-    expect(open).toHaveBeenCalledWith(`http://${host}${address}`, '_blank', 'noopener,noreferrer');
+    expect(open).toHaveBeenCalledWith(live.url, '_blank', 'noopener,noreferrer');
   });
 });
 

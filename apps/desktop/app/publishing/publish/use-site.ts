@@ -1,0 +1,124 @@
+// What is live of a folder or a page, and what its owner does about it: publishing, another link, taking it back.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { PublishStatus, SiteVisibility } from '#shared/service/publishing.ts';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { statusOf } from '../../core/service/network-error.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { announcePublishChanged } from './announce.ts';
+import { newAttemptId, noteStep } from './flow-events.ts';
+import { type PublishPlace, pathOf, publish, readStatus, resetToken } from './requests.ts';
+import { swapLinkToken } from './site-address.ts';
+import { takeBack } from './take-back.ts';
+
+export interface SiteHandle {
+  /** Null until the service has answered. */
+  status: PublishStatus | null;
+  /** The service couldn't be asked. */
+  isUnknown: boolean;
+  doing: 'publish' | 'unpublish' | 'reset' | null;
+  /** What went wrong last, in words. */
+  error: string | null;
+  publish(visibility: SiteVisibility): Promise<void>;
+  resetLink(): Promise<void>;
+  unpublish(): Promise<void>;
+}
+
+export interface SiteOptions {
+  /** Writes what was typed last. False when it can't be saved. */
+  save(): Promise<boolean>;
+  onUnpublished?(): void;
+}
+
+const log = createLogger('publish');
+
+export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOptions): SiteHandle {
+  const { t } = useTranslation();
+  const [status, setStatus] = useState<PublishStatus | null>(null);
+  const [isUnknown, setUnknown] = useState(false);
+  const [doing, setDoing] = useState<SiteHandle['doing']>(null);
+  const [error, setError] = useState<string | null>(null);
+  const isBusy = useRef(false);
+  const mode = place.file === null ? 'folder' : 'file';
+  const key = `${place.workspaceId}|${pathOf(place)}`;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the place.
+  useEffect(() => {
+    let isWanted = true;
+    readStatus(place).then(
+      (answer) => isWanted && setStatus(answer),
+      () => isWanted && setUnknown(true),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [key]);
+
+  /** One thing at a time. */
+  const alone = useCallback(async (what: SiteHandle['doing'], act: () => Promise<void>): Promise<void> => {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setDoing(what);
+    setError(null);
+    try {
+      await act();
+    } finally {
+      isBusy.current = false;
+      setDoing(null);
+    }
+  }, []);
+
+  const publishNow = (visibility: SiteVisibility) =>
+    alone('publish', async () => {
+      const attempt = newAttemptId();
+      noteStep(attempt, 'started', mode);
+      if (!(await save().catch(() => false))) {
+        noteStep(attempt, 'failed', mode);
+        return setError(t('publish.notSaved'));
+      }
+      try {
+        const result = await publish(place, visibility);
+        const settings = status ?? { commentingEnabled: false, analyticsEnabled: true };
+        setStatus({ ...settings, status: 'PUBLISHED', ...result, visibility, changedSinceLive: false });
+        setUnknown(false);
+        noteStep(attempt, 'published', mode);
+        announcePublishChanged();
+      } catch (failure) {
+        log.warn('publish failed', { status: statusOf(failure), mode });
+        noteStep(attempt, 'failed', mode);
+        setError(t(statusOf(failure) === 403 ? 'publish.notAllowed' : 'publish.failed'));
+      }
+    });
+
+  const resetLink = async (): Promise<void> => {
+    const { token, url } = status ?? {};
+    if (!token || !url || isBusy.current) return;
+    const isSure = await showConfirmOverlay(t('publish.overlay.resetConfirmBody'), {
+      title: t('publish.overlay.resetConfirmTitle'),
+      confirmLabel: t('publish.overlay.reset'),
+      danger: true,
+    });
+    if (!isSure) return;
+    await alone('reset', async () => {
+      try {
+        const next = await resetToken(place, token);
+        setStatus((now) => now && { ...now, token: next, url: swapLinkToken(url, token, next) });
+        announcePublishChanged();
+      } catch (failure) {
+        log.warn('reset publish link failed', { status: statusOf(failure) });
+        setError(t('publish.overlay.resetFailed'));
+      }
+    });
+  };
+
+  const unpublish = () =>
+    alone('unpublish', async () => {
+      const unlive = (): void => {
+        setStatus((now) => now && { ...now, status: 'DRAFT', url: null, token: null });
+        onUnpublished?.();
+      };
+      await takeBack(place, t, unlive);
+    });
+
+  return { status, isUnknown, doing, error, publish: publishNow, resetLink, unpublish };
+}

@@ -1,0 +1,76 @@
+// Shows everybody the page as it is saved now, when it is live already.
+import { useEffect, useRef, useState } from 'react';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import type { PublishedLink, PublishedLinkTarget } from '../../exports/published-link.ts';
+import { announcePublishChanged } from '../publish/announce.ts';
+import { publishRouteOf } from './use-published-link.ts';
+
+export interface LiveUpdate {
+  canRun: boolean;
+  updating: boolean;
+  run(): Promise<void>;
+}
+
+/** An update that is quicker still shows for so long. */
+const SHOWN_MS = 500;
+const log = createLogger('publish');
+
+/** `save` writes what was typed last; with an answer of false nothing is updated. */
+export function useLiveUpdate(
+  target: PublishedLinkTarget | null,
+  link: PublishedLink,
+  save: () => Promise<boolean>,
+): LiveUpdate {
+  const [updating, setUpdating] = useState(false);
+  const isRunning = useRef(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  return {
+    canRun: Boolean(target?.file) && link.state === 'live',
+    updating,
+    async run() {
+      if (!target?.file || isRunning.current) return;
+      isRunning.current = true;
+      setUpdating(true);
+      const start = performance.now();
+      try {
+        await republish(target, link, save);
+      } finally {
+        await new Promise((resolve) => setTimeout(resolve, start + SHOWN_MS - performance.now()));
+        isRunning.current = false;
+        if (isShown.current) setUpdating(false);
+      }
+    },
+  };
+}
+
+async function republish(
+  { workspaceId, folderId, file }: PublishedLinkTarget,
+  link: PublishedLink,
+  save: () => Promise<boolean>,
+): Promise<void> {
+  const start = performance.now();
+  try {
+    if (!(await save())) throw new Error('not saved');
+    const visibility = link.state === 'live' ? link.visibility : 'public';
+    const route = `${publishRouteOf(workspaceId, folderId)}/file`;
+    await apiFetch('POST', route, { file, visibility }, { credentials: 'include', silent: true });
+    log.debug('[live-update] republished', Math.round(performance.now() - start));
+    announcePublishChanged();
+  } catch (error) {
+    const status = statusOf(error);
+    if (status) log.warn('[live-update] republish refused', { status });
+    else log.error('[live-update] republish threw');
+    showToast(translateStandalone('editorBar.updateFailed'), { kind: 'error' });
+  }
+}
