@@ -28,6 +28,7 @@ export const SCREENS: AppScreens = {
     'AnalyticsScreen',
     AnalyticsShape,
   ),
+  data: lazyNamed(() => import('./shell/responses/data-screen.tsx'), 'DataScreen'),
   posts: lazyNamed(() => import('./shell/workspaces/posts-screen.tsx'), 'PostsScreen'),
   chat: lazyNamed(() => import('./shell/chat/chat-screen.tsx'), 'ChatScreen'),
   create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),

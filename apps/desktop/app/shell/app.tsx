@@ -36,6 +36,8 @@ export interface AppScreens {
   hub: ComponentType;
   /** How its sites are visited. */
   analytics: ComponentType;
+  /** What people have answered to its pages. */
+  data: ComponentType;
   /** What its members tell each other. */
   posts: ComponentType;
   /** Where people say what they want made. */
@@ -58,7 +60,8 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const isOnChat = useStore(place, ({ driveDest }) => driveDest === 'chat') && (on || !known);
   const isOnFigures = useStore(place, ({ driveDest }) => driveDest === 'analytics') && !isLocalContext();
   const isOnPosts = useStore(place, ({ driveDest }) => driveDest === 'announcements') && !isLocalContext();
-  const hosted = isOnFigures ? 'analytics' : isOnPosts ? 'posts' : 'drive';
+  const isOnData = useStore(place, ({ driveDest }) => driveDest === 'data' || driveDest === 'responses');
+  const hosted = isOnFigures ? 'analytics' : isOnPosts ? 'posts' : isOnData ? 'data' : 'drive';
   const drive = isOnChat ? 'chat' : isOnHub ? 'hub' : hosted;
   const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : drive];
   const isOnDrive = !isOnPage && !isViewing;

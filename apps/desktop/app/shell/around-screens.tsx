@@ -2,9 +2,11 @@
 // computer. Its code comes once the first screen is drawn.
 import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../core/host/lazy-named.ts';
+import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
 import { reopenLiveAnswers } from '../publishing/live/open-live-answers.ts';
+import { useSignupFromLink } from '../publishing/share-link/use-signup-from-link.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
 import { hasArrivals, installCreating } from './creating/install-creating.ts';
@@ -12,9 +14,11 @@ import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
 import { followUploads } from './files/uploads/follow-uploads.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
+import { followAddressedResponses } from './responses/reopen-responses.ts';
+import { askToSignUp } from './session/guests/sign-up-ask.ts';
+import { followPublishing } from './sharing/follow-publishing.ts';
 import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
 
-import { followPublishing } from './sharing/follow-publishing.ts';
 const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
@@ -25,18 +29,21 @@ const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 export function AroundScreens(): ReactNode {
   const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
   const [isArriving] = useState(hasArrivals);
+  const user = useStore(session, (now) => now.user);
+  useSignupFromLink(user, () => askToSignUp('save'));
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   useEffect(followUploads, []);
   useEffect(installCreating, []);
   useEffect(hearGiveToClass, []);
+  useEffect(followPublishing, []);
   useEffect(reopenLiveAnswers, []);
+  useEffect(followAddressedResponses, []);
   return (
     <>
       <Uploads />
       <AiRuns />
       {isArriving && <Arrivals />}
-  useEffect(followPublishing, []);
       <ChatEvents />
       {isAnalysing && <AnalyzeRunNotifier />}
     </>

@@ -3,6 +3,8 @@ export type HubMade = 'page' | 'deck' | 'sheet' | 'template' | 'upload';
 
 export interface HubHost {
   openPage(path: string): void;
+  /** Shows what people have answered to a page. */
+  openAnswers?(page: { id: string; path: string }): void;
   openFiles(): void;
   /** Takes a request in the person's own words, where somebody can answer it. */
   create?(): void;

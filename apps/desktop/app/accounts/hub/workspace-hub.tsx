@@ -89,7 +89,9 @@ export function WorkspaceHub(props: WorkspaceHubProps): ReactNode {
             workspaceId={workspace.id}
             index={byPath}
             isHosted={isHosted}
-            onOpen={host.openPage}
+            onOpen={({ pageId: id, filePath: path }) =>
+              host.openAnswers && id ? host.openAnswers({ id, path }) : host.openPage(path)
+            }
           />
         )}
         {isHosted && rights.seeAnalytics && (

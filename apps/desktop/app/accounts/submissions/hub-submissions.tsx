@@ -16,7 +16,7 @@ export interface HubSubmissionsProps {
   index: HubIndex;
   /** Pages can be published from this workspace. */
   isHosted: boolean;
-  onOpen(path: string): void;
+  onOpen(row: SubmissionRow): void;
 }
 
 export function HubSubmissions({ workspaceId, index, isHosted, onOpen }: HubSubmissionsProps): ReactNode {
@@ -77,14 +77,7 @@ export function HubSubmissions({ workspaceId, index, isHosted, onOpen }: HubSubm
       liveTotal: query ? undefined : liveWaiting,
     });
     const list = (rows: readonly SubmissionRow[]): ReactNode =>
-      rows.map((row) => (
-        <SubmissionRowItem
-          key={row.datasetId}
-          row={row}
-          num={num}
-          onOpen={({ filePath }) => onOpen(filePath)}
-        />
-      ));
+      rows.map((row) => <SubmissionRowItem key={row.datasetId} row={row} num={num} onOpen={onOpen} />);
     const more = { onClick: () => setExpanded(true), t, num };
     if (matchedActive + matchedEmpty === 0) {
       return (

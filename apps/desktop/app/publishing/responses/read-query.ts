@@ -8,7 +8,8 @@ export function readQuery(
   own: RequestParameters = {},
 ): string {
   const { from, to } = computePresetRange(dates);
-  const filter = query.conditions.length ? JSON.stringify(query) : undefined;
+  const conditions = query.conditions.map(({ field, op, value }) => ({ field, op, value }));
+  const filter = conditions.length ? JSON.stringify({ logic: query.logic, conditions }) : undefined;
   return Object.entries({ datasetId: formId ?? undefined, ...own, from, to, filter })
     .filter(([, value]) => value !== undefined)
     .map(([name, value]) => `${name}=${encodeURIComponent(String(value))}`)

@@ -20,6 +20,8 @@ export interface ResponsesReading {
   /** Null before the first answer. */
   analytics: ResponsesAnalytics | null;
   columns: readonly ResponseColumn[];
+  /** Visits to the page on the web on the last days; none where nobody counts them. */
+  views: readonly { date: string; views: number }[];
   /** Another number whenever the answers are to be read anew. */
   version: number;
   /** Something has changed the answers, such as a mark. */
@@ -63,6 +65,8 @@ export interface ResponsesHost {
   filePath?: string;
   onClose(): void;
   onPublish?(): Promise<void>;
+  /** Shows the page as its readers see it. */
+  onTryPage?(): Promise<void>;
   /** Makes pages of what an analysis has found. */
   onCreatePages?(grounding: string, about?: { kind?: string }): Promise<void>;
   /** The page itself, for a trial with a made-up class, as long as it is open in this window. */

@@ -47,6 +47,7 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
   const [filters, setFilters] = useState(NO_FILTERS);
   const [version, setVersion] = useState(0);
   const [read, setRead] = useState<{ analytics: ResponsesAnalytics; columns: ResponseColumn[] } | null>(null);
+  const [views, setViews] = useState<ResponsesReading['views']>([]);
   const [isBusy, setBusy] = useState(true);
   const [error, setError] = useState<string | null>(null);
   const isDecided = useRef(false);
@@ -67,6 +68,19 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
       });
     return () => stop.abort();
   }, [base, version]);
+
+  const isPage = scope.type === 'page' && !isLocalContext();
+  useEffect(() => {
+    if (!isPage) return;
+    const stop = new AbortController();
+    const route = `/pages/${encodeURIComponent(scope.id)}/publish/analytics`;
+    apiFetch<{ daily?: unknown } | null>('GET', route, undefined, { signal: stop.signal, silent: true })
+      .then((answer) => !stop.signal.aborted && Array.isArray(answer?.daily) && setViews(answer.daily))
+      .catch((failure) => {
+        if (!stop.signal.aborted) log.warn('[analytics] page-views fetch failed', statusOf(failure));
+      });
+    return () => stop.abort();
+  }, [isPage, scope.id]);
 
   const hasBoth = facts.hasPlainForms && facts.hasQuizzes;
   const { formId, dates, query, includeTest } = filters;
@@ -117,9 +131,9 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
   const reading = useMemo<ResponsesReading>(
     () => ({
       ...{ scope, base, facts, filters, changeFilters, address, version, reload, host },
-      ...{ analytics: read?.analytics ?? null, columns: read?.columns ?? [] },
+      ...{ analytics: read?.analytics ?? null, columns: read?.columns ?? [], views },
     }),
-    [scope, base, facts, filters, changeFilters, address, version, reload, host, read],
+    [views, scope, base, facts, filters, changeFilters, address, version, reload, host, read],
   );
   return { reading, isFirst: !read && !error, isBusy, error };
 }

@@ -7,7 +7,7 @@ import { session } from '../../core/session/session.ts';
 
 type Place = DriveDest | 'home';
 
-const ON_THIS_COMPUTER: readonly Place[] = ['home', 'files', 'recent', 'starred'];
+const ON_THIS_COMPUTER: readonly Place[] = ['home', 'files', 'recent', 'starred', 'data', 'responses'];
 const ON_THE_SERVICE: readonly Place[] = [...ON_THIS_COMPUTER, 'shared', 'announcements', 'analytics', 'trash'];
 
 export function offeredPlaces(): readonly Place[] {

@@ -41,6 +41,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { inviteDoor } from '../workspaces/invite-door.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { onCreateWorkspace } from './new-workspace.ts';
@@ -108,7 +109,7 @@ function WorkspaceColumn({
   const head = isDriveNav() ? (
     <DriveRail
       {...choice}
-      current={dest}
+      current={dest === 'data' ? 'responses' : dest}
       offered={offeredPlaces()}
       hasAudience={(workspace.memberCount ?? 1) > 1}
       doors={{ ...createDoors(folder, itemDoors), canCreateHere, aiBusy }}
@@ -158,6 +159,7 @@ function useWorkspaceChoice(active: WorkspaceSummary): WorkspaceChoice {
       onJoinWorkspace: asking(JOIN_WORKSPACE),
     }),
     ...(hasWorkspaceSettings(active) && { onWorkspaceSettings: () => openWorkspaceSettings(active) }),
+    onInvite: inviteDoor(active),
   };
 }
 

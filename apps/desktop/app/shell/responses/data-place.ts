@@ -1,5 +1,9 @@
 // While the person is at the drive's "data" destination, the workspace's answers are docked there.
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { createStore } from '../../core/store.ts';
+
+/** Where the answers stand while it is on screen; over everything else otherwise. */
+export const responsesDock = createStore<HTMLElement | null>(null);
 
 export interface DataPlace {
   atData: boolean;

@@ -1,6 +1,6 @@
 // The ways to the answers that people have given: of the open page, of a page or folder in the drive, of the workspace.
 // One opening runs at a time; a second wish meanwhile is dropped.
-import { parentOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -62,6 +62,10 @@ export async function openResponsesFromTree(path: string): Promise<void> {
 export async function openResponsesForFolder(folderPath: string, name?: string): Promise<void> {
   const workspace = activeWorkspace.get();
   if (!folderPath || !workspace) return;
+  if (isLocalContext()) {
+    showResponses({ type: 'folder', id: folderPath, folderPath, name: name ?? leafOf(folderPath) });
+    return;
+  }
   await alone('folder', async () => {
     const folder = await resolveFolder(workspace.id, folderPath);
     if (folder) showFolder(folder, folderPath, name);

@@ -1,22 +1,61 @@
-// The answers that people have given, over whatever is on screen.
+// The answers that people have given, over whatever is on screen, or docked in the workspace's data place.
 import { type ReactNode, useMemo } from 'react';
+import { createPortal } from 'react-dom';
+import { isLocalContext } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { useStore } from '../../core/store.ts';
+import { CollectingPages } from '../../publishing/responses/collecting-pages.tsx';
+import { NothingToShow } from '../../publishing/responses/nothing-to-show.tsx';
 import { PublishAnalytics } from '../../publishing/responses/publish-analytics.tsx';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { responsesDock } from './data-place.ts';
 import { loopPageOf } from './loop-page.ts';
-import { onCreatePages, onPublish } from './pages-from-answers.ts';
+import { openResponsesFromTree } from './open-responses.ts';
+import { onCreatePages, onPublish, onTryPage } from './pages-from-answers.ts';
 import type { ResponsesView } from './responses-view.ts';
 
-export function ResponsesScreen({ about, onClose }: OverlayProps<ResponsesView>): ReactNode {
-  const type = about.type;
-  const id = type === 'empty' ? '' : about.id;
+export function ResponsesScreen(props: OverlayProps<ResponsesView>): ReactNode {
+  const dock = useStore(responsesDock);
+  const screen = <Answers {...props} isDocked={dock !== null} />;
+  return dock ? createPortal(screen, dock) : screen;
+}
+
+function Answers({ about, onClose, isDocked }: OverlayProps<ResponsesView> & { isDocked: boolean }): ReactNode {
+  const frame = { isDocked, onClose };
+  if (about.type === 'empty') {
+    const { responsesEmpty, filePath } = about;
+    const openPage = (): void => {
+      onClose();
+      void handleOpenFilePath(filePath, { explicit: true });
+    };
+    return <NothingToShow {...frame} why={responsesEmpty} filePath={filePath} onOpenPage={openPage} />;
+  }
+  if (isLocalContext() && about.type !== 'page') {
+    const folder = about.type === 'folder' ? { folderPath: about.folderPath, name: about.name } : {};
+    return <CollectingPages {...frame} {...folder} onOpen={(path) => void openResponsesFromTree(path)} />;
+  }
+  return <ScopeScreen {...frame} about={about} />;
+}
+
+function ScopeScreen({
+  about,
+  isDocked,
+  onClose,
+}: {
+  about: Exclude<ResponsesView, { type: 'empty' }>;
+  isDocked: boolean;
+  onClose(): void;
+}): ReactNode {
+  const { type, id } = about;
   const filePath = 'filePath' in about ? about.filePath : undefined;
   const host = useMemo(
     () => ({
       ...{ filePath, onClose },
       ...(type === 'page' && { onPublish, onCreatePages, loopPage: loopPageOf(id, filePath) }),
+      ...(type === 'page' && filePath && { onTryPage }),
     }),
     [filePath, type, id, onClose],
   );
-  const scope = useMemo(() => (type === 'empty' ? null : { type, id }), [type, id]);
-  return scope && <PublishAnalytics key={`${type}:${id}`} scope={scope} host={host} />;
+  const scope = useMemo(() => ({ type, id }), [type, id]);
+  return <PublishAnalytics key={`${type}:${id}`} scope={scope} host={host} isDocked={isDocked} />;
 }

@@ -21,6 +21,7 @@ import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { showDrive } from '../place/landing.ts';
+import { openResponsesForPage, responsesOverlay } from '../responses/responses-view.ts';
 import { liveAddressOf, onViewLive } from '../sharing/published-link.ts';
 import { openShareForFolder, shareFolderInfo } from '../sharing/share-doors.ts';
 
@@ -48,6 +49,7 @@ function Hub({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const mayInvite = hasSettings && (kind === 'PERSONAL' || workspaceRights(workspace).invite);
   const host: HubHost = {
     openPage: (path) => void handleOpenFilePath(path, { explicit: true }),
+    ...(responsesOverlay.hasScreen() && { openAnswers: ({ id, path }) => openResponsesForPage({ id }, path) }),
     openFiles: () => void showDrive('files'),
     ...(mayCreateIn(slug) && {
       ...(offersAiCreate() && { create: () => void openCreateView() }),

@@ -1,0 +1,40 @@
+// A table that may be wider than its place: it scrolls sideways, and its edge shows that there is more.
+import { type ReactNode, useEffect, useRef } from 'react';
+import './table.css';
+
+/** Layouts stack below this width, in pixels. */
+export const STACK_BELOW_PX = 600;
+
+export function TableScroll({
+  className = '',
+  children,
+}: {
+  className?: string;
+  children: ReactNode;
+}): ReactNode {
+  const outer = useRef<HTMLDivElement>(null);
+  const inner = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const [frame, box] = [outer.current, inner.current];
+    if (!frame || !box) return;
+    const measure = (): void => {
+      frame.toggleAttribute('data-more', box.scrollWidth - box.clientWidth - Math.abs(box.scrollLeft) > 2);
+    };
+    measure();
+    box.addEventListener('scroll', measure, { passive: true });
+    const sizes = typeof ResizeObserver === 'function' ? new ResizeObserver(measure) : null;
+    sizes?.observe(box);
+    if (box.firstElementChild) sizes?.observe(box.firstElementChild);
+    return () => {
+      box.removeEventListener('scroll', measure);
+      sizes?.disconnect();
+    };
+  }, []);
+  return (
+    <div ref={outer} className={`at-scroll ${className}`.trim()}>
+      <div ref={inner} className="at-scroll-box">
+        {children}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+// The address says which answers are shown. A reload, or a link, comes back to them; and when Back leads to an address without them,
+// they close.
+import { addressQuery } from '../../core/address/address-bar.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { addressedScope } from '../../publishing/responses/scope.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { openResponsesView } from './open-responses.ts';
+import { type ResponsesView, responsesOverlay, showResponses } from './responses-view.ts';
+import { filePathOfPage } from './source-page.ts';
+
+/** Null when the address names no scope. */
+export function addressedResponses(): ResponsesView | null {
+  const scope = addressQuery().has('responses') ? addressedScope() : null;
+  if (!scope) return null;
+  const { type, id } = scope;
+  if (type !== 'folder') return { type, id };
+  return { type, id, folderPath: '' };
+}
+
+/** Works until the function that it answers is called. */
+export function followAddressedResponses(): () => void {
+  const follow = (): void => {
+    if (!addressQuery().has('responses')) responsesOverlay.close();
+  };
+  window.addEventListener('popstate', follow);
+  const stop = reopen();
+  return () => {
+    stop();
+    window.removeEventListener('popstate', follow);
+  };
+}
+
+function reopen(): () => void {
+  if (!addressQuery().has('responses') || !responsesOverlay.hasScreen()) return () => {};
+  const view = addressedResponses();
+  if (view) {
+    if (!responsesOverlay.get()) showResponses(view);
+    if (view.type === 'page') void findFile(view.id);
+    return () => {};
+  }
+  // The answers of the page that the address leads to, once it is there.
+  const open = (): void => {
+    if (!openFile.get() || !activeWorkspace.get()) return;
+    stop();
+    void openResponsesView();
+  };
+  const stop = openFile.subscribe(open);
+  open();
+  return stop;
+}
+
+/** What can be done with the page itself needs its path. */
+async function findFile(id: string): Promise<void> {
+  const filePath = await filePathOfPage(id).catch(() => null);
+  const now = responsesOverlay.get();
+  if (filePath && now?.type === 'page' && now.id === id) responsesOverlay.open({ ...now, filePath });
+}
