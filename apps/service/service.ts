@@ -21,6 +21,7 @@ import { promptArea } from './ai/prompt-routes.ts';
 import { writingArea } from './ai/writing/writing-area.ts';
 import { bookingArea } from './booking/booking-area.ts';
 import { bookingPage } from './booking/booking-page.ts';
+import { blocksArea } from './blocks/blocks-area.ts';
 import { chatArea } from './chat/chat-area.ts';
 import { classesArea } from './classes/class-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
@@ -87,6 +88,7 @@ const AREAS: readonly MakeArea[] = [
   analysisArea,
   picturesArea,
   publishingArea,
+  blocksArea,
   exportsArea,
 ];
 

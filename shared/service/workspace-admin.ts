@@ -88,9 +88,19 @@ export interface WorkspaceAccess {
   /** Null until the join link has been enabled. */
   joinCode: string | null;
   joinUrl: string | null;
+  /** Whoever follows the join link is in at once; otherwise an admin decides. */
+  joinCodeAutoAccept: boolean;
   confirmation: { message: string; linkUrl: string; linkLabel: string; imageUrl: string | null };
   codes: JoinCodeRow[];
   blocks: { blockedEmail: string }[];
+}
+
+/** Of POST `/workspaces/<id>/join-link/enable`. */
+export interface JoinLinkAnswer {
+  joinCode: string;
+  joinUrl: string;
+  /** Lets people in without a word from them. */
+  joinUrlDirect: string;
 }
 
 export interface RosterAnswer {

@@ -12,9 +12,11 @@ export function joinRoutes({ workspaces }: World): Routes {
   /** What a code opens; null for one that nobody has given out. */
   function doorAt({ param }: Call): { workspace: Workspace; code: JoinCode } | null {
     for (const workspace of shared()) {
-      const { codes, linkCode } = doorsOf(workspace);
+      const { codes, linkCode, linkAutoAccept } = doorsOf(workspace);
       const code =
-        linkCode === param('code') ? linkDoor(linkCode) : codes.find((one) => one.code === param('code'));
+        linkCode === param('code')
+          ? linkDoor(linkCode, linkAutoAccept)
+          : codes.find((one) => one.code === param('code'));
       if (code) return { workspace, code };
     }
     return null;
@@ -78,9 +80,9 @@ function turnedOff({ status }: JoinCode): Response {
 }
 
 /** The join link of a workspace is a code without end. */
-function linkDoor(code: string): JoinCode {
+function linkDoor(code: string, autoAccept: boolean): JoinCode {
   return {
     ...{ id: 'link', code, role: 'VIEWER', label: '', maxUses: null, uses: 0 },
-    ...{ autoAccept: true, status: 'active', createdAt: '' },
+    ...{ autoAccept, status: 'active', createdAt: '' },
   };
 }

@@ -10,6 +10,8 @@ export interface WorkspaceDoors {
   requests: JoinRequest[];
   /** The code of the join link; null until an admin has enabled it. People who follow it become viewers. */
   linkCode: string | null;
+  /** False: an admin decides about those who follow the link. */
+  linkAutoAccept: boolean;
   /** Shown to those who join by a link or a code. */
   confirmation: { message: string; linkUrl: string; linkLabel: string; imageUrl: string | null };
   /** People with an address there join without being asked, once it is on. */
@@ -59,7 +61,7 @@ export function doorsOf(workspace: Workspace): WorkspaceDoors {
   let known = doors.get(workspace);
   if (!known) {
     known = {
-      ...{ invites: [], codes: [], requests: [], linkCode: null },
+      ...{ invites: [], codes: [], requests: [], linkCode: null, linkAutoAccept: true },
       confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
       ...{ allowedDomains: [], domainJoinEnabled: false, blocked: [] },
     };

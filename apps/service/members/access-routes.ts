@@ -1,5 +1,5 @@
 // The ways into a workspace that need no personal invitation, and who is kept out.
-import type { RosterAnswer, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
+import type { JoinLinkAnswer, RosterAnswer, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
 import { addJoinCode, doorsOf, newCode, type WorkspaceDoors } from '../gates/workspace-doors.ts';
 import type { Routes, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -33,8 +33,14 @@ export function waysInRoutes(world: World): Routes {
     'POST /workspaces/:workspace/join-link/enable': running('ADMIN', ({ workspace, request }) => {
       const doors = doorsOf(workspace);
       doors.linkCode ??= newCode(10);
-      const { joinCode, joinUrl } = accessOf(doors, new URL(request.url).origin);
-      return { joinCode, joinUrl };
+      const { origin } = new URL(request.url);
+      const { joinUrl } = accessOf(doors, origin);
+      const joinUrlDirect = `${origin}/join-link/${doors.linkCode}`;
+      return { joinCode: doors.linkCode, joinUrl: joinUrl!, joinUrlDirect } satisfies JoinLinkAnswer;
+    }),
+    'PATCH /workspaces/:workspace/join-link': running('ADMIN', async ({ workspace, json }) => {
+      doorsOf(workspace).linkAutoAccept = (await json()).autoAccept === true;
+      return { success: true };
     }),
     'PATCH /workspaces/:workspace/join-confirmation': running('ADMIN', async ({ workspace, json }) => {
       const { message, linkUrl, linkLabel } = await json();
@@ -106,6 +112,7 @@ function accessOf(doors: WorkspaceDoors, origin: string): WorkspaceAccess {
     ...{ allowedDomains, domainJoinEnabled, confirmation, codes },
     joinCode: linkCode,
     joinUrl: linkCode && `${origin}/join/${linkCode}`,
+    joinCodeAutoAccept: doors.linkAutoAccept,
     blocks: blocked.map((blockedEmail) => ({ blockedEmail })),
   };
 }

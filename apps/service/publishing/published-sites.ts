@@ -22,6 +22,8 @@ export interface Site {
   /** Whether it may be shown in the public feed. */
   feedListed: boolean;
   publishedAt: string;
+  /** Galleries know new sites by it. Missing for those from before it was kept. */
+  firstPublishedAt?: string;
   /** By their paths from the folder; what lies beside it begins with "../". */
   files: Map<string, Hash>;
   /** What pages name under the service's own routes, by its path below the workspace. */
@@ -253,11 +255,13 @@ export class PublishedSites {
 
   async #publish(folder: string, file: string | null, paths: string[], wish: PublishWish): Promise<Site> {
     const before = this.#sites.find((site) => site.folder === folder && site.file === file);
+    const publishedAt = wish.publishedAt ?? new Date().toISOString();
     const site: Site = {
       ...{ folder, file, visibility: wish.visibility ?? before?.visibility ?? 'public' },
       token: before?.token ?? newToken(),
       feedListed: wish.feedListed ?? before?.feedListed ?? false,
-      publishedAt: wish.publishedAt ?? new Date().toISOString(),
+      publishedAt,
+      firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
       ...(await this.#copy(folder, paths)),
       without: [],
     };

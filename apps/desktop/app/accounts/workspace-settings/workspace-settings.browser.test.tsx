@@ -26,7 +26,14 @@ let host: { [Name in keyof SettingsHost]: ReturnType<typeof vi.fn<SettingsHost[N
 
 beforeEach(() => {
   access = {
-    ...{ allowedDomains: [], domainJoinEnabled: false, joinCode: null, joinUrl: null, codes: [code('old')] },
+    ...{
+      allowedDomains: [],
+      domainJoinEnabled: false,
+      joinCode: null,
+      joinUrl: null,
+      joinCodeAutoAccept: true,
+      codes: [code('old')],
+    },
     confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
     blocks: [{ blockedEmail: 'o’x+y@x.test' }],
   };

@@ -1,5 +1,5 @@
 // The workspace that the person is in, and the menu that leads to their others.
-import { ChevronsUpDown, LaptopMinimal, Plus, Settings2, UserPlus } from 'lucide-react';
+import { ChevronsUpDown, LaptopMinimal, MailPlus, Plus, Settings2, UserPlus } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -22,8 +22,9 @@ export interface WorkspaceChoice {
   onSelectWorkspace(workspace: WorkspaceItem): void;
   onNewWorkspace?(): void;
   onJoinWorkspace?(): void;
-  /** For the active one. */
+  /** For the active one, as the next. */
   onWorkspaceSettings?(): void;
+  onInvite?(): void;
 }
 
 /** So many are taken in at a glance; a longer list gets a field that filters it. */
@@ -32,6 +33,7 @@ const RADIUS = 9;
 
 export function WorkspaceSwitcher(props: WorkspaceChoice): ReactNode {
   const { workspaces, active, onSelectWorkspace, onNewWorkspace, onJoinWorkspace, onWorkspaceSettings } = props;
+  const { onInvite } = props;
   const { t } = useTranslation();
   const menu = useDriveMenu();
   const name = shownWorkspaceName(active.name, t);
@@ -46,6 +48,12 @@ export function WorkspaceSwitcher(props: WorkspaceChoice): ReactNode {
     </>
   );
   const ways: DriveMenuItem[] = [
+    {
+      id: 'invite',
+      label: t('workspace.invite'),
+      icon: <MailPlus size={17} />,
+      onSelect: onInvite,
+    },
     {
       id: 'workspace-settings',
       label: t('workspaceSettings.open'),

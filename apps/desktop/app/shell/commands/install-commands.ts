@@ -4,6 +4,7 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { ELEMENT_CREATE_EVENT, REMEDIATE_EVENT } from '../../core/window-events.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { galleryDoor } from '../open-page/gallery-door.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { offerLegacyFormUpgrade } from './legacy-form.ts';
 
@@ -23,6 +24,7 @@ export function installCommands(): () => void {
       if (hasScreen('bookingDashboard'))
         await (await import('./booking-intent.ts')).onOpenBookingConfig(widget);
     }),
+    onFrameReport('gallery:config-open', (config) => galleryDoor()?.(config)),
   ];
   return () => {
     stop.abort();

@@ -33,6 +33,7 @@ import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
+import { galleryDoor } from './gallery-door.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
 import { pageBars } from './page-bars.tsx';
@@ -124,6 +125,7 @@ export default function EditorScreen(): ReactNode {
           onFrameBack={bringFrameUpToDate}
           onNavigate={followLink}
           onAppAddress={goInApp}
+          onOpenGalleryConfig={galleryDoor()}
           {...aiDoors}
         />
         <PageAi file={file} />

@@ -10,7 +10,7 @@ import { forgetLastPerson, forgetLastSession } from './last-session.ts';
 
 /** What the teammate product keeps of the files that somebody has sent. */
 const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
-const CACHE_KEYS = [LAST_WORKSPACE_KEY, 'veskarune_avatar_cache'];
+const CACHE_KEYS = [LAST_WORKSPACE_KEY, 'veskarune_avatar_cache', 'lx_share_contacts'];
 
 const log = createLogger('session');
 

@@ -24,6 +24,8 @@ export interface ShareFolderInfo extends SharedItem {
 }
 
 export interface ShareLinkRequest extends SharedItem {
+  /** Otherwise its name tells. */
+  isFolder?: boolean;
   /** The two doors for students, when the page can be given to a class. */
   onGiveToClass?(): void;
   onStudentLink?(): void;

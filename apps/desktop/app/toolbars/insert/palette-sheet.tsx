@@ -1,5 +1,6 @@
 // The insert palette as the toolbar opens it: the menus' commands, with the toolbar's own steps for some of them.
 
+import { ChartNoAxesCombined } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
@@ -32,6 +33,7 @@ export interface PaletteSheetProps {
   qrOptions: readonly QrTargetOption[];
   onQr(url: string): void;
   insertGallery?(): void;
+  chooseLiveData?(): void;
 }
 
 const MEDIA = { 'insert.picture': 'image', 'insert.video': 'video', 'insert.sound': 'audio' } as const;
@@ -74,6 +76,13 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
       label: t('toolbar.insertPageGallery'),
       icon: <GalleryIcon />,
       onClick: props.insertGallery,
+    });
+  if (props.chooseLiveData)
+    own.push({
+      key: 'liveData',
+      label: t('toolbar.liveData'),
+      icon: <ChartNoAxesCombined size={18} aria-hidden="true" />,
+      onClick: props.chooseLiveData,
     });
   const withSteps = groups.map((group) => ({ ...group, items: group.items.map(withStep) }));
   const arranged = arrangeBySections([...withSteps, { id: 'own', label: '', items: own }], INSERT_SECTIONS, t);

@@ -10,6 +10,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { DOC_INSERT_CLOSED_EVENT, DOC_INSERT_RETURN_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -191,6 +192,10 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     insert('insertQrCode', JSON.stringify({ html: buildQrCodeBlockHtml(url), url }));
   };
   const insertGallery = () => insert('insertGallery', segmentsOf(filePath ?? '')[0] ?? '');
+  const chooseLiveData = () => {
+    closeInsert();
+    openOverlay('liveData');
+  };
   const openGallery =
     onOpenMediaGallery &&
     ((kind: MediaKind) => {
@@ -202,13 +207,14 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   if (qrOptions.length) offered.add('qr');
   if (commands.has('insertGallery') && !isLocalContext()) offered.add('gallery');
   if (BOOKING_LAUNCHED && hasScreen('bookingDatasetPicker')) offered.add('booking');
-  if (LIVE_DATA_LAUNCHED && hasScreen('datasets')) offered.add('liveData');
+  if (LIVE_DATA_LAUNCHED && commands.has('insertLiveData') && hasScreen('liveData') && !isLocalContext())
+    offered.add('liveData');
   // A deck is not put into a deck.
   if (isDocShell && commands.has('insertPresentation')) offered.add('presentation');
   const pickMore = (name: MoreInsert) => {
     if (name === 'gallery') insertGallery();
     else if (name === 'booking') insert('insertBookingWidget');
-    else if (name === 'liveData') insert('openDatasets');
+    else if (name === 'liveData') chooseLiveData();
     else if (name === 'presentation') {
       if (!props.onInsertPresentation) return insert('insertPresentation');
       close();
@@ -233,6 +239,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
         qrOptions={qrOptions}
         onQr={(url) => void insertQr(url)}
         insertGallery={offered.has('gallery') ? insertGallery : undefined}
+        chooseLiveData={offered.has('liveData') ? chooseLiveData : undefined}
       />
     ),
     more: () => (

@@ -1,0 +1,75 @@
+// Whom the person may want to share with: people they have shared with before, at once, and whoever the service finds.
+import { useEffect, useState } from 'react';
+import type { Contact } from '#shared/service/sharing.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+
+/** Goes when the person signs out. */
+export const RECENT_CONTACTS_KEY = 'lx_share_contacts';
+const MOST_RECENT = 12;
+export const SEARCH_WAIT_MS = 200;
+
+export function recentContacts(): Contact[] {
+  try {
+    const kept: unknown = JSON.parse(localStorage.getItem(RECENT_CONTACTS_KEY) ?? '[]');
+    return Array.isArray(kept) ? kept.filter((one) => one && typeof one === 'object') : [];
+  } catch {
+    return [];
+  }
+}
+
+export function keepContact(contact: Contact): void {
+  const others = recentContacts().filter((one) => keyOf(one) !== keyOf(contact));
+  try {
+    localStorage.setItem(RECENT_CONTACTS_KEY, JSON.stringify([contact, ...others].slice(0, MOST_RECENT)));
+  } catch {
+    // Without room, they are typed again.
+  }
+}
+
+export function matchContacts(contacts: readonly Contact[], typed: string): Contact[] {
+  const query = typed.trim().toLowerCase();
+  return contacts.filter(({ email, displayName }) =>
+    [email, displayName].some((text) => (text ?? '').toLowerCase().includes(query)),
+  );
+}
+
+/** Everybody once, as they come first. Without an address and an id, there is nobody to share with. */
+export function mergeContacts(...lists: readonly (readonly Contact[])[]): Contact[] {
+  const taken = new Set<string>();
+  return lists.flat().filter((contact) => {
+    const key = keyOf(contact);
+    if (!key || taken.has(key)) return false;
+    taken.add(key);
+    return true;
+  });
+}
+
+/** Follows what is typed. The service is asked once the person pauses, and never for nothing. */
+export function useSuggestions(typed: string, workspaceId: string | undefined): Contact[] {
+  const [recent] = useState(recentContacts);
+  const [found, setFound] = useState<{ for: string; contacts: Contact[] }>({ for: '', contacts: [] });
+  const asks = Boolean(typed.trim() && workspaceId);
+  useEffect(() => {
+    if (!asks) return;
+    let isWanted = true;
+    const timer = setTimeout(async () => {
+      const route = `/workspaces/${encodeURIComponent(workspaceId!)}/members/search`;
+      const contacts = await apiFetch<Contact[]>('GET', `${route}?q=${encodeURIComponent(typed)}`, undefined, {
+        silent: true,
+        noRetry: true,
+      }).catch(() => []);
+      if (isWanted) setFound({ for: typed, contacts: Array.isArray(contacts) ? contacts : [] });
+    }, SEARCH_WAIT_MS);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [asks, typed, workspaceId]);
+  // What was found for the letters before stays, as far as it still fits, until the next answer.
+  const fitting = found.for === typed ? found.contacts : matchContacts(found.contacts, typed);
+  return mergeContacts(matchContacts(recent, typed), asks ? fitting : []);
+}
+
+function keyOf({ email, userId }: Contact): string {
+  return (email || userId || '').toLowerCase();
+}

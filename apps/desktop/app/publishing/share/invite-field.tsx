@@ -1,0 +1,119 @@
+// Whom to share with: typed, or picked from those who are suggested meanwhile.
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import type { Contact, ItemRole } from '#shared/service/sharing.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useSuggestions } from './contacts.ts';
+import { RoleSelect } from './role-select.tsx';
+
+export interface InviteFieldProps {
+  workspaceId: string | undefined;
+  busy: boolean;
+  /** Answers whether it went through; then the field is free for the next one. */
+  onInvite(typed: string, picked: Contact | null, role: ItemRole): Promise<boolean>;
+}
+
+export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): ReactNode {
+  const { t } = useTranslation();
+  const id = useId();
+  const [typed, setTyped] = useState('');
+  const [picked, setPicked] = useState<Contact | null>(null);
+  const [role, setRole] = useState<ItemRole>('EDITOR');
+  const [isOpen, setOpen] = useState(false);
+  const [marked, setMarked] = useState(-1);
+  const suggestions = useSuggestions(typed, workspaceId);
+  const isShown = isOpen && !picked && suggestions.length > 0;
+
+  const pick = (contact: Contact): void => {
+    setPicked(contact);
+    setTyped(contact.displayName || contact.email || '');
+    setOpen(false);
+  };
+  const submit = async (event: FormEvent): Promise<void> => {
+    event.preventDefault();
+    setOpen(false);
+    if (!(await onInvite(typed, picked, role))) return;
+    setTyped('');
+    setPicked(null);
+  };
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key === 'Escape' && isShown) {
+      // Only the list closes.
+      event.stopPropagation();
+      setOpen(false);
+    } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      event.preventDefault();
+      setOpen(true);
+      const step = event.key === 'ArrowDown' ? 1 : -1;
+      if (isShown) setMarked((now) => (now + step + suggestions.length) % suggestions.length);
+      else setMarked(0);
+    } else if (event.key === 'Enter' && isShown && suggestions[marked]) {
+      event.preventDefault();
+      pick(suggestions[marked]);
+    }
+  };
+
+  return (
+    <form className="shd-invite" onSubmit={(event) => void submit(event)}>
+      <div className="shd-who">
+        <input
+          className="ds-field"
+          data-autofocus=""
+          role="combobox"
+          aria-label={t('shareDialog.who')}
+          aria-expanded={isShown}
+          aria-controls={`${id}-list`}
+          aria-autocomplete="list"
+          aria-activedescendant={isShown && marked >= 0 ? `${id}-${marked}` : undefined}
+          placeholder={t('shareDialog.who')}
+          autoComplete="off"
+          autoCapitalize="none"
+          spellCheck={false}
+          dir="auto"
+          data-testid="share-who"
+          value={typed}
+          onChange={(event) => {
+            setTyped(event.target.value);
+            setPicked(null);
+            setMarked(-1);
+            setOpen(true);
+          }}
+          onClick={() => setOpen(true)}
+          onBlur={() => setOpen(false)}
+          onKeyDown={onKeyDown}
+        />
+        {isShown && (
+          <div
+            id={`${id}-list`}
+            className="shd-found ds-menu"
+            role="listbox"
+            aria-label={t('shareDialog.suggestions')}
+          >
+            {suggestions.map((contact, place) => (
+              <div
+                key={contact.email || contact.userId}
+                id={`${id}-${place}`}
+                role="option"
+                aria-selected={place === marked}
+                tabIndex={-1}
+                onPointerDown={(event) => event.preventDefault()}
+                onClick={() => pick(contact)}
+              >
+                <UserAvatar name={contact.displayName || contact.email} size={28} decorative />
+                <span>
+                  <strong dir="auto">{contact.displayName || contact.email}</strong>
+                  {contact.displayName && contact.email && <small>{contact.email}</small>}
+                </span>
+              </div>
+            ))}
+          </div>
+        )}
+      </div>
+      <RoleSelect label={t('shareDialog.theyMay')} role={role} onChoose={setRole} />
+      <Button look="primary" type="submit" busy={busy} disabled={!typed.trim()} testId="share-invite">
+        {t('shareDialog.invite')}
+      </Button>
+    </form>
+  );
+}

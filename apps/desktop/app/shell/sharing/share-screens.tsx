@@ -1,0 +1,124 @@
+// The screens that let others at a page or a folder, over the shell's pages, folders and workspaces.
+import { type ReactNode, useMemo } from 'react';
+import { isHtmlName, isInside, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
+import { linkFromStatus } from '../../exports/published-link.ts';
+import { ShareDialog } from '../../publishing/share/share-dialog.tsx';
+import type { FormOption } from '../../publishing/share/share-form-responses.tsx';
+import type { SharedItem } from '../../publishing/share/shared-item.ts';
+import { ShareLinkSheet } from '../../publishing/share-link/share-link-sheet.tsx';
+import { SharePublishedOverlay } from '../../publishing/share-link/share-published-overlay.tsx';
+import { type ShareTarget, shareTargetForPath } from '../../publishing/share-link/share-target.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { folderRoute, resolveOwningWorkspaceId } from './folder-facts.ts';
+import {
+  onPublishNow,
+  onShareFile,
+  type ShareFolderInfo,
+  type ShareLinkRequest,
+  type SharePublishedRequest,
+  type SharedItem as ShareRequest,
+  shareLink,
+} from './share-doors.ts';
+
+/** For a page. It is shared with the folder around it; one beside the folders has none, and is shared by a link. */
+export function ShareFileScreen({ about, onClose }: OverlayProps<ShareRequest>): ReactNode {
+  const { path, name } = about;
+  if (segmentsOf(path).length < 3) return <ShareLinkScreen about={about} onClose={onClose} />;
+  const item: SharedItem = {
+    shareType: 'file',
+    itemId: path,
+    itemName: shareTargetForPath(path, name)?.alternative?.name ?? name,
+    canonicalPath: parentOf(path),
+    workspaceId: resolveOwningWorkspaceId(path),
+  };
+  return <Dialog item={item} onShareLink={() => void onShareFile(path, name)} onClose={onClose} />;
+}
+
+export function ShareFolderScreen({ about, onClose }: OverlayProps<ShareFolderInfo>): ReactNode {
+  const { path, name, id, wsId } = about;
+  const open = openFile.get()?.filePath;
+  const item: SharedItem = {
+    ...{ shareType: 'folder', itemId: id ?? path, itemName: name, canonicalPath: path },
+    projectFilePath: open && isInside(open, path) ? open : undefined,
+    workspaceId: wsId ?? resolveOwningWorkspaceId(path),
+  };
+  const byLink = () => shareLink.open({ path, name, isFolder: true });
+  return <Dialog item={item} onShareLink={byLink} onClose={onClose} />;
+}
+
+export function ShareLinkScreen({ about, onClose }: OverlayProps<ShareLinkRequest>): ReactNode {
+  useReturnToWriting();
+  const { path, name, isFolder, onGiveToClass, onStudentLink } = about;
+  const target = useMemo<ShareTarget | null>(
+    () => (isFolder ? { path, name, kind: 'folder', defaulted: false } : shareTargetForPath(path, name)),
+    [path, name, isFolder],
+  );
+  /** What opens next takes this one's place. */
+  const leadingOn = (go?: () => void) =>
+    go &&
+    (() => {
+      onClose();
+      go();
+    });
+  return (
+    target && (
+      <ShareLinkSheet
+        target={target}
+        onGiveToClass={leadingOn(onGiveToClass)}
+        onStudentLink={leadingOn(onStudentLink)}
+        onClose={onClose}
+      />
+    )
+  );
+}
+
+export function SharePublishedScreen({ about, onClose }: OverlayProps<SharePublishedRequest>): ReactNode {
+  useReturnToWriting();
+  const { folderPath, folderName, filePath, isDirty } = about;
+  return (
+    <SharePublishedOverlay
+      folderRoute={publishRouteOf(folderPath)}
+      {...{ folderName, filePath, isDirty, onPublishNow, onClose }}
+    />
+  );
+}
+
+function Dialog(props: { item: SharedItem; onShareLink(): void; onClose(): void }): ReactNode {
+  useReturnToWriting();
+  const { item, onShareLink, onClose } = props;
+  const folder = item.canonicalPath!;
+  return (
+    <ShareDialog
+      item={item}
+      readForms={item.shareType === 'folder' ? () => formsIn(folder) : undefined}
+      readLiveAddress={async () =>
+        linkFromStatus(await apiFetch('GET', `${publishRouteOf(folder)}/publish/status`)).url
+      }
+      onShareLink={() => {
+        onClose();
+        onShareLink();
+      }}
+      onClose={onClose}
+    />
+  );
+}
+
+async function formsIn(folder: string): Promise<FormOption[]> {
+  const pages = await apiFetch<CollectingPage[]>('GET', '/datasets/overview', undefined, { silent: true });
+  return pages
+    .filter(({ page }) => isInside(page, folder) && isHtmlName(page))
+    .map(({ page }) => ({
+      pagePath: page,
+      label: shareTargetForPath(page)?.alternative?.name ?? leafOf(page),
+    }));
+}
+
+/** The pages beside the folders are published in a folder with the workspace's own name. */
+function publishRouteOf(folderPath: string): string {
+  const [workspace = '', ...folders] = segmentsOf(folderPath);
+  return folderRoute(folderPath, folders.join('/') || workspace);
+}
