@@ -17,6 +17,9 @@ export const INTENT_AUTO_START_THRESHOLD = 0.8;
 /** From this confidence on, the person may be asked whether it should. */
 export const INTENT_ASK_USER_THRESHOLD = 0.5;
 
+/** What the person has asked for waits so long at most. */
+const ANSWERS_WITHIN_MS = 2500;
+
 /** Never rejects: without an answer, the request is about nothing in particular. */
 export async function intentDetect(request: {
   prompt: string;
@@ -24,7 +27,9 @@ export async function intentDetect(request: {
   workspaceId: string;
 }): Promise<IntentDetection> {
   try {
-    return await apiFetch('POST', '/workflows/intent-detect', request, { noRetry: true, silent: true });
+    return await apiFetch('POST', '/workflows/intent-detect', request, {
+      ...{ noRetry: true, silent: true, timeoutMs: ANSWERS_WITHIN_MS },
+    });
   } catch (error) {
     const status = statusOf(error) ?? NO_ANSWER;
     const reason = status === NO_ANSWER ? (error as Error).message : `http ${status}`;

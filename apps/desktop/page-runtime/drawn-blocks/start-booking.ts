@@ -24,6 +24,8 @@ const CARD: BlockDrawing = {
     .options { display: flex; flex-wrap: wrap; gap: 8px; }
     .days .options { flex-wrap: nowrap; padding: 3px; margin: -3px; overflow-x: auto; scrollbar-width: thin; }
     .services label { flex: 1 1 100%; }
+    .hours .options { display: grid; grid-template-columns: repeat(auto-fill, minmax(86px, 1fr)); }
+    .hours .option { padding-inline: 4px; font-size: 15px; }
     label { position: relative; display: block; }
     input[type="radio"] { position: absolute; inset: 0; width: 100%; height: 100%; margin: 0; opacity: 0; cursor: pointer; }
     .option { display: grid; align-content: center; justify-items: center; min-height: 44px; padding: 6px 14px; border: 1px solid color-mix(in srgb, currentColor 28%, transparent); border-radius: 10px; white-space: nowrap; font-variant-numeric: tabular-nums; transition: border-color 120ms, background 120ms; }

@@ -51,7 +51,7 @@ async function buildFromFeed(prompt: string, materialIds: readonly string[]): Pr
   await openCreateView();
   if (!prompt || !workspace) return;
   setAttachments({ ids: materialIds, wsSlug: workspace.slug });
-  composerCreate(prompt);
+  composerCreate(prompt, { fromFeed: true });
   if (!bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
   intake.set(NO_INTAKE);
   endCreateFlow({ reason: 'to-booking', cancelled: true });

@@ -2,6 +2,7 @@
 import { chatFeature } from '../../chat/chat-feature.ts';
 import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
@@ -22,6 +23,8 @@ export interface ComposerOptions {
   format?: string;
   /** The chat has asked for it, and shows the intake itself. */
   fromChat?: boolean;
+  /** The public feed has sent the person, and whether they want to take bookings is found out there. */
+  fromFeed?: boolean;
 }
 
 /** The dataset that the person is about to describe a page for. */
@@ -63,7 +66,9 @@ export function beginCreateSession(): void {
   ensureCreateSession({ seed: 'door' });
 }
 
-async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOptions): Promise<void> {
+async function openIntake(prompt: string, options: ComposerOptions): Promise<void> {
+  const { kind, fromChat, format } = options;
+  if (mayBeBooking(prompt, options) && (await leadsToBooking(prompt))) return;
   const folderPath = activeWorkspace.get()?.slug ?? '';
   if (kind === 'video' && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
   if (!fromChat) releaseChatRun('composer');
@@ -82,3 +87,19 @@ async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOp
 function intakeAsksWorkspace(): boolean {
   return activeWorkspace.get() === null;
 }
+
+/** Asking the same again does make a page. */
+function mayBeBooking(prompt: string, { kind, format, fromChat, fromFeed }: ComposerOptions): boolean {
+  if (kind || format || fromChat || fromFeed) return false;
+  return hasScreen('bookingDashboard') && prompt !== ledToBooking;
+}
+
+/** Whoever wants to take bookings sets them up in place of a page. */
+async function leadsToBooking(prompt: string): Promise<boolean> {
+  const { tryStartBookingWorkflow } = await import('../commands/booking-intent.ts');
+  const isStarted = await tryStartBookingWorkflow(prompt, 'composer');
+  if (isStarted) ledToBooking = prompt;
+  return isStarted;
+}
+
+let ledToBooking: string | null = null;

@@ -4,6 +4,7 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
@@ -165,7 +166,7 @@ function greetFrame(frame: FrameTarget): void {
   const { docShell, deckShell } = platformSwitches();
   frame.send('doc:configure', {
     enabled: docShell && (kind === 'doc' || kind === 'sheet'),
-    doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && (name !== 'pictureDrawing' || canDraw())),
+    doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && canLeadTo(name)),
   });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'doc') sendWritingModes();
@@ -176,8 +177,10 @@ function greetFrame(frame: FrameTarget): void {
 /** The screens that the tools for the objects of a page lead to. */
 const OBJECT_SCREENS = ['mediaGallery', 'gallerySettings', 'bookingDashboard', 'pictureDrawing'];
 
-function canDraw(): boolean {
-  return aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }));
+/** Galleries and bookings are the service's. */
+function canLeadTo(screen: string): boolean {
+  if (screen === 'pictureDrawing') return aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }));
+  return screen === 'mediaGallery' || !isLocalContext();
 }
 
 /** Headings and commented elements are found by their ids. */

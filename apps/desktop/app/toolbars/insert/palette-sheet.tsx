@@ -1,6 +1,6 @@
 // The insert palette as the toolbar opens it: the menus' commands, with the toolbar's own steps for some of them.
 
-import { ChartNoAxesCombined } from 'lucide-react';
+import { CalendarClock, ChartNoAxesCombined } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
@@ -34,6 +34,7 @@ export interface PaletteSheetProps {
   onQr(url: string): void;
   insertGallery?(): void;
   chooseLiveData?(): void;
+  insertBooking?(): void;
 }
 
 const MEDIA = { 'insert.picture': 'image', 'insert.video': 'video', 'insert.sound': 'audio' } as const;
@@ -83,6 +84,13 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
       label: t('toolbar.liveData'),
       icon: <ChartNoAxesCombined size={18} aria-hidden="true" />,
       onClick: props.chooseLiveData,
+    });
+  if (props.insertBooking)
+    own.push({
+      key: 'booking',
+      label: t('toolbar.bookings'),
+      icon: <CalendarClock size={18} aria-hidden="true" />,
+      onClick: props.insertBooking,
     });
   const withSteps = groups.map((group) => ({ ...group, items: group.items.map(withStep) }));
   const arranged = arrangeBySections([...withSteps, { id: 'own', label: '', items: own }], INSERT_SECTIONS, t);

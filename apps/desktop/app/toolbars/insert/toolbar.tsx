@@ -191,6 +191,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     const { buildQrCodeBlockHtml } = await import('../../exports/qr-block.ts');
     insert('insertQrCode', JSON.stringify({ html: buildQrCodeBlockHtml(url), url }));
   };
+  const insertBooking = () => insert('insertBookingWidget');
   const insertGallery = () => insert('insertGallery', segmentsOf(filePath ?? '')[0] ?? '');
   const chooseLiveData = () => {
     closeInsert();
@@ -206,14 +207,14 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   const offered = new Set<MoreInsert>(['link', 'image', 'video', 'audio', 'button', 'datasets']);
   if (qrOptions.length) offered.add('qr');
   if (commands.has('insertGallery') && !isLocalContext()) offered.add('gallery');
-  if (BOOKING_LAUNCHED && hasScreen('bookingDatasetPicker')) offered.add('booking');
+  if (BOOKING_LAUNCHED && hasScreen('bookingDatasetPicker') && !isLocalContext()) offered.add('booking');
   if (LIVE_DATA_LAUNCHED && commands.has('insertLiveData') && hasScreen('liveData') && !isLocalContext())
     offered.add('liveData');
   // A deck is not put into a deck.
   if (isDocShell && commands.has('insertPresentation')) offered.add('presentation');
   const pickMore = (name: MoreInsert) => {
     if (name === 'gallery') insertGallery();
-    else if (name === 'booking') insert('insertBookingWidget');
+    else if (name === 'booking') insertBooking();
     else if (name === 'liveData') chooseLiveData();
     else if (name === 'presentation') {
       if (!props.onInsertPresentation) return insert('insertPresentation');
@@ -240,6 +241,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
         onQr={(url) => void insertQr(url)}
         insertGallery={offered.has('gallery') ? insertGallery : undefined}
         chooseLiveData={offered.has('liveData') ? chooseLiveData : undefined}
+        insertBooking={offered.has('booking') ? insertBooking : undefined}
       />
     ),
     more: () => (

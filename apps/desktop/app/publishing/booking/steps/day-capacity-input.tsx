@@ -42,6 +42,7 @@ export function DayCapacityInput(props: DayCapacityInputProps): ReactNode {
       disabled={disabled}
       data-testid={testId}
       aria-label={ariaLabel}
+      onFocus={(event) => event.target.select()}
       onChange={(event) => type(event.target.value)}
       onBlur={commit}
       onKeyDown={(event) => {
