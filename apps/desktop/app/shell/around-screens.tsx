@@ -17,7 +17,6 @@ import { Uploads } from './files/uploads/uploads.tsx';
 import { followAddressedResponses } from './responses/reopen-responses.ts';
 import { askToSignUp } from './session/guests/sign-up-ask.ts';
 import { followPublishing } from './sharing/follow-publishing.ts';
-import { askToSignUp } from './session/guests/sign-up-ask.ts';
 import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
 
 const AnalyzeRunNotifier = lazyNamed(
