@@ -25,6 +25,7 @@ import { blocksArea } from './blocks/blocks-area.ts';
 import { chatArea } from './chat/chat-area.ts';
 import { classesArea } from './classes/class-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
+import { datasetsArea } from './datasets/dataset-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
 import { exportsArea } from './exports/exports-area.ts';
 import { feedArea } from './feed/feed-area.ts';
@@ -83,6 +84,7 @@ const AREAS: readonly MakeArea[] = [
   feedArea,
   designsArea,
   formsArea,
+  datasetsArea,
   bookingArea,
   responsesArea,
   analysisArea,

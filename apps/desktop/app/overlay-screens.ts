@@ -12,6 +12,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   ),
   bookingDashboard: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingDashboardScreen'),
   bookingDatasetPicker: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingPickerScreen'),
+  datasets: lazyNamed(() => import('./shell/responses/datasets-screen.tsx'), 'DatasetsScreen'),
   createIntake: lazyNamed(() => import('./shell/creating/intake-screen.tsx'), 'IntakeScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
   exportChooser: lazyNamed(() => import('./exports/chooser/chooser-dialog.tsx'), 'ExportChooserScreen'),

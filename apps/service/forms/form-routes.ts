@@ -29,11 +29,6 @@ export function formsArea({ people, answered }: World): Area {
 
   return {
     routes: {
-      'GET /datasets': signedIn((call) =>
-        ofEach(call, (workspace) =>
-          datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace)),
-        ),
-      ),
       'GET /datasets/hub': signedIn(async (call) => {
         const workspace = call.workspaces.find(({ id }) => id === call.query.get('workspaceId'));
         if (!workspace || !mayReadAnswers(call, workspace))
@@ -55,7 +50,8 @@ export function formsArea({ people, answered }: World): Area {
         if (holder?.given.closedAt) return refusal(410, 'Your teacher has closed this page');
         const answer = await keep(workspace, call, workspace.store.keyOf(page), holder?.origin);
         if (answer.ok && (holder || !call.person)) {
-          countAnswer(workspace, page, (await answer.clone().json()).id, holder);
+          const { id } = (await answer.clone().json()) as { id: string };
+          countAnswer(workspace, page, id, holder);
         }
         return answer;
       }),

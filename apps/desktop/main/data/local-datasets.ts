@@ -131,6 +131,13 @@ export class LocalDatasets {
     return { datasetId, writeKey };
   }
 
+  renameDataset(id: string, name: string): Promise<void> {
+    return this.#change(({ datasets }) => {
+      const entry = datasets.get(id);
+      if (entry) entry.name = datasetName(name);
+    });
+  }
+
   async dropDatasets(ids: readonly string[]): Promise<void> {
     if (!ids.length) return;
     await this.#serial(async () => {

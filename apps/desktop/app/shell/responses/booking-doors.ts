@@ -1,6 +1,7 @@
 // Bookings and datasets: choosing where a booking widget keeps its bookings, setting that up, and the list of datasets.
 // Each screen is opened with what it calls when the person has decided.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { errText } from '../../core/service/network-error.ts';
@@ -9,6 +10,7 @@ import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openWorkspaceResponses } from './responses-view.ts';
 import { filePathOfPage } from './source-page.ts';
 
 export interface BookingDataset {
@@ -92,8 +94,10 @@ export function openBookingDashboard({ intent, dataset, initialUiGroup, hostPage
   });
 }
 
+/** On this computer, the pages that have collected something stand for them. */
 export function openDatasets(): void {
-  datasetOverlay.open({ onOpenPage });
+  if (isLocalContext()) openWorkspaceResponses();
+  else datasetOverlay.open({ onOpenPage });
 }
 
 async function onOpenPage(pageId: string): Promise<void> {

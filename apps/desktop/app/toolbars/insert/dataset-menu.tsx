@@ -1,5 +1,5 @@
 // The workspace's datasets: each leads to the page that shows its answers.
-import { Database } from 'lucide-react';
+import { Database, Settings2 } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
@@ -19,12 +19,14 @@ export interface DatasetMenuProps {
   t: Translate;
   workspaceId: string | undefined;
   onPick(value: string): void;
+  /** Opens the list in which they are named, shared and deleted. */
+  onManage?(): void;
 }
 
 /** By workspace. An answer that can't be used leaves the list as it was. */
 const known = new Map<string, DatasetSummary[]>();
 
-export function DatasetMenu({ t, workspaceId = '', onPick }: DatasetMenuProps): ReactNode {
+export function DatasetMenu({ t, workspaceId = '', onPick, onManage }: DatasetMenuProps): ReactNode {
   const [datasets, setDatasets] = useState(known.get(workspaceId) ?? []);
   const [isRead, setRead] = useState<boolean | null>(null);
   useEffect(() => {
@@ -70,6 +72,14 @@ export function DatasetMenu({ t, workspaceId = '', onPick }: DatasetMenuProps): 
       })}
       {!datasets.length && isRead !== null && (
         <p className="it-none">{t(isRead ? 'toolbar.noDatasets' : 'toolbar.datasetsUnread')}</p>
+      )}
+      {onManage && (
+        <button type="button" role="menuitem" data-testid="toolbar-manage-datasets" onClick={onManage}>
+          <span className="eb-menu-ic" aria-hidden="true">
+            <Settings2 size={15} />
+          </span>
+          <span className="eb-menu-label">{t('toolbar.manageDatasets')}</span>
+        </button>
       )}
     </BarMenu>
   );

@@ -285,6 +285,14 @@ export function Toolbar(props: ToolbarProps): ReactNode {
           close();
           onToolbarAction({ command: 'openDatasetView', value });
         }}
+        onManage={
+          hasScreen('datasets')
+            ? () => {
+                close();
+                onToolbarAction({ command: 'openDatasets' });
+              }
+            : undefined
+        }
       />
     ),
   };

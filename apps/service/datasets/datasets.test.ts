@@ -1,0 +1,65 @@
+// Datasets are listed under lasting ids, renamed, shared and deleted by those who work in their workspace.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import type { DatasetMembers } from '#shared/service/datasets.ts';
+import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-datasets-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(person: string, route: string, body?: object) {
+  const [method, path] = route.split(' ');
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const headers = { cookie: cookie.join('; '), origin: service.origin, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+  const text = await answer.text();
+  return { status: answer.status, body: text ? JSON.parse(text) : null };
+}
+
+test('a new dataset is shared with a reader of the workspace, and ends with all that it holds', async () => {
+  const wish = {
+    ...{ name: ' Lending list ', workspaceId: 'ws-harbour' },
+    createdFromPageId: pageIdOf('harbour/Open day/index.html'),
+  };
+  expect((await ask('chiara', 'POST /datasets', wish)).status).toBe(403);
+  const { id } = (await ask('ben', 'POST /datasets', wish)).body;
+  const listed = async (person: string): Promise<DatasetSummary | undefined> =>
+    (await ask(person, 'GET /datasets')).body.find((one: DatasetSummary) => one.id === id);
+  expect(await listed('ben')).toMatchObject({ name: 'Lending list', rawViewPageId: wish.createdFromPageId });
+  expect(await listed('chiara')).toBeUndefined();
+
+  const route = `/datasets/${id}`;
+  const unknown = await ask('ben', `POST ${route}/members`, { email: 'nobody@example.com', role: 'READER' });
+  expect(unknown).toMatchObject({ status: 404, body: { message: expect.stringContaining('address') } });
+  await ask('ben', `POST ${route}/members`, { email: 'Chiara@lumivex.test ', role: 'READER' });
+  expect((await listed('chiara'))?.name).toBe('Lending list');
+  expect((await ask('chiara', `GET ${route}/members`)).status).toBe(403);
+  await ask('ben', `PATCH ${route}/members/chiara`, { role: 'EDITOR' });
+  await ask('ben', `PATCH ${route}/access-scope`, { accessScope: 'MEMBERS' });
+  const shared: DatasetMembers = (await ask('ben', `GET ${route}/members`)).body;
+  expect(shared).toMatchObject({ accessScope: 'MEMBERS', members: [{ userId: 'chiara', role: 'EDITOR' }] });
+
+  await ask('ben', `PATCH ${route}`, { name: 'Lent things' });
+  expect((await listed('ben'))?.name).toBe('Lent things');
+  await ask('ben', `DELETE ${route}`);
+  expect(await listed('ben')).toBeUndefined();
+  expect((await ask('ada', `DELETE ${route}`)).status).toBe(404);
+});
