@@ -88,6 +88,29 @@ test('two people write on while their workspace gets another address, of which o
     const text = await (await documentFrame(page)).locator('body').innerHTML();
     for (const part of words) expect(text).toMatch(part);
   }
+
+  // Whoever loads the page again before the window has heard of it finds the way, with the words that weren't saved.
+  await writeAfter(ben, 'li', ', and twine');
+  await expect.poll(stored).toMatch(/tar, and twine</);
+  await ben.context().setOffline(true);
+  await ben.keyboard.type(', and nails');
+  await ben.evaluate(() => window.dispatchEvent(new Event('pagehide')));
+  const former = ben.url();
+  await ada.evaluate(() => {
+    const headers = { 'Content-Type': 'application/json' };
+    return fetch('/api/v1/workspaces/ws-harbour', { method: 'PATCH', headers, body: '{"slug":"the-pier"}' });
+  });
+  await ada.waitForURL(/the-pier/);
+  await ben.context().setOffline(false);
+  await ben.goto(former);
+  await ben.waitForURL(/the-pier/);
+  await expect
+    .poll(async () => {
+      const restore = ben.getByRole('button', { name: 'Restore my text' });
+      if (await restore.isVisible()) await restore.click();
+      return stored();
+    })
+    .toMatch(/twine, and nails</);
 }, 120_000);
 
 test('a form that somebody fills in keeps its answers when the page is renamed in another window', async () => {

@@ -76,6 +76,15 @@ export function occurrences(hay: string, needle: string, limit = 3): number[] {
   return found;
 }
 
+/** Which of our own texts did somebody start from who made `theirs` of it? The one that they changed least. */
+export function nearestText(ours: readonly string[], theirs: string): string {
+  const distanceTo = (text: string) => {
+    const edit = computeMinimalEdit(text, theirs);
+    return edit ? edit.deleteCount + edit.insert.length : 0;
+  };
+  return ours.reduce((best, text) => (distanceTo(text) < distanceTo(best) ? text : best));
+}
+
 /** `remote` with everything that was typed between `base` and `local`, or null when that has no certain place. */
 export function mergeLocalTyping(base: string, local: string, remote: string): string | null {
   if (local === base) return remote;

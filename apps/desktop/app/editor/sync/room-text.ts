@@ -4,7 +4,7 @@
 import * as Y from 'yjs';
 import { dropTwinAttributes, dropTwinIds, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
@@ -16,6 +16,8 @@ export interface RoomLine {
   send(update: Uint8Array): void;
   /** Some of them may not be there yet: what others do now is done beside them. */
   isSending(): boolean;
+  /** What this window may have saved of the page while it couldn't reach the room. */
+  savedTexts?(): readonly string[];
   /** The text is another one now. `fromReconcile`: it is the room's and this window's, put together. */
   changed(text: string, fromReconcile: boolean): void;
 }
@@ -144,7 +146,10 @@ export class RoomText {
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
     } else {
-      this.reapplyOnRoom(this.#base, mine, inRoom, before !== null);
+      // The room follows the page's file: some of what is new here may be there already.
+      const saved = before ? [] : (this.#line.savedTexts?.() ?? []);
+      const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
+      this.reapplyOnRoom(base, mine, inRoom, before !== null);
     }
     before?.destroy();
     this.#base = null;

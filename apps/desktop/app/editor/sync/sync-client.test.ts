@@ -259,6 +259,56 @@ test('a page that is renamed keeps every word once, also those typed on the way'
   expect(await client.keptByRoom()).toBe('stored');
 });
 
+test('a save that waits while the page gets another id is the room’s too, and never goes past it', async () => {
+  const { client, socket, sent, tell } = setUp();
+  const service = document(PAGE);
+  socket.connect();
+  client.joinPageRoom(room);
+  tell('yjs:sync', service.sync());
+  socket.disconnect();
+  client.updateContent(`${PAGE}!`);
+  socket.connect();
+  // Nobody answers under the old id any more.
+  const kept = vi.fn();
+  void client.keptByRoom().then(kept);
+  client.followPageRoom({ pageId: 'q' });
+  await vi.advanceTimersByTimeAsync(100);
+  expect(kept).not.toHaveBeenCalled();
+  tell('yjs:sync', service.sync('q'));
+  const [, update, stored] = sent.at(-1) as [string, object, () => void];
+  service.take(update);
+  stored();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([service.text(), kept.mock.calls]).toEqual([`${PAGE}!`, [['stored']]]);
+});
+
+test('what was saved before the room could be reached stands there once', async () => {
+  const saving = Promise.withResolvers<void>();
+  const saved = [PAGE];
+  const { client, socket, sent, events, tell } = setUp({
+    getSaving: () => saving.promise,
+    getSavedTexts: () => saved,
+  });
+  client.joinPageRoom(room);
+  client.seedContent(PAGE);
+  const typed = (words: string) => PAGE.replace('apple', `apple${words}`);
+  client.updateContent(typed(' and a pl'));
+  expect(await client.keptByRoom()).toBe('no-room');
+  socket.connect();
+  client.updateContent(typed(' and a plum'));
+  // The room would not know yet what is on its way to the file.
+  expect(events()).toEqual([]);
+  saved.push(typed(' and a pl'));
+  saving.resolve();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(events()).toEqual(['page:join']);
+  const service = document(typed(' and a pl'));
+  service.write('<p>Nuts</p>');
+  tell('yjs:sync', service.sync());
+  service.take(sent.at(-1)![1]);
+  expect(service.text()).toBe(`${typed(' and a plum')}<p>Nuts</p>`);
+});
+
 test('the operators’ dashboard hears what has gone wrong while it is open', () => {
   const { client, socket, events, tell } = setUp();
   const onNudge = vi.fn();

@@ -25,6 +25,10 @@ export interface SyncHandlers {
   onDisconnect?(reason: string): void;
   /** The page as the shell has it now; asked on a reconnect. */
   getReseedContent?(): string | null | undefined;
+  /** The page is being saved without its room, which must hold that before it tells what it holds. */
+  getSaving?(): Promise<unknown> | null;
+  /** The texts that the page's file may hold by now, where it has been saved without its room. */
+  getSavedTexts?(): readonly string[];
   /** Somebody else's change is about to be taken in: the last chance to hand over what was changed here before. */
   beforeRemoteChange?(): void;
   /** The connection is back after a loss. */
@@ -89,6 +93,12 @@ interface Stay {
   /** Changes that the service hasn't stored yet. */
   unstored: number;
   isSynced: boolean;
+  /** The room is going to tell what it holds, as far as we know. */
+  isAwaited: boolean;
+}
+
+function newStay(): Stay {
+  return { unstored: 0, isSynced: false, isAwaited: false };
 }
 
 export function syncWatchdogMs(): number {
@@ -114,8 +124,10 @@ export function createSyncClient(
   let nextTaking = 0;
   /** Those that are being taken in have waited: what was done here meanwhile was done beside them. */
   let isLate = false;
-  let stay: Stay = { unstored: 0, isSynced: false };
+  let stay = newStay();
   let timesCut = 0;
+  /** The time on one page, whatever id it has meanwhile. */
+  let visit = {};
   const waiting = new Set<() => void>();
 
   const text = new RoomText({
@@ -130,6 +142,7 @@ export function createSyncClient(
       });
     },
     isSending: () => isLate || stay.unstored > 0,
+    savedTexts: () => handlers.getSavedTexts?.() ?? [],
     changed: (html, fromReconcile) => handlers.onRemoteContentChange?.(html, fromReconcile),
   });
   const cursor = createCursorSender((at) => {
@@ -140,8 +153,16 @@ export function createSyncClient(
 
   function join(room: SyncRoom): void {
     currentRoom = room;
-    sendJoin(room);
-    armSyncWatchdog(room, JOINS_AGAIN);
+    const saving = text.hasMetRoom ? null : handlers.getSaving?.();
+    const mine = stay;
+    const ask = () => {
+      if (stay !== mine) return;
+      sendJoin(room);
+      armSyncWatchdog(room, JOINS_AGAIN);
+    };
+    stay.isAwaited = true;
+    if (saving) void saving.then(ask, ask);
+    else ask();
   }
 
   function sendJoin(room: SyncRoom): void {
@@ -155,6 +176,7 @@ export function createSyncClient(
       watchdog = undefined;
       if (text.isSynced || !socket?.connected || currentRoom?.pageId !== room.pageId) return;
       if (attemptsLeft === 0) {
+        stay.isAwaited = false;
         log.warn('[sync-watchdog] no yjs:sync after retries — giving up (will resync on next reconnect/join)');
         settleWaiting();
         return;
@@ -195,7 +217,7 @@ export function createSyncClient(
     clearTimeout(taking);
     taking = undefined;
     arrived = [];
-    stay = { unstored: 0, isSynced: false };
+    stay = newStay();
     cursor.forget();
     text.drop();
     settleWaiting();
@@ -203,6 +225,11 @@ export function createSyncClient(
 
   function takeState({ pageId, update }: YjsUpdate): void {
     if (!isOfOpenPage(pageId)) return;
+    // We had given it up, and the page may have been saved since.
+    if (!stay.isAwaited) {
+      join(currentRoom!);
+      return;
+    }
     clearTimeout(watchdog);
     watchdog = undefined;
     const state = fromBase64(update);
@@ -260,7 +287,7 @@ export function createSyncClient(
   }
 
   function keeping(): RoomKeeping | null {
-    if (!lastRoom || !(text.hasMetRoom || watchdog)) return 'no-room';
+    if (!lastRoom || !(text.hasMetRoom || stay.isAwaited)) return 'no-room';
     if (text.isSynced) return stay.unstored === 0 ? 'stored' : null;
     return currentRoom ? null : 'unreachable';
   }
@@ -275,6 +302,7 @@ export function createSyncClient(
   function leavePageRoom(): void {
     if (currentRoom && socket?.connected) socket.emit('page:leave', { pageId: currentRoom.pageId });
     lastRoom = null;
+    visit = {};
     dropRoom();
     text.close();
     handlers.onPresence?.([], undefined);
@@ -314,6 +342,7 @@ export function createSyncClient(
       if (!socket) return;
       socket.disconnect();
       socket = null;
+      visit = {};
       dropRoom();
       text.close();
       lastRoom = null;
@@ -351,9 +380,9 @@ export function createSyncClient(
 
     async keptByRoom() {
       const until = Date.now() + STORED_WITHIN_MS;
-      const [room, asked, cutBefore] = [lastRoom, stay, timesCut];
+      const [askedOn, asked, cutBefore] = [visit, stay, timesCut];
       for (;;) {
-        const kept = lastRoom === room ? keeping() : keepingLeft(asked, timesCut > cutBefore);
+        const kept = visit === askedOn ? keeping() : keepingLeft(asked, timesCut > cutBefore);
         if (kept) return kept;
         if (Date.now() >= until) return 'unreachable';
         await new Promise<void>((resolve) => {

@@ -12,6 +12,7 @@ import { adoptOpenFileBytes, showEditedFile } from '../open-page/changes/reload-
 import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
 import { holdAutosave } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
 import { reopenIfOpen } from './run-steps.ts';
 import { shownSlide } from './shown-slide.ts';
 
@@ -56,7 +57,7 @@ async function prepare(ids: readonly string[]): Promise<string | null> {
   const isNamed = (id: string) => !soleHolder(source.doc, id) || page.saved.text.includes(`"${id}"`);
   if (ids.every(isNamed)) return page.saved.text;
   const text = textWithIds(source);
-  const revision = page.saved.revision ?? undefined;
+  const revision = page.saved.revision === NO_REVISION ? undefined : (page.saved.revision ?? undefined);
   const answer = await window.veskarune.writeFile(page.filePath, text, revision).catch(() => null);
   if (!answer?.success) return null;
   const saved = { text, revision: answer.revision ?? null };

@@ -13,6 +13,7 @@ import {
   draftBase,
   listDrafts,
   persistDraft,
+  readDraft,
 } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
@@ -84,6 +85,8 @@ export function followPath(oldPath: string, newPath: string): void {
   void moveTies(oldPath, newPath);
   followPlace(oldPath, newPath);
   tellOfPathMove(oldPath, newPath);
+  // A save that went to the old place was refused there, and nobody would try again before the next key.
+  if (openPageIn(newPath)) void flushPendingSave({ readNow: true });
 }
 
 /** The last words of a page must be in its file before that is copied, moved or thrown away. */
@@ -105,7 +108,10 @@ const aside: DraftEntry[] = [];
 /** What was typed and not saved yet belongs to the page at its new place. */
 export function moveDrafts(oldPath: string, newPath: string): void {
   for (const draft of draftsIn(oldPath)) {
-    keep(draft, newPath + draft.filePath.slice(oldPath.length));
+    const filePath = newPath + draft.filePath.slice(oldPath.length);
+    // The open page may have gone there first, and been written in since.
+    const there = readDraft(filePath);
+    if (!there || there.savedAt < draft.savedAt) keep(draft, filePath);
     clearDraft(draft.filePath);
   }
 }

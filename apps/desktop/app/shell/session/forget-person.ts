@@ -6,6 +6,7 @@ import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
 import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { forgetRequests } from '../open-page/problem/request-marks.ts';
+import { forgetAddresses } from '../workspaces/former-addresses.ts';
 import { forgetLastPerson, forgetLastSession } from './last-session.ts';
 
 /** What the teammate product keeps of the files that somebody has sent. */
@@ -24,6 +25,7 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     clearLogLevelOverride,
     clearAnalyticsState,
     () => keepDrafts || clearAllDrafts(),
+    () => keepDrafts || forgetAddresses(),
     forgetDriveStorage,
     forgetLastSession,
     forgetLastPerson,

@@ -89,8 +89,8 @@ async function repointOpenFile(renames: readonly SlugRename[]): Promise<void> {
   guestSave.rememberRenames(renames);
   giveAddresses(renames);
   for (const { oldSlug, newSlug } of renames) followRename(oldSlug, newSlug);
-  const { moveDrafts } = await import('../files/follow-item.ts');
-  for (const { oldSlug, newSlug } of renames) moveDrafts(oldSlug, newSlug);
+  const { followPath } = await import('../files/follow-item.ts');
+  for (const { oldSlug, newSlug } of renames) followPath(oldSlug, newSlug);
 }
 
 /** What is made next is made there, before the workspaces have been read again. */

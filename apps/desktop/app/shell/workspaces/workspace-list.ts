@@ -11,6 +11,7 @@ import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
 import { toWorkspaceItem, type WorkspaceRow } from '../../core/workspace/workspace-item.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
+import { followFormerAddress, noteAddresses } from './former-addresses.ts';
 
 /** Null when they could not be read. */
 export async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
@@ -27,9 +28,11 @@ export async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
 /** Works in the workspace that the person was in, as long as they still belong to it. False when there is none. */
 export function takeWorkspaces(workspaces: readonly WorkspaceSummary[] | null): boolean {
   const here = activeWorkspace.get()?.id;
+  if (workspaces) followFormerAddress(workspaces);
   const workspace = workspaces && (workspaces.find(({ id }) => id === here) ?? workspaceToStartIn(workspaces));
   if (!workspace) return false;
   allWorkspaces.set(workspaces);
+  noteAddresses(workspaces);
   // Whoever reads the folders of a workspace begins anew with each record.
   if (JSON.stringify(activeWorkspace.get()) !== JSON.stringify(workspace)) activeWorkspace.set(workspace);
   keepWorkspace(workspace);
@@ -47,12 +50,18 @@ export function installWorkspaceList(): () => void {
 }
 
 /** Once it settles, the open page is where its workspace is now. False when nothing new is known. */
-export async function followWorkspaces(): Promise<boolean> {
-  const asked = wsRefreshTrigger.get();
-  const workspaces = await readWorkspaces();
-  const known = allWorkspaces.get();
-  if (asked !== wsRefreshTrigger.get() || !takeWorkspaces(workspaces)) return false;
-  // Somebody else may have given one of them another address: the open page is saved under that one.
-  announceSlugRenames(slugRenamesBetween(known, allWorkspaces.get()));
-  return true;
+export function followWorkspaces(): Promise<boolean> {
+  const reading: Promise<boolean> = readWorkspaces().then((workspaces) => {
+    // An older answer may come later, and would give them their old addresses back.
+    if (newest !== reading) return newest;
+    const known = allWorkspaces.get();
+    if (!takeWorkspaces(workspaces)) return false;
+    // Somebody else may have given one of them another address: the open page is saved under that one.
+    announceSlugRenames(slugRenamesBetween(known, allWorkspaces.get()));
+    return true;
+  });
+  newest = reading;
+  return reading;
 }
+
+let newest: Promise<boolean>;

@@ -3,6 +3,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import type { WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
 import { setPlace } from '../../place/place.ts';
+import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { livePage } from '../live-page.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { draftNow } from '../saving/autosave.ts';
@@ -14,17 +15,19 @@ export async function refetchCurrentFilePermissions(): Promise<void> {
   const file = openFile.get();
   if (!file) return;
   const { filePath } = file;
+  const isRefused = async (status: number | undefined) =>
+    (status === 403 || status === 404) && !(await hasAnotherAddress(filePath));
   try {
     const answer = await window.veskarune.readFile(filePath);
     if (openFile.get()?.filePath !== filePath) return;
     if (answer.permissions || answer.effectiveRole) {
       takeRights((answer.permissions ?? {}) as Record<string, boolean>, answer.effectiveRole ?? null);
-    } else if (!answer.success && isRefusal(answer.status)) {
+    } else if (!answer.success && (await isRefused(answer.status))) {
       demoteOpenFileToRevoked();
     }
   } catch (error) {
     const status = statusOf(error);
-    if (isRefusal(status)) demoteOpenFileToRevoked();
+    if (await isRefused(status)) demoteOpenFileToRevoked();
     else if (log.isEnabled('debug')) {
       log.debug('[access-revoked] open file re-read failed (transient) — ignoring', status);
     }
@@ -51,6 +54,8 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
   );
 }
 
-function isRefusal(status: number | undefined): boolean {
-  return status === 403 || status === 404;
+/** A page whose workspace has just got another address can't be had at its old one, and is as much theirs as before. */
+async function hasAnotherAddress(filePath: string): Promise<boolean> {
+  await followWorkspaces();
+  return openFile.get()?.filePath !== filePath;
 }

@@ -1,5 +1,6 @@
 // How the service knows the open page: its id, and the public id under which its answers and comments are found.
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { session } from '../../../core/session/session.ts';
 import { createStore } from '../../../core/store.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
@@ -10,6 +11,8 @@ export interface PageIdentity {
   pageId: string | null;
   publicId: string | null;
 }
+
+const LOOKS_AGAIN_MS = 3000;
 
 const UNKNOWN: PageIdentity = { pageId: null, publicId: null };
 
@@ -41,8 +44,10 @@ async function lookUp(filePath: string, isStillWanted: () => boolean): Promise<v
     if (!isStillWanted()) return;
     pageIdentity.set({ pageId: page.id ?? null, publicId: page.publicId ?? null });
     tellFrame();
-  } catch {
-    // A page that the service doesn't know has no id.
+  } catch (error) {
+    // A page that the service doesn't know has no id. Without an answer, it would stay away from its room for good.
+    if (!classifyNetworkError(error).transient || !isStillWanted()) return;
+    setTimeout(() => isStillWanted() && void lookUp(filePath, isStillWanted), LOOKS_AGAIN_MS);
   }
 }
 

@@ -6,6 +6,7 @@ import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { remoteContentVersion, showSavedState } from '../open-file.ts';
+import { NO_REVISION } from '../together/kept-by-room.ts';
 
 const log = createLogger('open-page');
 
@@ -74,7 +75,7 @@ export async function onRestoreComplete(folderPath: string): Promise<void> {
 export async function followChangedFile(): Promise<void> {
   const page = livePage();
   // An unsaved page meets the other change when it is saved.
-  if (!page || isUnsaved(page) || page.saved.revision === null) return;
+  if (!page || isUnsaved(page) || page.saved.revision === null || page.saved.revision === NO_REVISION) return;
   const { revision } = page.saved;
   const saved = await readSaved(page.filePath).catch(() => null);
   if (!saved || livePage() !== page || isUnsaved(page) || page.saved.revision !== revision) return;

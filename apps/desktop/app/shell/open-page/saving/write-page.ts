@@ -1,14 +1,14 @@
 // Writes an open page to where it is saved. One write at a time for each path, each based on the one before; a file
 // that another program has changed meanwhile is never overwritten: the two texts are brought together, or the
 // person's own is kept as a draft and the file is shown.
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { nearestText } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { clearDraft, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
-import { keptByRoom } from '../together/kept-by-room.ts';
+import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
 import { isAiGenPlaceholder } from './generated-content.ts';
 import { keepDraft } from './keep-draft.ts';
 
@@ -32,6 +32,9 @@ const queues = new Map<string, Promise<WriteResult>>();
 /** The texts whose writing got no answer. The file may hold one of them, or be based on it by now. */
 const unanswered = new WeakMap<LivePage, string[]>();
 const MOST_UNANSWERED = 8;
+const onTheWay = new WeakMap<LivePage, Promise<unknown>>();
+/** A page that gets another path meanwhile still has one write at a time. */
+const lastWrites = new WeakMap<LivePage, Promise<WriteResult>>();
 /** Pages whose file is on its way elsewhere; each answers whether it still has one. */
 const holds = new WeakMap<LivePage, Promise<boolean>>();
 
@@ -40,9 +43,10 @@ export function writePage(page: LivePage): Promise<WriteResult> {
   const hold = holds.get(page);
   if (hold) return hold.then((hasFile) => (hasFile ? writePage(page) : GONE));
   const { filePath } = page;
-  const before = queues.get(filePath) ?? Promise.resolve();
+  const before = Promise.all([queues.get(filePath), lastWrites.get(page)]);
   const writing = before.then(() => write(page)).catch(unexpected);
   queues.set(filePath, writing);
+  lastWrites.set(page, writing);
   void writing.finally(() => {
     if (queues.get(filePath) === writing) queues.delete(filePath);
   });
@@ -64,6 +68,16 @@ export async function writesEnded(filePath: string): Promise<void> {
   while (queues.has(filePath)) await queues.get(filePath);
 }
 
+/** Settles once the page's file has been written, if that is being done at this moment without its room. */
+export function fileWriteOf(page: LivePage): Promise<unknown> | null {
+  return onTheWay.get(page) ?? null;
+}
+
+/** What the page's file may hold, as far as we know. */
+export function textsInFile(page: LivePage): string[] {
+  return [page.saved.text, ...(unanswered.get(page) ?? [])];
+}
+
 async function write(page: LivePage): Promise<WriteResult> {
   for (let round = 0; round < MOST_ROUNDS && isUnsaved(page); round++) {
     const text = page.text();
@@ -77,20 +91,10 @@ async function write(page: LivePage): Promise<WriteResult> {
     if (readDraft(page.filePath)) keepDraft(page);
     const kept = await keptByRoom(page);
     if (kept === 'unreachable') return { kind: 'unreachable' };
-    const answer: Answer =
-      kept === 'stored'
-        ? { success: true }
-        : await ask(() =>
-            window.veskarune.writeFile(
-              page.filePath,
-              text,
-              page.saved.revision ?? undefined,
-              page.keepsReplaced,
-            ),
-          );
+    const answer: Answer = kept === 'stored' ? { success: true } : await writeFile(page, text);
     if (answer.success) {
       page.keepsReplaced = undefined;
-      page.saved = { text, revision: answer.revision ?? null };
+      page.saved = { text, revision: kept === 'stored' ? NO_REVISION : (answer.revision ?? null) };
       settle(page, edition);
       return { kind: 'saved' };
     }
@@ -104,6 +108,13 @@ async function write(page: LivePage): Promise<WriteResult> {
   return isUnsaved(page) ? { kind: 'unreachable' } : { kind: 'saved' };
 }
 
+function writeFile(page: LivePage, text: string): Promise<Answer> {
+  const revision = page.saved.revision ?? undefined;
+  const writing = ask(() => window.veskarune.writeFile(page.filePath, text, revision, page.keepsReplaced));
+  onTheWay.set(page, writing);
+  return writing.finally(() => onTheWay.delete(page));
+}
+
 /** Reads the changed file and brings the page together with it; null when the page can be written now. */
 async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   const file = await ask(() => window.veskarune.readFile(page.filePath));
@@ -115,7 +126,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   if (!file.success || typeof file.content !== 'string') return failure(file);
   const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
   const mine = page.text();
-  const base = nearest([page.saved.text, ...(unanswered.get(page) ?? [])], inFile.text);
+  const base = nearestText(textsInFile(page), inFile.text);
   if (inFile.text === mine || inFile.text === base) {
     page.saved = inFile;
     return null;
@@ -146,15 +157,6 @@ function settle(page: LivePage, edition: number): void {
 function noteUnanswered(page: LivePage, text: string): void {
   const texts = unanswered.get(page) ?? [];
   unanswered.set(page, [...texts, text].slice(-MOST_UNANSWERED));
-}
-
-/** Which of our own texts did the other program start from? The one that it changed least. */
-function nearest(ours: string[], theirs: string): string {
-  const distanceTo = (text: string) => {
-    const edit = computeMinimalEdit(text, theirs);
-    return edit ? edit.deleteCount + edit.insert.length : 0;
-  };
-  return ours.reduce((best, text) => (distanceTo(text) < distanceTo(best) ? text : best));
 }
 
 interface Answer {

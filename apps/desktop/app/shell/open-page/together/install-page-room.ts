@@ -19,12 +19,10 @@ import {
 } from '../changes/workspace-events.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
+import { fileWriteOf, textsInFile } from '../saving/write-page.ts';
 import { connectionLost, connectionMade, installConnectionFacts } from './connection-facts.ts';
-import { setRoomKeeper } from './kept-by-room.ts';
+import { NO_REVISION, setRoomKeeper } from './kept-by-room.ts';
 import { peopleOnPage } from './people-on-page.ts';
-
-/** A revision that no file has: a page that was left is brought together with its file before it is written there. */
-const LEFT_ROOM = 'left-room';
 
 /** Follows the signed-in person from now on. */
 export function installPageRoom(
@@ -66,6 +64,8 @@ const HANDLERS: SyncHandlers = {
   onConnect: connectionMade,
   onDisconnect: connectionLost,
   getReseedContent: () => livePage()?.text(),
+  getSaving: () => forLivePage(fileWriteOf),
+  getSavedTexts: () => forLivePage(textsInFile) ?? [],
   onReconnected,
   onExternalChange,
   onRemoteOperation,
@@ -75,11 +75,16 @@ const HANDLERS: SyncHandlers = {
   onRemoteContentChange(text, fromReconcile) {
     const page = livePage();
     // What others write is in the file already.
-    if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: null };
+    if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: NO_REVISION };
     onRemoteContentChange(text, fromReconcile);
   },
   onPresence: showPeople,
 };
+
+function forLivePage<T>(read: (page: LivePage) => T): T | null {
+  const page = livePage();
+  return page && read(page);
+}
 
 /** Answers the function that hands over at once what has changed in the page. */
 function followOpenPage(sync: SyncClient): () => void {
@@ -92,7 +97,6 @@ function followOpenPage(sync: SyncClient): () => void {
     const { page } = joined;
     sync.updateContent(page.text());
     left.set(page, sync.keptByRoom());
-    if (page.saved.revision === null) page.saved = { ...page.saved, revision: LEFT_ROOM };
     joined = null;
     sync.leavePageRoom();
   };

@@ -3,6 +3,12 @@
 import type { RoomKeeping } from '../../../editor/sync/sync-client.ts';
 import type { LivePage } from '../live-page.ts';
 
+/**
+ * What a page has for a revision while its room keeps it. No file has it: a page that is saved by itself one day is first
+ * brought together with its file, where others may have written.
+ */
+export const NO_REVISION = 'kept-by-room';
+
 type Keeper = (page: LivePage) => Promise<RoomKeeping>;
 
 let keeper: Keeper | null = null;
