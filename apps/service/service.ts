@@ -19,9 +19,9 @@ import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-a
 import { pageWritingArea } from './ai/page-writing-routes.ts';
 import { promptArea } from './ai/prompt-routes.ts';
 import { writingArea } from './ai/writing/writing-area.ts';
+import { blocksArea } from './blocks/blocks-area.ts';
 import { bookingArea } from './booking/booking-area.ts';
 import { bookingPage } from './booking/booking-page.ts';
-import { blocksArea } from './blocks/blocks-area.ts';
 import { chatArea } from './chat/chat-area.ts';
 import { classesArea } from './classes/class-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
@@ -38,10 +38,12 @@ import { outboxPage } from './outbox/outbox-page.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
 import { postsArea } from './posts/posts-area.ts';
+import { privateShareArea } from './private-share/private-share-area.ts';
 import { publishingArea } from './publishing/publishing-area.ts';
 import { publishSamples } from './publishing/sample-sites.ts';
 import { answerOnSite } from './publishing/site-host.ts';
 import { analysisArea } from './responses/analysis/analysis-area.ts';
+import { gradingArea } from './responses/grading/grading-area.ts';
 import { responsesArea } from './responses/responses-area.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
@@ -65,6 +67,7 @@ const AREAS: readonly MakeArea[] = [
   gatesArea,
   classesArea,
   sharingArea,
+  privateShareArea,
   noticesArea,
   activityArea,
   postsArea,
@@ -87,6 +90,7 @@ const AREAS: readonly MakeArea[] = [
   datasetsArea,
   bookingArea,
   responsesArea,
+  gradingArea,
   analysisArea,
   picturesArea,
   publishingArea,

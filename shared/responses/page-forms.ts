@@ -1,4 +1,5 @@
 // The forms of a page and what they have collected, as this computer keeps them and as they travel with a copy of the page.
+import type { AnswerGrading } from './grading.ts';
 
 export interface CollectionField {
   name: string;
@@ -30,6 +31,8 @@ export interface DatasetRow {
   data: Record<string, unknown>;
   /** Where it came from, as the service has seen it. */
   from?: AnswerOrigin;
+  /** By question, how answers in own words are marked. */
+  grades?: Record<string, AnswerGrading>;
 }
 
 /** Never taken from the answer itself, which may say anything. */

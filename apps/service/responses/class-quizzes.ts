@@ -1,6 +1,7 @@
 // Two quizzes of Ben's class about the coast, with what its 24 pupils have answered. Some haven't taken one yet, some took one
 // twice, and some of what they wrote in their own words waits for Ben.
 import type { CaptureQuestion } from '#shared/device-ai/words/capture-page.ts';
+import type { RubricCriterion } from '#shared/page/capture/assessment-entry.ts';
 import { wireBespokeCapture } from '#shared/page/capture/capture-wiring.ts';
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
@@ -25,7 +26,7 @@ interface Quiz {
   intro: string;
   questions: (CaptureQuestion & { skill: string })[];
   /** Answered in one's own words. */
-  open?: { prompt: string; skill: string; answers: string[] };
+  open?: { prompt: string; skill: string; answers: string[]; rubric: RubricCriterion[] };
   daysAgo: number;
   /** Who hasn't taken it, by their places in the list. */
   missing: number[];
@@ -104,6 +105,24 @@ const QUIZZES: Quiz[] = [
         'The path in the middle is lower, so it is under water first and you can’t go back.',
         'Because it is forbidden.',
         'You would have to stay on the island until the evening.',
+      ],
+      rubric: [
+        {
+          ...{ name: 'reason', criterion: 'Says why the way back is cut off' },
+          scoreLevels: [
+            { score: 0, description: 'No reason, or a wrong one' },
+            { score: 1, description: 'A danger, but not where it comes from' },
+            { score: 2, description: 'The water rises behind whoever walks out' },
+            { score: 3, description: 'Also why that happens before one sees it' },
+          ],
+        },
+        {
+          ...{ name: 'own-words', criterion: 'Is told in whole sentences' },
+          scoreLevels: [
+            { score: 0, description: 'Single words' },
+            { score: 1, description: 'Whole sentences' },
+          ],
+        },
       ],
     },
     missing: [3, 9, 14, 17, 20],
@@ -187,10 +206,10 @@ function attempts(quiz: Quiz, now: number): DatasetRow[] {
   ];
 }
 
-/** As a page hands it in; what was written in own words has been marked for most pupils. */
+/** As a page hands it in: what was written in own words isn't marked yet. */
 function attempt({ alias, questions, open }: Quiz, pupil: number, time: number, at: number): DatasetRow {
   const knows = 4 + ((pupil * 5) % 7) + time * 2;
-  const responses: { correct?: boolean; score?: number }[] = questions.map(
+  const responses: { questionId: string; score?: number }[] = questions.map(
     ({ prompt, choices, answer, skill }, q) => {
       const isRight = (pupil * 3 + q * 7) % 10 < knows;
       const wrong = choices.filter((choice) => choice !== answer);
@@ -208,16 +227,16 @@ function attempt({ alias, questions, open }: Quiz, pupil: number, time: number, 
       };
     },
   );
-  const isMarked = pupil % 4 !== 1;
   if (open) {
     const words = pupil % open.answers.length;
     responses.push({
       ...{ questionId: `q${questions.length + 1}`, question: open.prompt, userAnswers: [open.answers[words]] },
-      ...{ answerOptions: [], answerKeys: [], maxScore: 1, skills: [open.skill] },
-      ...(isMarked && { correct: words < 2, score: Number(words < 2) }),
+      ...{ answerOptions: [], answerKeys: [], maxScore: pointsIn(open.rubric), skills: [open.skill] },
+      ...{ isRubricBasedGrading: true, rubricBasedGradingCriteria: open.rubric },
     });
   }
   const score = responses.reduce((sum, one) => sum + (one.score ?? 0), 0);
+  const maxScore = questions.length + (open ? pointsIn(open.rubric) : 0);
   const id = `${alias}-${pupil + 1}-${time + 1}`;
   const data = {
     ...{ schemaContract: ASSESSMENT_ENTRY_CONTRACT, assessmentId: alias, attemptId: id, revision: 1 },
@@ -227,7 +246,11 @@ function attempt({ alias, questions, open }: Quiz, pupil: number, time: number, 
       completionStatus: 'completed',
       userFullName: PUPILS[pupil],
     },
-    ...{ score, maxScore: responses.length, scaledScore: score / responses.length, responses },
+    ...{ score, maxScore, scaledScore: score / maxScore, responses },
   };
   return { id: `r_${id.replaceAll('-', '_')}`, at, data };
+}
+
+function pointsIn(rubric: readonly RubricCriterion[]): number {
+  return rubric.reduce((sum, { scoreLevels }) => sum + scoreLevels.at(-1)!.score, 0);
 }

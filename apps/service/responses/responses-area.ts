@@ -16,6 +16,7 @@ import { folderIdOf } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type AnalysedScope, findScope, scopeOf } from './analysis/analysed-answers.ts';
 import { askedPlace, siteFacts } from './asked-place.ts';
+import { markedSet } from './grading/marked-answers.ts';
 import { writeSamples } from './sample-answers.ts';
 
 export async function responsesArea({ hiddenPages, options, workspaces }: World): Promise<Area> {
@@ -29,6 +30,7 @@ export async function responsesArea({ hiddenPages, options, workspaces }: World)
           const found = findScope(kind, id, workspaces);
           return found && askedPlace(found.workspace, kind, found.rel);
         },
+        marked: (set) => markedSet(workspace, set),
         pdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),
         log: (line) => console.info(line),
       });

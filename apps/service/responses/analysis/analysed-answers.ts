@@ -5,9 +5,11 @@ import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses
 import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
 import { datasetsOf } from '../../forms/form-datasets.ts';
 import type { PersonsCall } from '../../serving/area.ts';
+import { isGivenAnswers } from '../../sharing/stored-shares.ts';
 import { folderOfId } from '../../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../../workspaces/page-id.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
+import { markedSet } from '../grading/marked-answers.ts';
 
 export interface AnalysedScope {
   workspace: Workspace;
@@ -20,10 +22,13 @@ export const SCOPES = ['pages', 'folders', 'workspaces'] as const;
 /** Null where the person may not read the answers. */
 export function scopeOf(
   type: (typeof SCOPES)[number],
-  { param, person, workspaces }: PersonsCall,
+  { param, person, workspaces, request }: PersonsCall,
 ): AnalysedScope | null {
   const found = findScope(type, param('scope'), workspaces);
-  return found && (found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER' ? found : null;
+  if (!found || (found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER') return found;
+  // They may have been shared with a folder, to be read.
+  const isReading = request.method === 'GET' || request.url.endsWith('/collected-data');
+  return isReading && isGivenAnswers(found.workspace, found.rel, person.id) ? found : null;
 }
 
 export async function answersIn(
@@ -36,7 +41,7 @@ export async function answersIn(
   const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
   const chosen = sets.filter(({ id }) => wanted.length === 0 || wanted.includes(id));
   const rows = viewRows(
-    chosen.map((set) => ({ ...set, fields: [] })),
+    chosen.map((set) => markedSet(workspace, { ...set, fields: [] })),
     dateRange(query),
     queryIn(query.get('filter')),
   );

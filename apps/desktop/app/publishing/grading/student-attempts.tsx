@@ -28,7 +28,8 @@ export function StudentAttempts({ reading, student, onBack }: StudentAttemptsPro
     route: 'assessment/roster',
     own: { includeTest: filters.includeTest, limit: MOST_ATTEMPTS, person: student.key },
     read: rosterIn,
-    isWaiting: ({ rows }) => rows.some(({ gradingPending }) => gradingPending),
+    isWaiting: ({ rows }) =>
+      rows.some(({ perQuestion }) => perQuestion.some(({ gradingStatus }) => gradingStatus === 'pending')),
   });
   const questions = analytics?.assessment?.questions;
   const questionsById = useMemo(

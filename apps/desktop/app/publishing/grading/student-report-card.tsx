@@ -98,7 +98,7 @@ function Answered({ answer, row, grading, questionsById }: AttemptProps & { answ
           {verdict ?? (isPending ? t('publish.gradebookGrading') : t('publish.gradebookNeedsReview'))}
         </span>
       </p>
-      {criteria && !isPending ? (
+      {criteria ? (
         <QuestionJudgement
           key={`${row.rowId} ${questionId}`}
           question={answer}

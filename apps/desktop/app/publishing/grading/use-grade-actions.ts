@@ -1,5 +1,5 @@
 // Saves a teacher's grade, and asks the panel for a new one. Each happens once at a time.
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { GradeRequest, RegradeAnswer, RegradeRequest } from '#shared/responses/grading.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -25,6 +25,11 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
   const [isRegrading, setRegrading] = useState(false);
   const [saveMessage, setSaveMessage] = useState<GradeActions['saveMessage']>(null);
   const [regradeMessage, setRegradeMessage] = useState<string | null>(null);
+  const hasVotes = props.seats.length > 0;
+  // The panel has answered.
+  useEffect(() => {
+    if (hasVotes) setRegradeMessage(null);
+  }, [hasVotes]);
   const about: RegradeRequest = { attemptId, rowId, questionId: question.questionId };
 
   return {

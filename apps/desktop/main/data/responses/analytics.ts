@@ -56,7 +56,7 @@ function fieldFigures(
       .sort(([, a], [, b]) => b - a)
       .slice(0, MOST_VALUES)
       .map(([value, count]) => ({ value, count, percent: Math.round((count / values.length) * 100) })),
-    ...(type === 'number' && numberFigures(values.map(Number).filter(Number.isFinite))),
+    ...(type === 'number' && numberFigures(values.filter(isSingle).map(Number).filter(Number.isFinite))),
   };
 }
 
@@ -69,6 +69,11 @@ function numberFigures(numbers: readonly number[]): Pick<FieldFigures, 'min' | '
     sum += number;
   }
   return { min, max, avg: Math.round((sum / numbers.length) * 100) / 100 };
+}
+
+/** Anything else may refuse to become a number. */
+function isSingle(value: unknown): boolean {
+  return typeof value !== 'object';
 }
 
 function isAnswer(value: unknown): boolean {

@@ -59,8 +59,9 @@ export function markedAttemptsOf(read: AssessmentRead | null): MarkedAttempt[] {
 function markedAttempts(read: ReadResult): MarkedAttempt[] {
   return assessmentAttemptsOf(read).map((attempt, at) => {
     const { scorePct } = attempt;
-    const needsReview = attempt.needsReview || scorePct === undefined;
-    const markPct = needsReview ? null : scorePct!;
+    const { gradingPending } = attempt;
+    const needsReview = attempt.needsReview || (scorePct === undefined && !gradingPending);
+    const markPct = needsReview || gradingPending ? null : scorePct!;
     return {
       ...attempt,
       ...{ personKey: assessmentPersonKey(attempt), data: read.rows[at]!.data, needsReview, markPct },

@@ -18,6 +18,9 @@ export interface AssessmentAttempt extends AttemptRow {
   scorePct?: number;
   /** Somebody has to mark an answer. */
   needsReview: boolean;
+  /** An AI is marking one. */
+  gradingPending: boolean;
+  grades: NonNullable<ResponseRow['grades']>;
   responses: QuestionResponse[];
 }
 
@@ -53,8 +56,11 @@ export function answerText(answers: readonly string[]): string {
   return answers.join(', ') || NO_ANSWER;
 }
 
-function attemptOf({ id, data, datasetId, createdAt, ...row }: ResponseRow): AssessmentAttempt {
+function attemptOf({ id, data, datasetId, createdAt, grades = {}, ...row }: ResponseRow): AssessmentAttempt {
   const responses = listOf(data.responses).flatMap((one, at) => (isRecord(one) ? [responseOf(one, at)] : []));
+  const unmarked = responses.filter(({ correct }) => correct === undefined);
+  const isPending = ({ questionId }: QuestionResponse) =>
+    Object.hasOwn(grades, questionId) && grades[questionId]!.gradingStatus === 'pending';
   const seconds = (Date.parse(text(data.submittedAtUtc)) - Date.parse(text(data.startedAtUtc))) / 1000;
   return {
     ...{ rowId: id, datasetId, at: createdAt, responses },
@@ -64,7 +70,8 @@ function attemptOf({ id, data, datasetId, createdAt, ...row }: ResponseRow): Ass
     assessmentId: text(data.assessmentId),
     ...(seconds >= 0 && { seconds }),
     ...pick({ score: data.score, maxScore: data.maxScore, scorePct: scorePctOf(data) }, isNumber),
-    needsReview: responses.some(({ correct }) => correct === undefined),
+    ...{ grades, gradingPending: unmarked.some(isPending) },
+    needsReview: unmarked.some((response) => !isPending(response)),
   };
 }
 

@@ -69,8 +69,8 @@ function people(read: AssessmentRead | null): MarkedAttempt[][] {
 
 function studentOf(attempts: readonly MarkedAttempt[], quizzes: readonly Quiz[]): GradebookStudent {
   const latest = new Map(attempts.map((attempt) => [attempt.datasetId, attempt]));
-  const cells = [...latest].map(([id, { markPct, needsReview }]) => {
-    return [id, { scorePct: markPct, needsReview, waitsOnAi: false }] as const;
+  const cells = [...latest].map(([id, { markPct, needsReview, gradingPending }]) => {
+    return [id, { scorePct: markPct, needsReview, waitsOnAi: gradingPending }] as const;
   });
   return {
     key: attempts[0]!.personKey,

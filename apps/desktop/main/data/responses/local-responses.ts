@@ -1,5 +1,6 @@
 // Answers the routes below "/pages/ID/responses" for a page whose answers are kept here: the list and its figures, what people
 // scored, and all of it as files. Each request tells what is stored now.
+import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type {
   ResponsesAnalytics,
@@ -42,6 +43,8 @@ export interface LocalResponsesOptions {
   /** Prints a page; without it there are no PDF files. */
   pdf?: (html: string) => Promise<Uint8Array>;
   now?: () => number;
+  /** Lays over a dataset's answers what they were marked with elsewhere. */
+  marked?: (set: PageSet) => PageSet;
 }
 
 export interface ResponsesRequest {
@@ -75,8 +78,11 @@ export class LocalResponses {
   readonly #log: (line: string) => void;
   readonly #pdf: LocalResponsesOptions['pdf'];
   readonly #now: () => number;
+  readonly #marked: NonNullable<LocalResponsesOptions['marked']>;
 
-  constructor(datasets: LocalDatasets, { log = () => {}, pdf, now = Date.now }: LocalResponsesOptions = {}) {
+  constructor(datasets: LocalDatasets, options: LocalResponsesOptions = {}) {
+    const { log = () => {}, pdf, now = Date.now, marked = (set) => set } = options;
+    this.#marked = marked;
     this.#datasets = datasets;
     this.#log = log;
     this.#pdf = pdf;
@@ -103,7 +109,7 @@ export class LocalResponses {
   async sets(page: string): Promise<PageSet[]> {
     const [sets, entries] = await Promise.all([this.#datasets.forPage(page), this.#datasets.entries()]);
     const fields = new Map(entries.map((entry) => [entry.id, entry.fields]));
-    return sets.map((set) => ({ ...set, page, fields: fields.get(set.id) ?? [] }));
+    return sets.map((set) => this.#marked({ ...set, page, fields: fields.get(set.id) ?? [] }));
   }
 
   #answerFor(
@@ -229,12 +235,15 @@ function exportColumns({ sets }: Asked) {
   return schemaFields(sets, Number.POSITIVE_INFINITY);
 }
 
-function quizzesIn({ sets }: Asked): Quiz[] {
-  return sets.filter(isAssessment).map(({ id, name }) => ({ id, name, folder: null }));
+/** Those of several pages are told apart by their folders. */
+function quizzesIn({ sets, pages }: Asked): Quiz[] {
+  const folderOf = ({ page = '' }: PageSet) => (pages && baseName(parentRel(page))) || null;
+  return sets.filter(isAssessment).map((set) => ({ id: set.id, name: set.name, folder: folderOf(set) }));
 }
 
 function placeOf({ page, sets }: Asked): QuizPlace {
-  return { page, names: new Map(sets.map(({ id, name }) => [id, name])) };
+  const pages = new Map(sets.map((set) => [set.id, set.page ?? page]));
+  return { page, pages, names: new Map(sets.map(({ id, name }) => [id, name])) };
 }
 
 function schema({ sets }: Asked): ResponsesSchema {

@@ -1,5 +1,6 @@
 // Reads a page's answers in steps, each of which makes them tell more. A step that fails is left out: rather a simpler list than
 // none.
+import type { AnswerGrading } from '#shared/responses/grading.ts';
 
 export interface ResponseRow {
   id: string;
@@ -11,6 +12,8 @@ export interface ResponseRow {
   submitterCookieId: string | null;
   createdAt: Date;
   datasetId: string;
+  /** By question, how answers in own words are marked. */
+  grades?: Record<string, AnswerGrading>;
   /** How it is known who answered; absent when it isn't. */
   identityMethod?: string;
   verifiedEmail?: string | null;

@@ -71,13 +71,15 @@ export function collapseGenericRows(rows: readonly ResponseRow[]): ResponseRow[]
 export function unnestGenericFormData(value: unknown): Data {
   const data = isRecord(value) ? value : {};
   const { userFullName, responses } = data;
-  const isNamed = typeof userFullName === 'string' && userFullName.trim() !== '';
-  return {
-    ...(isNamed && { userFullName }),
-    ...without(data, ['responses', ...GENERIC_ENVELOPE_KEYS]),
-    ...(isRecord(responses) && responses),
-    ...(Array.isArray(responses) && responses.length > 0 && { responses }),
-  };
+  const fields: [string, unknown][] = [];
+  if (typeof userFullName === 'string' && userFullName.trim() !== '')
+    fields.push(['userFullName', userFullName]);
+  for (const field of Object.entries(data)) {
+    if (field[0] !== 'responses' && !GENERIC_ENVELOPE_KEYS.has(field[0])) fields.push(field);
+  }
+  if (isRecord(responses)) fields.push(...Object.entries(responses));
+  else if (Array.isArray(responses) && responses.length > 0) fields.push(['responses', responses]);
+  return Object.fromEntries(fields);
 }
 
 export function submissionFromRow(pageId: string | null | undefined, row: ResponseRow): FormSubmission {

@@ -24,7 +24,12 @@ export interface RosterOptions {
 export interface QuizPlace {
   page: string;
   names: ReadonlyMap<string, string>;
+  /** The page of each, where they stand on several. */
+  pages?: ReadonlyMap<string, string>;
 }
+
+/** Before the quiz and the question that a list is sorted by: whoever got it right stands apart. */
+const QUESTION = /^question:([^:]*):(.+)$/s;
 
 const ORDERS: ReadonlySet<string> = new Set<keyof RosterRow>([
   ...(['name', 'assessmentName', 'subject', 'folderName', 'pageFileName', 'submittedAt'] as const),
@@ -39,12 +44,12 @@ export function rosterFromRead(read: AssessmentRead | null, place: QuizPlace, op
     .map((attempt) => rowOf(attempt, place))
     .filter((row) => (!person || row.personKey === person) && wordsOf(row.name).includes(wanted));
   const shown = needsReview ? found.filter((row) => row.needsReview) : found;
-  const by = fieldOf(sort) ?? 'name';
+  const sorted = sortValue(sort);
   const together = fieldOf(group);
   const rows = shown.toSorted(
     (a, b) =>
       (together ? inOrder(a[together], b[together], 1) : 0) ||
-      inOrder(a[by], b[by], dir === 'desc' ? -1 : 1) ||
+      inOrder(sorted(a), sorted(b), dir === 'desc' ? -1 : 1) ||
       b.submittedAt.localeCompare(a.submittedAt),
   );
   return {
@@ -69,12 +74,23 @@ export function wordsOf(text: string): string {
   return text.replace(/\s+/g, ' ').trim().toLowerCase();
 }
 
+function sortValue(sort: string): (row: RosterRow) => unknown {
+  const [, quiz, question] = QUESTION.exec(sort) ?? [];
+  if (!question) {
+    const field = fieldOf(sort) ?? 'name';
+    return (row) => row[field];
+  }
+  return ({ datasetId, perQuestion }) =>
+    quiz && quiz !== datasetId ? null : perQuestion.find(({ questionId }) => questionId === question)?.correct;
+}
+
 function fieldOf(name: string): keyof RosterRow | undefined {
   return ORDERS.has(name) ? (name as keyof RosterRow) : undefined;
 }
 
-function rowOf(attempt: MarkedAttempt, { page, names }: QuizPlace): RosterRow {
-  const { personKey, attemptId, rowId, datasetId, at, data, responses, seconds } = attempt;
+function rowOf(attempt: MarkedAttempt, { names, pages, ...place }: QuizPlace): RosterRow {
+  const { personKey, attemptId, rowId, datasetId, at, data, responses, seconds, grades } = attempt;
+  const page = pages?.get(datasetId) ?? place.page;
   const { score = null, maxScore = null, markPct, passed, needsReview } = attempt;
   return {
     ...{ personKey, name: attempt.name || 'Anonymous', attemptId, rowId },
@@ -82,10 +98,11 @@ function rowOf(attempt: MarkedAttempt, { page, names }: QuizPlace): RosterRow {
     subject: typeof data.subject === 'string' ? data.subject : '',
     ...{ folderName: baseName(parentRel(page)), pageFileName: baseName(page), submittedAt: at.toISOString() },
     ...{ score, maxScore, scorePct: markPct, scaledScore: markPct === null ? null : markPct / 100 },
-    ...{ passed, needsReview, gradingPending: false },
+    ...{ passed, needsReview, gradingPending: attempt.gradingPending },
     durationMs: seconds === undefined ? null : seconds * 1000,
     perQuestion: responses.map(({ questionId, question, userAnswers, answerOptions = [], correct = null }) => ({
       ...{ questionId, question, answer: userAnswers.join(', '), answerOptions, correct },
+      ...(Object.hasOwn(grades, questionId) && grades[questionId]),
     })),
   };
 }

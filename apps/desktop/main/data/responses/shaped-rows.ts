@@ -115,13 +115,13 @@ export function rememberedFor<Made>(rows: readonly ResponseRow[], question: stri
 }
 
 /** The service knows who was signed in; the answer may say anything. */
-function rowOf({ id, at, data, from = {} }: DatasetRow, datasetId: string): ResponseRow {
+function rowOf({ id, at, data, from = {}, grades }: DatasetRow, datasetId: string): ResponseRow {
   const { isTest, userId, displayName, cookieId, identityMethod, verifiedEmail } = from;
   return {
     ...{ id, data: displayName ? { ...data, userFullName: displayName } : (data ?? {}) },
     ...{ isTest: isTest === true, submitterUserId: userId ?? null },
     ...{ submitterUserDisplayName: displayName ?? null, submitterCookieId: cookieId ?? null },
-    ...{ createdAt: new Date(Number(at) || 0), datasetId },
+    ...{ createdAt: new Date(Number(at) || 0), datasetId, ...(grades && { grades }) },
     ...(identityMethod && { identityMethod, verifiedEmail: verifiedEmail ?? null }),
   };
 }

@@ -1,0 +1,67 @@
+// Teachers mark answers in own words, and ask the panel about one once more.
+
+import { isInside } from '#shared/files/drive-path.ts';
+import type { GradeRequest, RegradeAnswer, TeacherGrade } from '#shared/responses/grading.ts';
+import type { DatasetRow } from '#shared/responses/page-forms.ts';
+import { datasetsOf } from '../../forms/form-datasets.ts';
+import { type Area, type PersonsCall, type Routes, signedIn } from '../../serving/area.ts';
+import { refusal } from '../../serving/refusal.ts';
+import { type AnalysedScope, SCOPES, scopeOf } from '../analysis/analysed-answers.ts';
+import { keepMark, markKey, marksOf } from './kept-marks.ts';
+import { isOpen, markedSet, responsesIn } from './marked-answers.ts';
+import { PANEL_MS } from './panel.ts';
+
+const LONGEST_NOTE = 5000;
+
+export function gradingArea(): Area {
+  const routesOf = (type: (typeof SCOPES)[number]): Routes => {
+    const inScope = (answer: (scope: AnalysedScope, call: PersonsCall) => unknown) =>
+      signedIn((call) => {
+        const scope = scopeOf(type, call);
+        return scope ? answer(scope, call) : refusal(403, 'You can’t mark these answers');
+      });
+    return {
+      [`POST /${type}/:scope/responses/grade`]: inScope(grade),
+      [`POST /${type}/:scope/responses/assessment/regrade`]: inScope(regrade),
+    };
+  };
+  return { routes: Object.assign({}, ...SCOPES.map(routesOf)) };
+}
+
+async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<unknown> {
+  const { rowId, questionId, dims, note } = (await json()) as Partial<GradeRequest>;
+  const criteria = (await rowIn(scope, rowId))?.grades?.[String(questionId)]?.criteria;
+  if (!criteria) return refusal(404, 'There is no such answer');
+  const given = criteria.map(({ name, of, levels }) => {
+    const earned = (Array.isArray(dims) ? dims : []).find((one) => one?.name === name)?.earned;
+    const isAllowed = typeof earned === 'number' && earned >= 0 && earned <= of;
+    return isAllowed && (!levels || levels.includes(earned)) ? { name, earned } : null;
+  });
+  if (given.includes(null)) return refusal(400, 'These points can’t be given');
+  const teacher: TeacherGrade = {
+    dims: given.filter((one) => one !== null),
+    note: String(note ?? '').slice(0, LONGEST_NOTE),
+  };
+  keepMark(scope.workspace, markKey(String(rowId), String(questionId)), { teacher });
+  return { success: true };
+}
+
+async function regrade(scope: AnalysedScope, { json }: PersonsCall): Promise<RegradeAnswer> {
+  const { rowId, questionId } = (await json()) as Partial<GradeRequest>;
+  const row = await rowIn(scope, rowId);
+  const response = row && responsesIn(row).find((one) => one.questionId === questionId);
+  if (!row || !response) return { outcome: 'no-row' };
+  if (!isOpen(response)) return { outcome: 'nothing-to-do' };
+  const key = markKey(row.id, String(questionId));
+  const since = Math.max(row.at, marksOf(scope.workspace).marks.get(key)?.askedAgainAt ?? 0);
+  if (Date.now() - since < PANEL_MS) return { outcome: 'already-queued' };
+  keepMark(scope.workspace, key, { askedAgainAt: Date.now() });
+  return { outcome: 'queued' };
+}
+
+async function rowIn({ workspace, rel }: AnalysedScope, rowId: unknown): Promise<DatasetRow | undefined> {
+  const datasets = datasetsOf(workspace);
+  const pages = (await datasets.overview()).filter(({ page }) => !rel || isInside(page, rel));
+  const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
+  return sets.flatMap((set) => markedSet(workspace, set).rows).find(({ id }) => id === rowId);
+}

@@ -1,0 +1,52 @@
+// What teachers have given, and which answers the panel was asked about again. It lies with the workspace's files.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { TeacherGrade } from '#shared/responses/grading.ts';
+import { APP_DIR } from '../../../desktop/main/workspace/local-store.ts';
+import type { Workspace } from '../../workspaces/sample-workspaces.ts';
+
+export interface KeptMark {
+  teacher?: TeacherGrade;
+  /** In milliseconds. */
+  askedAgainAt?: number;
+}
+
+export interface KeptMarks {
+  /** By `markKey`. */
+  marks: Map<string, KeptMark>;
+  /** Grows with each change. */
+  version: number;
+}
+
+/** A mark belongs to one stored answer and one of its questions. */
+export function markKey(rowId: string, questionId: string): string {
+  return JSON.stringify([rowId, questionId]);
+}
+
+export function marksOf(workspace: Workspace): KeptMarks {
+  const known = opened.get(workspace) ?? { marks: read(workspace), version: 0 };
+  opened.set(workspace, known);
+  return known;
+}
+
+export function keepMark(workspace: Workspace, key: string, change: KeptMark): void {
+  const kept = marksOf(workspace);
+  kept.marks.set(key, { ...kept.marks.get(key), ...change });
+  kept.version++;
+  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
+  writeFileSync(fileOf(workspace), JSON.stringify([...kept.marks]));
+}
+
+const opened = new WeakMap<Workspace, KeptMarks>();
+
+function fileOf({ store }: Workspace): string {
+  return join(store.root, APP_DIR, 'marks.json');
+}
+
+function read(workspace: Workspace): KeptMarks['marks'] {
+  try {
+    return new Map(JSON.parse(readFileSync(fileOf(workspace), 'utf8')));
+  } catch {
+    return new Map();
+  }
+}
