@@ -1,0 +1,167 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { BookingState } from '#shared/service/booking.ts';
+import { DAY_NAMES_SHORT } from '#shared/service/booking-hours.ts';
+import { BookingDashboard, type BookingDashboardProps } from './booking-dashboard.tsx';
+import { BookingDatasetPicker } from './booking-dataset-picker.tsx';
+
+let state: BookingState | number;
+let sent: [route: string, told: Record<string, unknown>][];
+let refuses: boolean;
+let root: Root;
+let place: HTMLElement;
+
+beforeEach(() => {
+  [state, sent, refuses] = [404, [], false];
+  vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
+    const route = `${method} ${address.replace(/.*\/workspaces\/w\//, '')}`;
+    if (method === 'GET') return answer(state);
+    const told = JSON.parse(await new Response(body).text());
+    sent.push([route, told]);
+    if (refuses) return Response.json({ message: 'Not today' }, { status: 409 });
+    if (told.arguments?.overrides) keepCapacity(told.arguments);
+    return answer(typeof state === 'number' ? {} : state);
+  });
+  place = document.body.appendChild(document.createElement('div'));
+  root = createRoot(place);
+});
+afterEach(() => {
+  root.unmount();
+  place.remove();
+  vi.unstubAllGlobals();
+});
+
+const answer = (told: BookingState | number) =>
+  typeof told === 'number' ? new Response('{}', { status: told }) : Response.json(told);
+
+function keepCapacity({ overrides }: { overrides: { value: number }[] }): void {
+  const weeklyRules = overrides.map(({ value }, dayOfWeek) => ({
+    ...{ dayOfWeek, start: '09:00', end: '11:00' },
+    capacity: value,
+  }));
+  state = { ...(state as BookingState), weeklyRules };
+}
+
+const open = (props: Partial<BookingDashboardProps> = {}) => {
+  const usual = {
+    workspaceId: 'w',
+    workspaceSlug: 'harbour',
+    workspaceRole: 'EDITOR',
+    datasetId: 'd',
+  } as const;
+  root.render(<BookingDashboard {...usual} initialUiGroup={null} onClose={() => {}} {...props} />);
+};
+const find = (id: string) => document.querySelector<HTMLInputElement>(`[data-testid="${id}"]`);
+const shown = (id: string) => vi.waitFor(() => expect(find(id)).toBeTruthy()).then(() => find(id)!);
+const tools = () => sent.map(([, { name, arguments: told }]) => [name, told] as const);
+async function type(id: string, text: string): Promise<void> {
+  const field = await shown(id);
+  field.focus();
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.blur();
+}
+
+const SET_UP: BookingState = {
+  profile: { id: 'p', category: 'other', city: 'Oslo', onboardingComplete: true },
+  services: [{ name: 'Trip', durationMinutes: 60, serviceMode: 'STANDARD' }],
+  weeklyRules: [1, 2].map((dayOfWeek) => ({ dayOfWeek, start: '09:00', end: '11:00', capacity: 2 })),
+  dataset: { name: 'Trips' },
+};
+
+test('the kind of business sets up everything else, in this order', async () => {
+  open();
+  (await shown('group-home-services')).click();
+  await vi.waitFor(() => expect(sent).toHaveLength(5));
+  const [identity, services, hours, capacity, fee] = tools();
+  expect(identity).toEqual([
+    'setBusinessIdentity',
+    {
+      ...{ category: 'home-services', uiGroup: 'home-services' },
+      timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    },
+  ]);
+  expect(services).toEqual([
+    'setServices',
+    { services: [{ name: 'Visit', durationMinutes: 120, serviceMode: 'STANDARD' }] },
+  ]);
+  const weekly = DAY_NAMES_SHORT.map((day) => ({ day, start: '08:00', end: '17:00' }));
+  expect([hours, capacity, fee]).toEqual([
+    ['setHours', { weekly }],
+    ['setCapacity', { default: 1 }],
+    ['setDepositPolicy', { enabled: true, amountCents: 5000 }],
+  ]);
+});
+
+test('two days that are filled in quickly are both kept', async () => {
+  state = { ...SET_UP, profile: { ...SET_UP.profile, onboardingComplete: false } };
+  open();
+  await type('day-capacity-1', '1200');
+  await type('day-capacity-2', '-3');
+  await type('day-capacity-3', 'x');
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  await vi.waitFor(() =>
+    expect([1, 2, 3].map((day) => find(`day-capacity-${day}`)!.value)).toEqual(['999', '0', '0']),
+  );
+  expect((tools()[1]![1] as { overrides: { value: number }[] }).overrides.map(({ value }) => value)).toEqual([
+    ...[0, 999, 0, 0, 0, 0, 0],
+  ]);
+});
+
+test('a fee without an amount is 50 dollars; a switch that the service refuses goes back', async () => {
+  open();
+  (await shown('fee-switch')).click();
+  await vi.waitFor(() =>
+    expect(tools().map(([name, told]) => [name, Object.values(told as object)[0]])).toEqual([
+      ['setBusinessIdentity', 'other'],
+      ['setDepositPolicy', true],
+    ]),
+  );
+  expect(tools()[1]![1]).toEqual({ enabled: true, amountCents: 5000 });
+  refuses = true;
+  const backfill = find('backfill-switch')!;
+  await vi.waitFor(() => {
+    backfill.click();
+    expect(backfill.ariaChecked).toBe('true');
+  });
+  await vi.waitFor(() => expect(backfill.ariaChecked).toBe('false'));
+});
+
+test('a slot of the week says how many can come, and its day can take fewer', async () => {
+  state = SET_UP;
+  open();
+  expect((await shown('grid-cell-1-0')).textContent).toBe('2');
+  expect(find('grid-cell-0-0')!.textContent).toBe('—');
+  find('grid-cell-2-1')!.click();
+  await type('grid-day-capacity', '0');
+  await vi.waitFor(() => expect(find('grid-cell-2-1')!.textContent).toBe('—'));
+  expect(find('grid-cell-1-0')!.textContent).toBe('2');
+});
+
+test.each([
+  ['a reader', { workspaceRole: 'VIEWER' as const }, SET_UP, 'booking-no-access'],
+  ['an unnamed booking', { datasetId: null }, { ...SET_UP, dataset: undefined }, 'booking-dashboard-done-hint'],
+  ['one that is ready', {}, SET_UP, 'booking-dashboard-done'],
+])('%s', async (_who, props, told, id) => {
+  state = told;
+  open(props);
+  await shown(id);
+});
+
+test('what the service refuses is said, and the booking can be tried again', async () => {
+  state = 500;
+  open({ datasetId: null });
+  await vi.waitFor(() => expect(document.querySelector('[role="alert"]')?.textContent).toContain('500'));
+  state = 404;
+  refuses = true;
+  const made = vi.fn();
+  const about = { workspaceId: 'w', defaultFolderId: 'f', createdFromFilePath: null, createdFromPageId: null };
+  root.render(<BookingDatasetPicker {...about} onPickExisting={made} onCreated={made} onClose={() => {}} />);
+  (await shown('booking-picker-create')).click();
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Not today'));
+  expect(sent[0]).toEqual([
+    'POST booking-datasets',
+    { name: 'Appointments', folderId: 'f', createdFromPageId: null },
+  ]);
+  expect(made).not.toHaveBeenCalled();
+});
