@@ -39,7 +39,7 @@ export function webCryptoDeviceKey(privateKey: CryptoKey, publicKey: string, sub
 export async function generateWebCryptoDeviceKey(
   subtle: SubtleCrypto,
 ): Promise<{ privateKey: CryptoKey; publicKey: string }> {
-  const pair = (await subtle.generateKey({ name: 'X25519' }, false, ['deriveBits'])) as CryptoKeyPair;
+  const pair = (await subtle.generateKey({ name: 'X25519' }, false, ['deriveBits'])) as unknown as KeyHandles;
   const publicKey = new Uint8Array(await subtle.exportKey('raw', pair.publicKey));
   return { privateKey: pair.privateKey, publicKey: bytesToB64(publicKey) };
 }
@@ -50,4 +50,9 @@ export async function hasX25519WebCrypto(subtle: SubtleCrypto | undefined): Prom
   } catch {
     return false;
   }
+}
+
+interface KeyHandles {
+  privateKey: CryptoKey;
+  publicKey: CryptoKey;
 }

@@ -6,6 +6,7 @@
 //   SendChannels     a window tells, nothing comes back
 //   EventChannels    the main process tells a window
 
+import type { FoundPerson } from '../crypto/share/service-routes.ts';
 import type {
   DeviceAiStatus,
   DeviceAnswer,
@@ -17,8 +18,16 @@ import type { AIKeySource, ProviderList } from '../device-ai/providers.ts';
 import type { MirrorResult } from '../files/folder-sync.ts';
 import type { FolderScanNode, LocalFileAnswer, OpenedFolder } from './desktop-bridge.ts';
 import type { SentIdentity } from './local-identity.ts';
-import type { PrivateShareBridge, PrivateShareStatus, ShareAnswer } from './private-share.ts';
 import type {
+  LandedPackage,
+  PrivateShareBridge,
+  PrivateShareStatus,
+  ReviewData,
+  ShareAnswer,
+  SharePreparation,
+} from './private-share.ts';
+import type {
+  CloudCopyAnswer,
   EnterAnswer,
   LocalWorkspaceStatus,
   ReadOnlyReason,
@@ -100,6 +109,8 @@ export interface InvokeChannels {
   'local-ws:enter'(): EnterAnswer;
   'local-ws:exit'(workspaceId: string | null): boolean;
   'local-ws:import'(folderKey: string): { imported: string[] };
+  /** Copies a page to a workspace of the service, where it isn't sealed. */
+  'local-ws:copy-to-cloud'(request: { key: string; slug: string }): CloudCopyAnswer;
 
   // AI on this computer
   'ai-device:request'(path: string, body: unknown, options: DeviceRequestOptions): DeviceAnswer;
@@ -123,14 +134,16 @@ export interface InvokeChannels {
   'private-mode:bind'(accountId: string, workspaceId: string, author: unknown): unknown;
 
   // Private sharing. A request is a record; `status`, `update` and `stop` carry the item's key in `key`.
-  'private-share:prepare'(request: Parameters<PrivateShareBridge['prepare']>[0]): ShareAnswer;
-  'private-share:lookup'(request: Parameters<PrivateShareBridge['lookup']>[0]): unknown[];
+  'private-share:prepare'(
+    request: Parameters<PrivateShareBridge['prepare']>[0],
+  ): SharePreparation | ShareAnswer;
+  'private-share:lookup'(request: Parameters<PrivateShareBridge['lookup']>[0]): FoundPerson[];
   'private-share:send'(request: Parameters<PrivateShareBridge['send']>[0]): ShareAnswer;
   'private-share:status'(request: { key: string }): PrivateShareStatus | null;
   'private-share:update'(request: { key: string }): ShareAnswer;
   'private-share:stop'(request: { key: string }): ShareAnswer;
   'private-share:reply'(request: Parameters<PrivateShareBridge['reply']>[0]): ShareAnswer;
-  'private-share:review'(request: Parameters<PrivateShareBridge['review']>[0]): unknown;
+  'private-share:review'(request: Parameters<PrivateShareBridge['review']>[0]): ReviewData | null;
   'private-share:apply'(request: Parameters<PrivateShareBridge['apply']>[0]): ShareAnswer;
 }
 
@@ -188,7 +201,7 @@ export interface EventChannels {
   /** To the window that holds the frame. */
   'ai-device:frame-navigation'(frame: { frameId: number | string; frameName: string; url: string }): void;
 
-  'private-share:changed'(change: { received: unknown[] }): void;
+  'private-share:changed'(change: { received: LandedPackage[] }): void;
 }
 
 export type InvokeChannel = keyof InvokeChannels;

@@ -3,7 +3,7 @@
 
 import type { AiDeviceBridge } from '../device-ai/device-bridge.ts';
 import type { SentIdentity } from './local-identity.ts';
-import type { PrivateShareBridge } from './private-share.ts';
+import type { PrivateShareBridge, PrivateSharing } from './private-share.ts';
 
 /** What this desktop program offers, and the oldest one that the app of the same source tree works with. */
 export const ShellContract = {
@@ -51,8 +51,13 @@ export interface LocalWorkspaceBridge {
   onExited(hear: (workspaceId: string | null) => void): () => void;
   /** The local view hears on each entry whether it may only read, and why. */
   onAccess(hear: (readOnly: ReadOnlyReason | null) => void): () => void;
+  /** Copies a page to a workspace of the service, by that workspace's slug. */
+  copyToCloud(request: { key: string; slug: string }): Promise<CloudCopyAnswer>;
   privateShare: PrivateShareBridge;
 }
+
+/** `path` is the new page's drive path; `media` says how many files went along. */
+export type CloudCopyAnswer = { ok: true; path: string; media: number } | { ok: false; error: string };
 
 export interface LocalWorkspaceStatus {
   available: boolean;
@@ -62,6 +67,7 @@ export interface LocalWorkspaceStatus {
   root: string | null;
   hasIdentity: boolean;
   readOnly: ReadOnlyReason | null;
+  sharing: PrivateSharing;
 }
 
 export interface ReadOnlyReason {

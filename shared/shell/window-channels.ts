@@ -80,6 +80,7 @@ const LOCAL_WORKSPACE_INVOKES: readonly InvokeChannel[] = [
   'local-ws:enter',
   'local-ws:exit',
   'local-ws:import',
+  'local-ws:copy-to-cloud',
   'private-share:prepare',
   'private-share:lookup',
   'private-share:send',

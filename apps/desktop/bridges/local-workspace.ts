@@ -15,6 +15,7 @@ export function createLocalWorkspaceBridge(ipc: WindowIpc, isLocalContext: boole
     onProfile: (hear) => ipc.on('local-ws:profile', hear),
     onExited: (hear) => ipc.on('local-ws:exited', hear),
     onAccess: (hear) => ipc.on('local-ws:access', hear),
+    copyToCloud: (request) => ipc.invoke('local-ws:copy-to-cloud', request),
     privateShare: {
       prepare: (request) => ipc.invoke('private-share:prepare', request),
       lookup: (request) => ipc.invoke('private-share:lookup', request),

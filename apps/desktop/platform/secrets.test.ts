@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { keychainSecrets } from './secrets.ts';
+import { keychainSecrets, takeGivenKey } from './secrets.ts';
 
 test('a secret is opened by the same keychain only, and only as it was sealed', async () => {
   let kept: string | null = null;
@@ -25,4 +25,15 @@ test('without a keychain there are no secrets, until there is one', async () => 
   await expect(secrets.seal('x')).rejects.toThrow('locked');
   isLocked = false;
   expect(await secrets.available()).toBe(true);
+});
+
+test('a computer without a keychain can be given the key, which nobody else gets to see', async () => {
+  const none = () => Promise.reject(new Error('no keychain'));
+  const environment = { LX_KEYS_SECRET: Buffer.alloc(32, 7).toString('base64'), OTHER: 'stays' };
+  const key = takeGivenKey(environment);
+  expect(environment).toEqual({ OTHER: 'stays' });
+  const sealed = await keychainSecrets(none, key).seal('words');
+  expect(await keychainSecrets(none, Buffer.alloc(32, 7)).open(sealed)).toBe('words');
+  await expect(keychainSecrets(none, Buffer.alloc(32, 8)).open(sealed)).rejects.toThrow();
+  expect(takeGivenKey({ LX_KEYS_SECRET: 'short' })).toBeNull();
 });

@@ -1,4 +1,5 @@
-// Seals small secrets with a key that the system's keychain keeps for this person. Without a keychain there are no secrets.
+// Seals small secrets with a key that the system's keychain keeps for this person. A computer without a keychain can be
+// given the key by the setting LX_KEYS_SECRET; with neither there are no secrets.
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import type { Secrets } from './host.ts';
 
@@ -11,11 +12,15 @@ const CIPHER = 'aes-256-gcm';
 const VERSION = 1;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
+const KEY_BYTES = 32;
 
-export function keychainSecrets(openKeychain: () => Promise<Keychain> = systemKeychain): Secrets {
+export function keychainSecrets(
+  openKeychain: () => Promise<Keychain> = systemKeychain,
+  givenKey: Buffer | null = null,
+): Secrets {
   let known: Promise<Buffer> | undefined;
   const key = () => {
-    known ??= readKey(openKeychain).catch((error) => {
+    known ??= readKey(openKeychain, givenKey).catch((error) => {
       known = undefined;
       throw error;
     });
@@ -45,11 +50,29 @@ export function keychainSecrets(openKeychain: () => Promise<Keychain> = systemKe
   };
 }
 
-async function readKey(openKeychain: () => Promise<Keychain>): Promise<Buffer> {
-  const keychain = await openKeychain();
-  const kept = await keychain.read();
+/** 32 bytes in base64. Read once and taken out of the environment, which other programs inherit. */
+export function takeGivenKey(environment: NodeJS.ProcessEnv): Buffer | null {
+  const given = environment.LX_KEYS_SECRET;
+  delete environment.LX_KEYS_SECRET;
+  if (!given) return null;
+  const key = Buffer.from(given, 'base64');
+  if (key.length === KEY_BYTES) return key;
+  console.warn('[host] LX_KEYS_SECRET is left aside: it has to be 32 bytes in base64');
+  return null;
+}
+
+async function readKey(openKeychain: () => Promise<Keychain>, givenKey: Buffer | null): Promise<Buffer> {
+  let keychain: Keychain;
+  let kept: string | null;
+  try {
+    keychain = await openKeychain();
+    kept = await keychain.read();
+  } catch (error) {
+    if (givenKey) return givenKey;
+    throw error;
+  }
   if (kept) return Buffer.from(kept, 'base64');
-  const key = randomBytes(32);
+  const key = randomBytes(KEY_BYTES);
   await keychain.write(key.toString('base64'));
   return key;
 }

@@ -12,7 +12,7 @@ import { type AppWindow, type DesktopHost, NoWindow, type Partition, type Window
 import { ChannelAnswers } from './messages/channel-answers.ts';
 import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram } from './one-program.ts';
 import { Questions } from './questions/questions.ts';
-import { keychainSecrets } from './secrets.ts';
+import { keychainSecrets, takeGivenKey } from './secrets.ts';
 import { HostServer } from './serving/host-server.ts';
 import { sendResponse } from './serving/web-messages.ts';
 import { ONCE_PARAMETER } from './serving/who-is-asking.ts';
@@ -78,6 +78,8 @@ function runHost(
   env: NodeJS.ProcessEnv,
 ): RunningHost {
   const { port } = only;
+  // Before anything else is started, which would inherit the key.
+  const secrets = keychainSecrets(undefined, takeGivenKey(env));
   const answers = new ChannelAnswers();
   const openedAddress = new Hearers<[url: string]>();
   const quitting = new Hearers<[]>();
@@ -166,7 +168,7 @@ function runHost(
     pickPaths: async (over, request) => questions.pickPaths(drivenOnly(over), request),
     openInBrowser,
     moveToTrash,
-    secrets: keychainSecrets(),
+    secrets,
     isOnline,
     openHiddenPage: (wanted) => hiddenPages.open(wanted),
   };

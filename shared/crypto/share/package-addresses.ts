@@ -95,10 +95,13 @@ const CSS_URL =
   /url\(\s*(?:"([^"\n]*)"|'([^'\n]*)'|&quot;((?:(?!&quot;)[^"\n])*)&quot;|([^\s"'()&][^\s"'()]*))\s*\)/gi;
 
 /** `change` answers the new address, or null to leave one as it is. */
-function rewriteAddresses(html: string, change: (written: string) => string | null): string {
+export function rewriteAddresses(
+  html: string,
+  change: (written: string, attribute: string) => string | null,
+): string {
   return html
     .replace(ATTR_URL, (whole, name: string, double?: string, single?: string) => {
-      const next = change(double ?? single ?? '');
+      const next = change(double ?? single ?? '', name);
       if (next === null) return whole;
       const quote = double === undefined ? "'" : '"';
       return `${name}=${quote}${encodedAll(next, quote === '"' ? /"/g : /'/g)}${quote}`;
@@ -106,7 +109,7 @@ function rewriteAddresses(html: string, change: (written: string) => string | nu
     .replace(SRCSET, (whole, double?: string, single?: string) => {
       let isChanged = false;
       const candidates = candidatesOf(double ?? single ?? '').map(({ url, descriptors }) => {
-        const next = change(url);
+        const next = change(url, 'src');
         if (next !== null) isChanged = true;
         const address = next === null ? url : encodedAll(next, /[\s"']|,$/g);
         return [address, ...descriptors].join(' ');
@@ -115,7 +118,7 @@ function rewriteAddresses(html: string, change: (written: string) => string | nu
       return isChanged ? `srcset=${quote}${candidates.join(', ')}${quote}` : whole;
     })
     .replace(CSS_URL, (whole, double?: string, single?: string, entity?: string, bare?: string) => {
-      const next = change(double ?? single ?? entity ?? bare ?? '');
+      const next = change(double ?? single ?? entity ?? bare ?? '', 'src');
       if (next === null) return whole;
       const quote =
         double !== undefined ? '"' : single !== undefined ? "'" : entity !== undefined ? '&quot;' : '';

@@ -1,5 +1,5 @@
 // The files of the workspace that a page names: those it shows, and the pages it links to.
-import { addressesIn, mediaUrlToRel, normalizeRel } from './package-addresses.ts';
+import { addressesIn, mediaUrlToRel, normalizeRel, rewriteAddresses } from './package-addresses.ts';
 
 export interface PageReference {
   /** As written. */
@@ -11,23 +11,38 @@ export interface PageReference {
 
 /** `page` is the page's own path, relative to the workspace. Files may stand here more than once. */
 export function pageReferences(html: string, page: string): PageReference[] {
-  const folder = page.slice(0, page.lastIndexOf('/') + 1);
-  return addressesIn(html).flatMap(({ address, attribute }): PageReference[] => {
-    const url = address.trim().replaceAll('&amp;', '&');
-    const media = mediaUrlToRel(url);
-    if (media !== null) return [{ url, rel: media, kind: 'media' }];
-    const [path = ''] = url.split(/[?#]/, 1);
-    if (!path || isExternal(url)) return [];
-    const rel = normalizeRel(folder + decodedOr(path));
-    if (rel === null) return [];
-    const isLink = /^(?:data-)?href$/i.test(attribute) && /\.html?$/i.test(rel);
-    return [{ url, rel, kind: isLink ? 'link' : 'media' }];
+  return addressesIn(html).flatMap(({ address, attribute }) => referenceOf(address, attribute, page) ?? []);
+}
+
+/** Gives files outside of `folder` another address; null leaves one as it is. */
+export function rewriteOutside(
+  html: string,
+  page: string,
+  folder: string,
+  newAddress: (reference: PageReference) => string | null,
+): string {
+  return rewriteAddresses(html, (written, attribute) => {
+    const reference = referenceOf(written, attribute, page);
+    const isOutside = reference && folder && !reference.rel.startsWith(`${folder}/`);
+    return isOutside ? newAddress(reference) : null;
   });
 }
 
 /** It has a scheme or a host of its own, or begins at the top of its server. */
 export function isExternal(url: string): boolean {
   return url.startsWith('/') || /^[a-z][a-z0-9+.-]*:/i.test(url);
+}
+
+function referenceOf(address: string, attribute: string, page: string): PageReference | null {
+  const url = address.trim().replaceAll('&amp;', '&');
+  const media = mediaUrlToRel(url);
+  if (media !== null) return { url, rel: media, kind: 'media' };
+  const [path = ''] = url.split(/[?#]/, 1);
+  if (!path || isExternal(url)) return null;
+  const rel = normalizeRel(page.slice(0, page.lastIndexOf('/') + 1) + decodedOr(path));
+  if (rel === null) return null;
+  const isLink = /^(?:data-)?href$/i.test(attribute) && /\.html?$/i.test(rel);
+  return { url, rel, kind: isLink ? 'link' : 'media' };
 }
 
 function decodedOr(path: string): string {

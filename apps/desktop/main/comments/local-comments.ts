@@ -14,6 +14,7 @@ import {
   newRecord,
   readRecord,
 } from '#shared/comments/comment-record.ts';
+import { recordBytes } from '#shared/crypto/share/signed-comments.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { CommentFiles } from './comment-files.ts';
 import { type CommentDTO, commentView } from './comment-view.ts';
@@ -167,15 +168,26 @@ export class LocalComments {
     });
   }
 
-  /** Takes in the comments that came with a copy of the page; of two states of a comment the newer one stays. */
+  /**
+   * Takes in the comments that came with a copy of the page; of two states of a comment the newer one stays. What a
+   * comment says can only be changed by its author.
+   */
   mergeIn(page: string, received: { comments: Record<string, unknown> }): Promise<void> {
     return this.#serial(async () => {
       const set = await this.#files.open(page);
       for (const record of Object.values(received.comments ?? {}).map(readRecord)) {
-        if (record && record.rev > (recordIn(set, record.id)?.rev ?? -1)) set.comments[record.id] = record;
+        const kept = record && recordIn(set, record.id);
+        if (record && record.rev > (kept?.rev ?? -1) && (!kept || this.#mayReplace(kept, record))) {
+          set.comments[record.id] = record;
+        }
       }
       await this.#files.write(set);
     });
+  }
+
+  #mayReplace(kept: LocalCommentRecord, next: LocalCommentRecord): boolean {
+    if (saysTheSame(kept, next)) return true;
+    return kept.author.id === next.author.id && this.#verify(next) === 'verified';
   }
 
   dto(record: LocalCommentRecord, replies: LocalCommentRecord[]): CommentDTO {
@@ -212,6 +224,10 @@ export class LocalComments {
 }
 
 const NOT_FOUND = 'Comment not found';
+
+function saysTheSame(one: LocalCommentRecord, other: LocalCommentRecord): boolean {
+  return new TextDecoder().decode(recordBytes(one)) === new TextDecoder().decode(recordBytes(other));
+}
 
 type ApplyChange = (record: LocalCommentRecord, sent: Sent, viewer: CommentPerson, now: number) => void;
 

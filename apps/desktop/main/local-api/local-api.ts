@@ -11,6 +11,7 @@ import { LocalDatasets } from '../data/local-datasets.ts';
 import { fromKitRoutes } from '../design-kits/kit-routes.ts';
 import { signatureRoutes } from '../documents/local-signatures.ts';
 import { codeOf } from '../files/atomic-write.ts';
+import { ShareRecords } from '../private-share/records.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { WriteFence } from '../workspace/write-fence.ts';
 import { frameRefusal, type LocalApiAnswer, type LocalApiRequest, notFound } from './answers.ts';
@@ -103,6 +104,7 @@ export class LocalApi {
       await follow('comments', comments.moved(from, to));
       await follow('versions', moveVersions(store, from, to));
       await follow('answers', datasets.pageMoved(from, to));
+      await follow('shares', new ShareRecords(store).moved(from, to));
     };
     this.store = store;
     this.comments = comments;

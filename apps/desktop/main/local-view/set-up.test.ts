@@ -46,6 +46,7 @@ test('entering makes the folder and one window, however often it is asked; leavi
     entered: true,
     root: join(folder, 'home'),
     readOnly: null,
+    sharing: 'no-service',
   });
 
   expect(await host.invoke(localView(), 'local-ws:exit', 'w'.repeat(120))).toBe(true);

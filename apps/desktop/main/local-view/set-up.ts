@@ -16,6 +16,8 @@ import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
+import { registerPrivateShareIPC } from '../private-share/channels.ts';
+import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
@@ -38,8 +40,6 @@ export interface LocalWorkspaceOptions {
   openCloudWindow?: (path: string) => Promise<void>;
   /** Called with the contents of each new local view. */
   viewOpened?: (contents: Contents) => void;
-  /** Called when the main window has said who the person is. */
-  identityBound?: () => void;
   /** The downloaded web builds, when this program keeps any. */
   builds?: WebBuildFiles & CapabilityWatcher & { hasBuild(): Promise<boolean> };
 }
@@ -66,6 +66,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   await identity.load();
   const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
   const datasets = new LocalDatasets(store);
+  const commentKeys = createCommentKeys();
   const data = dataService({ store, datasets, log: (line) => console.info(line) });
   const pageWriting = installPageWriting({ store, datasets, log: (line) => console.info(line) });
   const api: LocalApi = new LocalApi({
@@ -81,6 +82,8 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     drawThumbnail: thumbnailDrawer(host),
     paintRecipe: recipePainter(host, join(resources, 'static')),
     saveFence: pageWriting.saveFence,
+    commentSigner: commentKeys.signer,
+    commentVerify: commentKeys.verify,
     services: [
       ...pageWriting.services,
       chatService({
@@ -109,6 +112,17 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;
   let ready: Promise<void> | undefined;
+
+  const sharing = registerPrivateShareIPC({
+    host,
+    service,
+    identity: () => identity.current,
+    localContents: () => window?.contents ?? null,
+    store,
+    comments: api.comments,
+    datasets,
+    commentKeys,
+  });
 
   localWorkspaceSession(host, {
     api,
@@ -149,6 +163,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       capabilities.clear();
     });
     options.viewOpened?.(opened.contents);
+    sharing.viewOpened();
     return opened;
   }
 
@@ -180,8 +195,9 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       // What one person opened, the next one doesn't hold.
       if (boundUser && user !== boundUser) capabilities.clear();
       boundUser = user;
-      options.identityBound?.();
+      sharing.identityBound();
     },
+    sharing: sharing.sharing,
   });
 
   return {

@@ -1,6 +1,7 @@
 // Answers the questions by which the main window and the view of the local workspace find each other. A question from
 // anywhere else gets a neutral answer and leaves no trace.
 import type { EventChannel, EventChannels } from '#shared/shell/channels.ts';
+import type { PrivateSharing } from '#shared/shell/private-share.ts';
 import type { EnterAnswer, LocalWorkspaceStatus } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, DesktopHost, Partition, Sender } from '../../platform/host.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -16,6 +17,7 @@ export interface ViewChannelsOptions {
   enter: () => Promise<EnterAnswer>;
   /** Called after each bind. */
   bound: () => void;
+  sharing: () => PrivateSharing;
 }
 
 const LOCALE = /^[a-z]{2,3}(?:-[A-Za-z0-9]{2,8})?$/;
@@ -40,6 +42,7 @@ export function installViewChannels(options: ViewChannelsOptions): void {
       root: available ? store.root : null,
       hasIdentity: available && identity.current.user !== null,
       readOnly: null,
+      sharing: available ? options.sharing() : 'no-service',
     };
   });
 

@@ -1,0 +1,112 @@
+// Copies a page of this computer into a workspace of the service, with the pictures beside it. Such a copy isn't sealed.
+import { stat } from 'node:fs/promises';
+import { addressesIn } from '#shared/crypto/share/package-addresses.ts';
+import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { mediaTypeOf } from '../local-api/media-types.ts';
+import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+
+export interface CloudAccess extends Pick<CloudReadsOptions, 'usageHeaders'> {
+  fetch: typeof fetch;
+  apiOrigin: string;
+  credential: string;
+}
+
+export interface PageSnapshot {
+  rel: string;
+  html: string;
+  media: { ref: string; bytes: Uint8Array; type: string }[];
+}
+
+const MAX_MEDIA_BYTES = 100 * 1024 * 1024;
+
+export async function call(
+  access: CloudAccess,
+  method: string,
+  path: string,
+  body: unknown,
+): Promise<Record<string, unknown> | null> {
+  const answer = await access.fetch(`${access.apiOrigin}/api/v1${path}`, {
+    method,
+    body: JSON.stringify(body),
+    headers: {
+      ...access.usageHeaders(),
+      'Content-Type': 'application/json',
+      'X-LX-Client': 'desktop/local-copy',
+      Authorization: `Bearer ${access.credential}`,
+    },
+  });
+  const text = await answer.text();
+  let json: Record<string, unknown> | null = null;
+  try {
+    json = JSON.parse(text);
+  } catch {}
+  if (!answer.ok || json?.success === false) throw new Error(`copy ${path.split('/')[1]} ${answer.status}`);
+  return json;
+}
+
+export async function snapshotPage(store: LocalStore, rel: string): Promise<PageSnapshot> {
+  if (!isHtmlName(rel)) throw new Error('only pages are copied');
+  const folder = parentRel(rel);
+  const html = besideThePage(await store.read(rel), rel, folder);
+  const media: PageSnapshot['media'] = [];
+  const seen = new Set<string>();
+  for (const { address } of addressesIn(html)) {
+    const ref = decodedOr(address.trim().replaceAll('&amp;', '&').split(/[?#]/, 1)[0] ?? '');
+    if (!ref || seen.has(ref) || ref.includes('..') || isHtmlName(ref)) continue;
+    seen.add(ref);
+    try {
+      const place = ref.split('/').reduce((parent, segment) => childRel(parent, segment), folder);
+      const facts = await stat(await store.resolve(place));
+      if (!facts.isFile() || facts.size > MAX_MEDIA_BYTES) continue;
+      media.push({ ref, bytes: await store.readBytes(place), type: mediaTypeOf(ref) });
+    } catch {
+      // The page is copied without it.
+    }
+  }
+  return { rel, html, media };
+}
+
+export async function uploadSnapshot(
+  access: CloudAccess,
+  { rel, html, media }: PageSnapshot,
+  to: { slug: string },
+): Promise<{ path: string; media: number }> {
+  const folderName = baseName(parentRel(rel)) || 'From this computer';
+  const folder = await call(access, 'POST', '/folders', { parentPath: to.slug, folderName });
+  const folderPath = typeof folder?.folderPath === 'string' ? folder.folderPath : `${to.slug}/${folderName}`;
+  const fileName = baseName(rel);
+  const file = await call(access, 'POST', '/files', {
+    folderPath,
+    fileName,
+    ensureUnique: true,
+    uniqueStyle: 'paren',
+  });
+  const path = typeof file?.filePath === 'string' ? file.filePath : `${folderPath}/${fileName}`;
+  await call(access, 'POST', `/files/${encodeMediaPath(path)}`, { content: html });
+  for (const { ref, bytes, type } of media) {
+    const content = Buffer.from(bytes).toString('base64');
+    await call(access, 'POST', '/media/upload', { key: `${folderPath}/${ref}`, content, contentType: type });
+  }
+  return { path, media: media.length };
+}
+
+/** Pictures below the page's folder are named from the page, however the page names them: only that travels. */
+function besideThePage(html: string, rel: string, folder: string): string {
+  const prefix = folder && `${folder}/`;
+  return rewriteOutside(html, rel, '\0', (reference) => {
+    const isBelow = reference.kind === 'media' && reference.rel.startsWith(prefix);
+    return isBelow ? encodeMediaPath(reference.rel.slice(prefix.length)) : null;
+  });
+}
+
+function decodedOr(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,61 @@
+// A version that somebody has sent and that waits to be looked at, kept beside its share.
+import type { ReadPackage } from '#shared/crypto/share/archive.ts';
+import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
+import { type ShareContext, short } from './context.ts';
+import { baseOf, liveComments, readJson } from './private-copy.ts';
+import type { PendingReply, ShareRecord, Version } from './records.ts';
+
+/** The record's lock is held. */
+export async function keepForReview(
+  { records, time }: ShareContext,
+  record: ShareRecord,
+  { manifest, entries }: ReadPackage,
+  packageId: string,
+  from: PendingReply['from'],
+  role: ShareRole,
+): Promise<PendingReply> {
+  const { shareId } = record;
+  await records.replaceFiles(shareId, ['replies', packageId, 'files'], entries.files);
+  const sets = new Map([...entries.comments].map(([path, bytes]) => [`${path}.json`, bytes]));
+  await records.replaceFiles(shareId, ['replies', packageId, 'comments'], sets);
+  const comments = [...entries.comments.values()].flatMap((bytes) => liveComments(readJson(bytes))).length;
+  const at = time();
+  const pending: PendingReply = {
+    packageId,
+    from,
+    role,
+    at,
+    files: baseOf(manifest),
+    removed: manifest.removed ?? [],
+    comments,
+    ...(manifest.note ? { note: manifest.note } : {}),
+  };
+  const earlier = record.pendingReplies ?? [];
+  const others = earlier.filter((one) => one.from.userId !== from.userId);
+  await records.save({ ...record, pendingReplies: [...others, pending], updatedAt: at });
+  for (const gone of earlier.filter((one) => !others.includes(one) && one.packageId !== packageId)) {
+    await records.removeFiles(shareId, ['replies', gone.packageId]);
+  }
+  return pending;
+}
+
+export function replyId({ now }: ShareContext, { createdAt, sender }: PackageManifest): string {
+  const at = Date.parse(createdAt);
+  return `${Number.isNaN(at) ? now() : at}-${short(sender.userId)}`;
+}
+
+/** Which of the versions that were sent the person has worked on. Its files are put beside the record. */
+export async function heldVersion(
+  { records }: ShareContext,
+  { shareId }: ShareRecord,
+  userId: string,
+  { base }: PackageManifest,
+): Promise<Version> {
+  const kept = await records.readFiles(shareId, ['versions'], Object.values(base));
+  const files = Object.entries(base).flatMap(([path, digest]) => {
+    const bytes = kept.get(digest);
+    return bytes ? [[path, bytes] as const] : [];
+  });
+  await records.replaceFiles(shareId, ['bases', userId], new Map(files));
+  return base;
+}

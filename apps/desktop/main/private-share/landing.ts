@@ -1,0 +1,101 @@
+// What has arrived and been checked becomes a private copy in the workspace, in a folder named after its sender. A copy
+// that somebody sends back changes nothing by itself: it waits beside the share until its owner looks at it.
+import { rm } from 'node:fs/promises';
+import type { ReadPackage } from '#shared/crypto/share/archive.ts';
+import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
+import type { LandedPackage } from '#shared/shell/private-share.ts';
+import { type ShareContext, short } from './context.ts';
+import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
+import { baseOf, copyFolderFor, landPackage, writtenVersion } from './private-copy.ts';
+import type { ShareRecord } from './records.ts';
+import { landUpdate } from './updates.ts';
+
+/** Answers null when there was nothing to land. */
+export async function land(
+  context: ShareContext,
+  received: ReadPackage,
+  sender: { displayName: string },
+): Promise<LandedPackage | null> {
+  const { manifest } = received;
+  const { shareId, kind, title } = manifest;
+  if (kind !== 'send') return landOther(context, received, sender);
+  const { records, store, time, log } = context;
+  const from = manifest.sender.name || sender.displayName;
+  return records.locked(shareId, async () => {
+    if (await records.get(shareId)) return null;
+    const copyRel = await copyFolderFor(store, from, title);
+    let counts: Awaited<ReturnType<typeof landPackage>>;
+    try {
+      counts = await landPackage(context, received, copyRel);
+    } catch (error) {
+      await rm(await store.resolve(copyRel), { recursive: true, force: true });
+      throw error;
+    }
+    const record: ShareRecord = {
+      v: 1,
+      shareId,
+      side: 'received',
+      itemRel: copyRel,
+      root: manifest.root,
+      title,
+      owner: { userId: manifest.sender.userId, name: from },
+      recipients: manifest.recipients.map(({ userId, name, role }) => ({ userId, email: '', name, role })),
+      myRole: roleOf(context, manifest),
+      base: baseOf(manifest),
+      written: await writtenVersion(store, copyRel, manifest),
+      versionAt: manifest.createdAt,
+      createdAt: time(),
+      updatedAt: time(),
+    };
+    await records.save(record, received.entries.files);
+    const { files, comments } = counts;
+    log(`[private-share] received share=${short(shareId)} files=${files} comments=${comments}`);
+    return { shareId, kind, from, title, copyRel, files, comments };
+  });
+}
+
+export async function landOther(
+  context: ShareContext,
+  received: ReadPackage,
+  sender: { displayName: string },
+): Promise<LandedPackage | null> {
+  const { manifest } = received;
+  const { shareId } = manifest;
+  if (manifest.kind !== 'reply') return landUpdate(context, received, sender);
+  const { records, log } = context;
+  return records.locked(shareId, async () => {
+    const record = await records.get(shareId);
+    const recipient = record?.recipients.find(({ userId }) => userId === manifest.sender.userId);
+    const why = !record
+      ? 'no-share'
+      : record.side !== 'sent' || !recipient
+        ? 'not-a-recipient'
+        : record.stopped
+          ? 'stopped'
+          : recipient.role === 'view' && 'view-only';
+    if (why || !record || !recipient) {
+      log(`[private-share] reply ignored share=${short(shareId)} reason=${why}`);
+      return null;
+    }
+    const packageId = replyId(context, manifest);
+    if (record.pendingReplies?.some((pending) => pending.packageId === packageId)) return null;
+    const from = { userId: manifest.sender.userId, name: manifest.sender.name || sender.displayName };
+    const based: ShareRecord = {
+      ...record,
+      bases: { ...record.bases, [from.userId]: await heldVersion(context, record, from.userId, manifest) },
+    };
+    const pending = await keepForReview(context, based, received, packageId, from, recipient.role);
+    const files = manifest.files.length;
+    log(
+      `[private-share] reply kept for review share=${short(shareId)} files=${files} comments=${pending.comments}`,
+    );
+    const { title, itemRel: copyRel } = record;
+    return { shareId, kind: 'reply', from: from.name, title, copyRel, files, comments: pending.comments };
+  });
+}
+
+function roleOf({ person }: ShareContext, { recipients, invited }: PackageManifest): ShareRole {
+  const { id, email } = person();
+  const own = recipients.find(({ userId }) => userId === id);
+  return own?.role ?? invited?.find((one) => one.email === email?.toLowerCase())?.role ?? 'view';
+}

@@ -1,0 +1,176 @@
+// A page or a folder as it travels: its files in a form that knows no place, with the pictures from elsewhere that it
+// shows, its comments, its forms and, when asked, their answers.
+import { createHash } from 'node:crypto';
+import type { CommentSet } from '#shared/comments/comment-record.ts';
+import type { PackageEntries } from '#shared/crypto/share/archive.ts';
+import type { PackageDependency, PackageFile } from '#shared/crypto/share/manifest.ts';
+import { carriedPath, toPackageHtml } from '#shared/crypto/share/package-addresses.ts';
+import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { markCarried } from '#shared/crypto/share/signed-comments.ts';
+import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
+import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import type { ShareContext } from './context.ts';
+import { signedComment } from './keys/comment-keys.ts';
+import type { ShareRecords } from './records.ts';
+import { signText } from './sign-text.ts';
+import { walkFiles } from './walk-files.ts';
+
+export interface PackOptions {
+  includeAnswers?: boolean;
+  /** A copy that goes back carries nothing from outside itself: its page may name any file of this computer. */
+  ownFilesOnly?: boolean;
+}
+
+export interface PackedItem {
+  title: string;
+  root: string;
+  files: PackageFile[];
+  dependencies: PackageDependency[];
+  entries: PackageEntries;
+  /** Package path to the file's place in this workspace. */
+  places: ReadonlyMap<string, string>;
+  /** The folder from which package paths count. */
+  folder: string;
+}
+
+/** The item that a page stands for: the shared one that holds it, or the folder whose main page it is. */
+export async function itemOf(records: ShareRecords, rel: string): Promise<string> {
+  const isFolderHome = isMainPageName(baseName(rel)) && parentRel(rel);
+  return (await records.itemOf(rel)) ?? (isFolderHome ? parentRel(rel) : rel);
+}
+
+export async function packItem(
+  context: ShareContext,
+  item: string,
+  { includeAnswers = false, ownFilesOnly = false }: PackOptions = {},
+): Promise<PackedItem> {
+  const { store } = context;
+  const isFolder = (await store.stat(item))?.type === 'folder';
+  const folder = isFolder ? item : parentRel(item);
+  const inside = (rel: string) => (folder ? rel.slice(folder.length + 1) : rel);
+  const isInside = (rel: string) => !folder || rel.startsWith(`${folder}/`);
+
+  /** Package path to place; what is read from it later. */
+  const places = new Map<string, string>();
+  const carried = new Map<string, string>();
+  const dependencies: PackageDependency[] = [];
+  for (const rel of isFolder ? await walkFiles(store, item) : [item]) places.set(inside(rel), rel);
+
+  const taken = new Set(places.keys());
+  const pages = [...places].filter(([path]) => isHtmlName(path));
+  const texts = new Map<string, string>();
+  const links = new Set<string>();
+  for (const [path, rel] of pages) {
+    const text = await store.read(rel);
+    texts.set(path, text);
+    for (const reference of pageReferences(text, rel)) {
+      if (reference.kind === 'link') {
+        if (!places.has(inside(reference.rel)) || !isInside(reference.rel)) links.add(reference.rel);
+      } else if (isInside(reference.rel)) {
+        if (!places.has(inside(reference.rel)) && (await isFile(store, reference.rel))) {
+          places.set(inside(reference.rel), reference.rel);
+          taken.add(inside(reference.rel));
+        }
+      } else if (!ownFilesOnly && !carried.has(reference.rel) && (await isFile(store, reference.rel))) {
+        carried.set(reference.rel, carriedPath(reference.rel, taken));
+      }
+    }
+  }
+  for (const [rel, path] of carried) places.set(path, rel);
+  dependencies.push(...[...carried].map(() => ({ kind: 'included-outside' as const })));
+  dependencies.push(...[...links].map(() => ({ kind: 'link-not-sent' as const })));
+
+  const entries: PackageEntries = {
+    files: new Map(),
+    comments: new Map(),
+    forms: new Map(),
+    answers: new Map(),
+  };
+  for (const [path, rel] of places) {
+    const text = texts.get(path);
+    entries.files.set(path, text === undefined ? await store.readBytes(rel) : encoded(atNoPlace(text, rel)));
+  }
+  for (const [path, rel] of pages) {
+    await packComments(context, entries, path, rel);
+    const kept = await packForms(context, entries, path, texts.get(path) ?? '', includeAnswers);
+    if (kept) dependencies.push({ kind: 'answers-kept', count: kept });
+  }
+
+  function atNoPlace(text: string, rel: string): string {
+    const absolute = rewriteOutside(text, rel, folder, (reference) =>
+      carried.has(reference.rel) ? mediaRawUrl(store.keyOf(reference.rel)) : null,
+    );
+    return toPackageHtml(absolute, folder, carried);
+  }
+
+  return {
+    title: baseName(item).replace(/\.html?$/i, ''),
+    root: rootOf(isFolder ? pages.map(([path]) => path) : [inside(item)]),
+    files: [...entries.files].map(([path, bytes]) => ({ path, size: bytes.length, sha256: sha256Of(bytes) })),
+    dependencies,
+    entries,
+    places,
+    folder,
+  };
+}
+
+export function sha256Of(bytes: Uint8Array): string {
+  return createHash('sha256').update(bytes).digest('hex');
+}
+
+async function packComments(
+  { comments, keys, person }: ShareContext,
+  entries: PackageEntries,
+  path: string,
+  rel: string,
+): Promise<void> {
+  const set = await comments.read(rel);
+  const records = Object.entries(set.comments);
+  if (!records.length) return;
+  const { id, name } = person();
+  const { signPublicKey, signSecretKey } = keys();
+  const identity = { userId: id, signPublicKey, sign: signText(signSecretKey) };
+  const signed = records.map(
+    ([key, record]) => [key, record.sig ? record : signedComment(record, identity)] as const,
+  );
+  const sent: CommentSet = { ...set, page: path, comments: Object.fromEntries(signed) };
+  entries.comments.set(path, encoded(JSON.stringify(markCarried(sent, { id, name }))));
+}
+
+/** Answers how many answers stay behind. */
+async function packForms(
+  { datasets }: ShareContext,
+  entries: PackageEntries,
+  path: string,
+  html: string,
+  includeAnswers: boolean,
+): Promise<number> {
+  const forms = await datasets.formsForPage(html, true);
+  if (!forms) return 0;
+  const { rows, ...definition } = forms;
+  entries.forms.set(path, encoded(JSON.stringify(definition)));
+  const count = Object.values(rows).reduce((sum, answers) => sum + answers.length, 0);
+  if (!includeAnswers) return count;
+  if (count) entries.answers.set(path, encoded(JSON.stringify(rows)));
+  return 0;
+}
+
+/** The page that opens first: the main page nearest to the top. */
+function rootOf(pages: string[]): string {
+  const depth = (path: string) => path.split('/').length;
+  const rank = (path: string) => depth(path) * 2 - (isMainPageName(baseName(path)) ? 1 : 0);
+  return [...pages].sort((one, other) => rank(one) - rank(other))[0] ?? '';
+}
+
+async function isFile(store: ShareContext['store'], rel: string): Promise<boolean> {
+  try {
+    return (await store.stat(rel))?.type === 'file';
+  } catch {
+    return false;
+  }
+}
+
+function encoded(text: string): Uint8Array {
+  return new TextEncoder().encode(text);
+}

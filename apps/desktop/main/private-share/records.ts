@@ -1,0 +1,187 @@
+// What this computer remembers of each share, in the workspace's hidden folder: one record, and the files of the versions
+// that are compared later. Changes to one share run one after another.
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { safePackagePath } from '#shared/crypto/share/archive.ts';
+import type { ShareRole } from '#shared/crypto/share/manifest.ts';
+import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
+import { atomicWrite } from '../files/atomic-write.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+
+/** Package path to digest. */
+export type Version = Record<string, string>;
+
+export interface ShareRecipient {
+  /** Absent for somebody who has no account yet. */
+  userId?: string;
+  email: string;
+  name: string;
+  role: ShareRole;
+}
+
+export interface PendingReply {
+  packageId: string;
+  from: { userId: string; name: string };
+  role: ShareRole;
+  at: string;
+  files: Version;
+  removed: string[];
+  comments: number;
+  note?: string;
+}
+
+export interface ShareRecord {
+  v: 1;
+  shareId: string;
+  side: 'sent' | 'received';
+  itemRel: string;
+  root: string;
+  title: string;
+  owner: { userId: string; name: string };
+  recipients: ShareRecipient[];
+  myRole?: ShareRole;
+  base: Version;
+  /** Person to the version that they hold. */
+  bases?: Record<string, Version>;
+  /** Package to its key, in base64. */
+  packageKeys?: Record<string, string>;
+  pendingReplies?: PendingReply[];
+  stopped?: boolean;
+  /** Received: the digests of the files as they were written here. While they hold, nobody has changed the copy. */
+  written?: Version;
+  /** Received: when the version that lies here was made. */
+  versionAt?: string;
+  /** Sent: whether the form's answers travel along. */
+  includeAnswers?: boolean;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export class ShareRecords {
+  readonly #store: LocalStore;
+
+  constructor(store: LocalStore) {
+    this.#store = store;
+  }
+
+  /** The newest change first; a file that can't be read is passed over. */
+  async all(): Promise<ShareRecord[]> {
+    const folder = dirname(await this.#store.appPath('shares', 'any'));
+    const names = await readdir(folder).catch(() => []);
+    const records = await Promise.all(
+      names.filter((name) => name.endsWith('.json')).map((name) => readRecordFile(join(folder, name))),
+    );
+    return records
+      .filter((record) => record !== null)
+      .sort((one, other) => (one.updatedAt < other.updatedAt ? 1 : one.updatedAt > other.updatedAt ? -1 : 0));
+  }
+
+  async get(shareId: string): Promise<ShareRecord | null> {
+    return SHARE_ID_RE.test(shareId) ? readRecordFile(await this.#path(shareId)) : null;
+  }
+
+  async forItem(rel: string): Promise<ShareRecord[]> {
+    return (await this.all()).filter(({ itemRel }) => itemRel === rel);
+  }
+
+  /** The shared or landed item that a page belongs to; the page itself where there is none. */
+  async itemOf(rel: string): Promise<string | null> {
+    const items = (await this.all()).map(({ itemRel }) => itemRel);
+    const holding = items.filter((item) => rel === item || rel.startsWith(`${item}/`));
+    return holding.sort((one, other) => other.length - one.length)[0] ?? null;
+  }
+
+  /** With files, these become the version that the share started from. */
+  async save(record: ShareRecord, base?: ReadonlyMap<string, Uint8Array>): Promise<void> {
+    await atomicWrite(await this.#path(record.shareId), JSON.stringify(record));
+    if (base) await this.replaceFiles(record.shareId, ['base'], base);
+  }
+
+  /** Reads the record afresh and saves what the change answers; null leaves it as it is. */
+  change(
+    shareId: string,
+    change: (record: ShareRecord) => Promise<ShareRecord | null> | ShareRecord | null,
+  ): Promise<ShareRecord | null> {
+    return this.locked(shareId, async () => {
+      const record = await this.get(shareId);
+      const changed = record && (await change(record));
+      if (changed) await this.save(changed);
+      return changed ?? record;
+    });
+  }
+
+  locked<T>(shareId: string, work: () => Promise<T>): Promise<T> {
+    return this.#store.locked(`.lumivex/shares/${shareId}`, work);
+  }
+
+  async baseFiles(shareId: string): Promise<Map<string, Uint8Array>> {
+    const record = await this.get(shareId);
+    return record ? this.readFiles(shareId, ['base'], Object.keys(record.base)) : new Map();
+  }
+
+  async replaceFiles(
+    shareId: string,
+    place: readonly string[],
+    files: ReadonlyMap<string, Uint8Array>,
+  ): Promise<void> {
+    await this.removeFiles(shareId, place);
+    await this.addFiles(shareId, place, files);
+  }
+
+  async addFiles(
+    shareId: string,
+    place: readonly string[],
+    files: ReadonlyMap<string, Uint8Array>,
+  ): Promise<void> {
+    for (const [path, bytes] of files) {
+      if (!safePackagePath(path)) continue;
+      const file = join(await this.#folder(shareId, place), ...path.split('/'));
+      await mkdir(dirname(file), { recursive: true });
+      await atomicWrite(file, bytes);
+    }
+  }
+
+  /** What can't be read is left out. */
+  async readFiles(
+    shareId: string,
+    place: readonly string[],
+    paths: readonly string[],
+  ): Promise<Map<string, Uint8Array>> {
+    const folder = await this.#folder(shareId, place);
+    const found = new Map<string, Uint8Array>();
+    for (const path of paths.filter(safePackagePath)) {
+      const bytes = await readFile(join(folder, ...path.split('/'))).catch(() => null);
+      if (bytes) found.set(path, bytes);
+    }
+    return found;
+  }
+
+  async removeFiles(shareId: string, place: readonly string[]): Promise<void> {
+    await rm(await this.#folder(shareId, place), { recursive: true, force: true });
+  }
+
+  /** A shared item that is moved, or lies in a folder that is, stays shared. */
+  async moved(from: string, to: string): Promise<void> {
+    for (const { shareId, itemRel } of await this.all()) {
+      if (itemRel !== from && !itemRel.startsWith(`${from}/`)) continue;
+      await this.change(shareId, (record) => ({ ...record, itemRel: to + itemRel.slice(from.length) }));
+    }
+  }
+
+  #path(shareId: string): Promise<string> {
+    return this.#store.appPath('shares', `${shareId}.json`);
+  }
+
+  #folder(shareId: string, place: readonly string[]): Promise<string> {
+    return this.#store.appPath('shares', shareId, ...place);
+  }
+}
+
+async function readRecordFile(path: string): Promise<ShareRecord | null> {
+  try {
+    const record = JSON.parse(await readFile(path, 'utf8')) as ShareRecord;
+    return record?.v === 1 && SHARE_ID_RE.test(record.shareId) && record.itemRel ? record : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,75 @@
+// The owner's later versions. A copy that nobody has changed here takes a new version; one that was changed keeps what it
+// is, and the new version waits to be looked at.
+import { type ReadPackage, safePackagePath } from '#shared/crypto/share/archive.ts';
+import type { LandedPackage } from '#shared/shell/private-share.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import { type ShareContext, short } from './context.ts';
+import { keepForReview, replyId } from './kept-replies.ts';
+import { sha256Of } from './pack-item.ts';
+import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
+import type { ShareRecord } from './records.ts';
+
+export function landUpdate(
+  context: ShareContext,
+  received: ReadPackage,
+  sender: { displayName: string },
+): Promise<LandedPackage | null> {
+  const { manifest, entries } = received;
+  const { shareId, title } = manifest;
+  const { records, store, time, log } = context;
+  return records.locked(shareId, async () => {
+    const record = await records.get(shareId);
+    const isOwners = record?.side === 'received' && record.owner.userId === manifest.sender.userId;
+    const isNewer = Date.parse(manifest.createdAt) > Date.parse(lastVersionAt(record));
+    if (!record || !isOwners || !isNewer) {
+      log(`[private-share] update ignored share=${short(shareId)}`);
+      return null;
+    }
+    const from = manifest.sender.name || sender.displayName;
+    const landed = {
+      shareId,
+      kind: 'update' as const,
+      from,
+      title,
+      copyRel: record.itemRel,
+      files: entries.files.size,
+    };
+    if (!(await isUntouched(store, record))) {
+      const packageId = replyId(context, manifest);
+      const person = { userId: manifest.sender.userId, name: from };
+      const { comments } = await keepForReview(context, record, received, packageId, person, 'edit');
+      return { ...landed, comments };
+    }
+    const { comments } = await landPackage(context, received, record.itemRel);
+    const gone = Object.keys(record.written ?? {}).filter(
+      (path) => !entries.files.has(path) && safePackagePath(path),
+    );
+    for (const path of gone) await quietly(() => store.trash(`${record.itemRel}/${path}`));
+    const changed: ShareRecord = {
+      ...record,
+      root: manifest.root,
+      base: baseOf(manifest),
+      written: await writtenVersion(store, record.itemRel, manifest),
+      versionAt: manifest.createdAt,
+      pendingReplies: [],
+      updatedAt: time(),
+    };
+    await records.save(changed, entries.files);
+    return { ...landed, comments };
+  });
+}
+
+/** The newest version that has come, whether it lies here or waits. */
+function lastVersionAt(record: ShareRecord | null): string {
+  const waiting = record?.pendingReplies?.map(({ packageId }) => Number.parseInt(packageId, 10)) ?? [];
+  const at = Math.max(Date.parse(record?.versionAt ?? '') || 0, ...waiting);
+  return new Date(at).toISOString();
+}
+
+async function isUntouched(store: LocalStore, { itemRel, written = {} }: ShareRecord): Promise<boolean> {
+  for (const [path, digest] of Object.entries(written)) {
+    const bytes = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
+    if (!bytes || sha256Of(bytes) !== digest) return false;
+  }
+  return true;
+}

@@ -1,0 +1,277 @@
+// Pages travel between the computers of several people, over a service that can't read them.
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { bytesToB64 } from '#shared/crypto/base64.ts';
+import { verifySignature } from '#shared/crypto/signatures.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { LocalComments } from '../../desktop/main/comments/local-comments.ts';
+import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
+import { createCommentKeys } from '../../desktop/main/private-share/keys/comment-keys.ts';
+import { AccountKeyStore } from '../../desktop/main/private-share/keys/key-store.ts';
+import { PinStore } from '../../desktop/main/private-share/keys/pin-store.ts';
+import { serviceClient } from '../../desktop/main/private-share/service-client.ts';
+import { ShareService } from '../../desktop/main/private-share/share-service.ts';
+import { signText } from '../../desktop/main/private-share/sign-text.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+let mails: string[];
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-private-share-'));
+  mails = [];
+  const kept = join(folder, 'service');
+  service = await startService({
+    ...{ port: 0, folder: kept, built: folder, desktopPort: 0 },
+    sendMail: (to, text) => mails.push(`${to}: ${text}`),
+  });
+});
+afterEach(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** A person's own computer. */
+async function computer(id: string, name: string, place = id) {
+  const root = join(folder, place);
+  const write = (rel: string, text: string | Uint8Array) => {
+    mkdirSync(dirname(join(root, rel)), { recursive: true });
+    writeFileSync(join(root, rel), text);
+  };
+  write('.keep', '');
+  const store = new LocalStore(root, { moveToTrash: async (path) => rmSync(path, { recursive: true }) });
+  const commentKeys = createCommentKeys();
+  const comments = new LocalComments({
+    store,
+    viewer: () => ({ id, name }),
+    signer: commentKeys.signer,
+    verify: commentKeys.verify,
+  });
+  const plain = {
+    available: async () => true,
+    seal: async (text: string) => Buffer.from(text),
+    open: async (sealed: Uint8Array) => Buffer.from(sealed).toString(),
+  };
+  const keysFolder = join(folder, `${place}-keys`);
+  const keys = (await new AccountKeyStore(keysFolder, plain).warm(id))!;
+  const pins = new PinStore(join(keysFolder, 'pins.json'));
+  const signedIn = await fetch(`${service.origin}/sign-in/${id}`, { redirect: 'manual' });
+  const credential = /lx_sid=([^;]+)/.exec(signedIn.headers.getSetCookie().join())?.[1] ?? '';
+  const refreshKeys = async () =>
+    commentKeys.use({
+      userId: id,
+      signPublicKey: keys.signPublicKey,
+      sign: signText(keys.signSecretKey),
+      verify: verifySignature,
+      pinnedSignKeys: await pins.signKeys(),
+    });
+  await refreshKeys();
+  const sharing = new ShareService({
+    api: serviceClient({ origin: service.origin, credential: () => credential, usageHeaders: () => ({}) }),
+    me: () => ({ id, name, email: `${id}@lumivex.test` }),
+    keys: () => keys,
+    pins: () => pins,
+    store,
+    comments,
+    datasets: new LocalDatasets(store),
+    deviceName: place,
+    platform: 'linux',
+    deviceFile: join(keysFolder, 'device.json'),
+    pinsChanged: () => void refreshKeys(),
+  });
+  return {
+    root,
+    store,
+    write,
+    comments,
+    sharing,
+    keys,
+    refreshKeys,
+    read: (rel: string) => readFileSync(join(root, rel), 'utf8'),
+  };
+}
+
+const picture = Buffer.from([137, 80, 78, 71, 0, 1, 2, 255]);
+
+async function shared(role: 'view' | 'comment' | 'edit' = 'edit') {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('pictures/sea (1).png', picture);
+  const source = mediaRawUrl(ada.store.keyOf('pictures/sea (1).png'));
+  ada.write(
+    'plans/Plan.html',
+    `<!doctype html><p id="a">Harbour at dawn</p><p id="b">Second</p><img src="${source}"><img src="../pictures/sea%20(1).png">`,
+  );
+  await ada.comments.create('plans/Plan.html', { body: 'Better in April?', anchorElementId: 'a' });
+  const sent = await ada.sharing.send('plans/Plan.html', [{ email: 'ben@lumivex.test', role }], {});
+  expect(sent).toMatchObject({ ok: true, sentTo: ['Ben Okafor'], invited: [] });
+  const [landed] = await ben.sharing.receive();
+  return { ada, ben, landed, shareId: sent.shareId as string, copy: 'Private copies/From Ada Lindqvist/Plan' };
+}
+
+function everythingBelow(path: string): string {
+  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
+}
+
+test('a page lands whole on the other computer, and the service has none of its words', async () => {
+  const { ben, landed, copy, shareId } = await shared();
+  expect(landed).toEqual({
+    shareId,
+    kind: 'send',
+    from: 'Ada Lindqvist',
+    title: 'Plan',
+    copyRel: copy,
+    files: 2,
+    comments: 1,
+  });
+  const html = ben.read(`${copy}/Plan.html`);
+  const here = mediaRawUrl(ben.store.keyOf(`${copy}/_included/sea (1).png`));
+  expect(html.split(`src="${here}"`)).toHaveLength(3);
+  expect(readFileSync(join(ben.root, copy, '_included/sea (1).png'))).toEqual(picture);
+  await ben.refreshKeys();
+  const { comments } = await ben.comments.list(`${copy}/Plan.html`);
+  expect(comments[0]).toMatchObject({ body: 'Better in April?', verified: true });
+  expect(await ben.sharing.receive()).toEqual([]);
+  const kept = everythingBelow(join(folder, 'service', 'private-share'));
+  for (const word of ['Harbour', 'April', 'Plan', 'sea (1)']) expect(kept.includes(word), word).toBe(false);
+});
+
+test('what comes back is compared with what is here, and taken in only over what was looked at', async () => {
+  const { ada, ben, copy } = await shared();
+  ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace('Harbour at dawn', 'Harbour at noon'));
+  await ben.comments.create(`${copy}/Plan.html`, { body: 'Noon is better', anchorElementId: 'a' });
+  expect(await ben.sharing.reply(copy, 'See the harbour')).toMatchObject({ ok: true });
+  expect((await ada.sharing.receive())[0]).toMatchObject({ kind: 'reply', from: 'Ben Okafor', comments: 2 });
+  const status = await ada.sharing.status('plans/Plan.html');
+  const [reply] = status?.pendingReplies ?? [];
+  const review = await ada.sharing.reviewData(reply!.shareId, reply!.packageId);
+  expect(review).toMatchObject({ role: 'edit', from: 'Ben Okafor', note: 'See the harbour', newComments: 1 });
+  const [page] = review!.pages;
+  expect(page?.base).toBe(page?.mine);
+  const merged = page!.theirs!.replace('<img', '<img src="../private/diary.png"><img');
+  const accept = { decision: 'accept' as const, pages: { 'Plan.html': merged }, takeFiles: [] };
+  ada.write('plans/Plan.html', `${ada.read('plans/Plan.html')} `);
+  expect(await ada.sharing.applyReview(reply!.shareId, reply!.packageId, accept)).toMatchObject({
+    error: 'changed',
+  });
+  await ada.sharing.reviewData(reply!.shareId, reply!.packageId);
+  expect(await ada.sharing.applyReview(reply!.shareId, reply!.packageId, accept)).toEqual({ ok: true });
+  const html = ada.read('plans/Plan.html');
+  expect(html).toContain('Harbour at noon');
+  expect(html).toContain('src="../pictures/sea%20(1).png"');
+  expect(html).not.toContain('diary');
+  expect((await ada.comments.list('plans/Plan.html')).comments.map(({ body }) => body)).toContain(
+    'Noon is better',
+  );
+  expect((await ada.sharing.status('plans/Plan.html'))?.pendingReplies).toEqual([]);
+});
+
+test('an untouched copy takes a new version; one that was edited keeps its words until somebody has looked', async () => {
+  const { ada, ben, copy } = await shared();
+  ada.write('plans/Plan.html', '<p id="a">Harbour at dusk</p>');
+  expect(await ada.sharing.status('plans/Plan.html')).toMatchObject({ outdated: true });
+  expect(await ada.sharing.update('plans/Plan.html')).toMatchObject({ ok: true, sentTo: ['Ben Okafor'] });
+  expect((await ben.sharing.receive())[0]).toMatchObject({ kind: 'update', copyRel: copy });
+  expect(ben.read(`${copy}/Plan.html`)).toContain('dusk');
+  ben.write(`${copy}/Plan.html`, '<p id="a">My own words</p>');
+  ada.write('plans/Plan.html', '<p id="a">Harbour at night</p>');
+  await ada.sharing.update('plans/Plan.html');
+  await ben.sharing.receive();
+  expect(ben.read(`${copy}/Plan.html`)).toContain('My own words');
+  const [waiting] = (await ben.sharing.status(copy))?.pendingReplies ?? [];
+  const review = await ben.sharing.reviewData(waiting!.shareId, waiting!.packageId);
+  expect(review?.pages[0]).toMatchObject({
+    mine: '<p id="a">My own words</p>',
+    theirs: '<p id="a">Harbour at night</p>',
+  });
+  const pages = { 'Plan.html': '<p id="a">Harbour at night</p>' };
+  await ben.sharing.applyReview(waiting!.shareId, waiting!.packageId, {
+    decision: 'accept',
+    pages,
+    takeFiles: [],
+  });
+  expect(ben.read(`${copy}/Plan.html`)).toContain('night');
+  ada.write('plans/Plan.html', '<p id="a">Harbour again</p>');
+  await ada.sharing.update('plans/Plan.html');
+  await ben.sharing.receive();
+  expect(ben.read(`${copy}/Plan.html`)).toContain('again');
+});
+
+test('after sharing has stopped the copy stays, and nothing comes back', async () => {
+  const { ada, ben, copy } = await shared();
+  expect(await ada.sharing.stop('plans/Plan.html')).toEqual({ ok: true });
+  expect(await ben.sharing.reply(copy)).toEqual({ ok: false, error: 'stopped' });
+  expect(await ben.sharing.status(copy)).toMatchObject({ stopped: true, side: 'received' });
+  expect(ben.read(`${copy}/Plan.html`)).toContain('Harbour');
+  const viewer = await shared('view');
+  expect(await viewer.ben.sharing.reply(`${viewer.copy} (2)`)).toEqual({ ok: false, error: 'view-only' });
+});
+
+test('somebody who signs up later gets the copy, and a device whose keys were replaced gets none', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  ada.write('Note.html', '<p>For later</p>');
+  const people = [{ email: 'Emil@lumivex.test', role: 'view' as const }];
+  expect(await ada.sharing.send('Note.html', people, {})).toMatchObject({ ok: true });
+  const emil = await computer('emil', 'Emil Haas');
+  expect(await emil.sharing.receive()).toEqual([]);
+  await ada.sharing.learnInvitees();
+  expect(await ada.sharing.reseal()).toBe(1);
+  expect((await emil.sharing.receive())[0]).toMatchObject({ title: 'Note' });
+  const shares = JSON.parse(readFileSync(join(folder, 'service/private-share/shares.json'), 'utf8'));
+  expect(shares.devices).toHaveLength(2);
+});
+
+test('a package that was changed on its way lands nowhere', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('Note.html', '<p>Whole</p>');
+  await ada.sharing.send('Note.html', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const place = join(folder, 'service/private-share');
+  const [blob] = readdirSync(place).filter((name) => name.endsWith('.sealed')) as [string];
+  const bytes = readFileSync(join(place, blob));
+  bytes[bytes.length >> 1] = bytes[bytes.length >> 1]! ^ 1;
+  writeFileSync(join(place, blob), bytes);
+  expect(await ben.sharing.receive()).toEqual([]);
+  expect(await ben.store.exists('Private copies')).toBe(false);
+});
+
+test('the service refuses who may not', async () => {
+  const { ada, shareId } = await shared('view');
+  const ask = async (person: string, method: string, path: string, body?: unknown, device = '') => {
+    const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+    const token = /lx_sid=([^;]+)/.exec(signedIn.headers.getSetCookie().join())?.[1];
+    const headers = {
+      Authorization: `Bearer ${token}`,
+      'Content-Type': 'application/json',
+      'X-LX-Device': device,
+    };
+    const answer = await fetch(`${service.origin}/api/v1/private-share${path}`, {
+      method,
+      headers,
+      body: JSON.stringify(body),
+    });
+    return answer.status;
+  };
+  const { devices } = JSON.parse(readFileSync(join(folder, 'service/private-share/shares.json'), 'utf8'));
+  const bens = devices.find((one: { userId: string }) => one.userId === 'ben').id;
+  const register = {
+    name: 'x',
+    platform: 'x',
+    boxKey: ada.keys.boxPublicKey,
+    signKey: ada.keys.signPublicKey,
+    proof: bytesToB64(new Uint8Array(64)),
+  };
+  const sent = { kind: 'reply', sizeBytes: 1, cipherSha256: 'x', keys: {} };
+  expect([
+    await ask('chiara', 'GET', `/shares/${shareId}`),
+    await ask('ben', 'POST', `/shares/${shareId}/stop`, {}),
+    await ask('ben', 'POST', `/shares/${shareId}/packages`, sent, bens),
+    await ask('chiara', 'GET', '/inbox', undefined, bens),
+    await ask('chiara', 'POST', '/devices', register),
+  ]).toEqual([404, 403, 403, 403, 403]);
+});
