@@ -1,9 +1,9 @@
 // One private copy as bytes: the signed manifest, then the item's files, its comments, its forms and their answers.
-import { nameProblem } from '#shared/files/local-key.ts';
 import { canonicalJson } from '../canonical-json.ts';
 import { SHA256_HEX_RE } from '../stream/format.ts';
 import { joined } from '../stream/frame-writer.ts';
 import { PACKAGE_MAGIC, PACKAGE_MAX_BYTES, PackageError, type PackageManifest } from './manifest.ts';
+import { safePackagePath } from './package-path.ts';
 import { SHARE_ID_RE } from './service-routes.ts';
 
 /** Each from package path to bytes. */
@@ -86,24 +86,12 @@ export function parseArchive(bytes: Uint8Array): ReadPackage {
   return { manifest, signature, entries };
 }
 
-/** Whether a path stays below the folder under which it is placed, on every computer. */
-export function safePackagePath(path: unknown): path is string {
-  return (
-    typeof path === 'string' &&
-    path.length <= PATH_MAX &&
-    path.split('/').every((segment) => nameProblem(segment) === null)
-  );
-}
-
 const GROUPS = [
   ['f', 'files'],
   ['c', 'comments'],
   ['r', 'forms'],
   ['a', 'answers'],
 ] as const satisfies [string, keyof PackageEntries][];
-
-/** A name's length has two bytes, and a character up to three. */
-const PATH_MAX = 21_000;
 
 function readManifest(bytes: Uint8Array): PackageManifest {
   let value: unknown;

@@ -3,9 +3,10 @@ import type { LocalCommentRecord } from '#shared/comments/comment-record.ts';
 import { sha256Hex } from '../digests.ts';
 import { newBoxKeys, newSigningKeys, signBytes, verifySignature } from '../signatures.ts';
 import { newFileKey } from '../stream/stream-keys.ts';
-import { buildArchive, type PackageEntries, safePackagePath } from './archive.ts';
+import { buildArchive, type PackageEntries } from './archive.ts';
 import type { PackageManifest } from './manifest.ts';
 import { type ExpectedPackage, openWithFileKey, sealPackage } from './open-package.ts';
+import { safePackagePath } from './package-path.ts';
 import { checkPin } from './pin-rule.ts';
 import { markCarried, recordBytes } from './signed-comments.ts';
 

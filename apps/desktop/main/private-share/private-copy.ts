@@ -1,8 +1,9 @@
 // A package as files of the workspace: a folder of its own, named after its sender, with its pages, comments and forms.
 import type { CommentSet } from '#shared/comments/comment-record.ts';
-import { type ReadPackage, safePackagePath } from '#shared/crypto/share/archive.ts';
+import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest } from '#shared/crypto/share/manifest.ts';
 import { resolvePackageUrls } from '#shared/crypto/share/package-addresses.ts';
+import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { MAX_NAME_BYTES, nameProblem } from '#shared/files/local-key.ts';

@@ -2,8 +2,8 @@
 // that are compared later. Changes to one share run one after another.
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { safePackagePath } from '#shared/crypto/share/archive.ts';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
+import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';

@@ -1,7 +1,8 @@
 // Looking at a copy that came back: what the share began with, what lies here now, and what the other person made of it.
 // Taking it in writes only over what was looked at.
-import { type ReadPackage, safePackagePath } from '#shared/crypto/share/archive.ts';
+import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { resolvePackageUrls } from '#shared/crypto/share/package-addresses.ts';
+import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';

@@ -1,6 +1,7 @@
 // The owner's later versions. A copy that nobody has changed here takes a new version; one that was changed keeps what it
 // is, and the new version waits to be looked at.
-import { type ReadPackage, safePackagePath } from '#shared/crypto/share/archive.ts';
+import type { ReadPackage } from '#shared/crypto/share/archive.ts';
+import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { type ShareContext, short } from './context.ts';
