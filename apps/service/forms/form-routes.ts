@@ -110,9 +110,9 @@ async function collectedWith({
   return null;
 }
 
-/** Published pages know nobody's session: whoever has one is trying the form in the app. */
+/** Published pages know nobody's session: whoever has one is trying the form in the app, under any names. */
 function triedBy({ person }: Call): AnswerOrigin | undefined {
-  return person ? { isTest: true, userId: person.id, displayName: person.displayName } : undefined;
+  return person ? { isTest: true } : undefined;
 }
 
 interface AskedFor {

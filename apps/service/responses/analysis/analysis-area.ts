@@ -103,7 +103,7 @@ function stateOf({ startedAt, report, ...run }: KeptRun): AnalysisRun {
 /** A teacher has had the quizzes of a class read before. */
 async function sampleRuns(scope: AnalysedScope, key: string): Promise<KeptRun[]> {
   if (key !== 'ben/Class 7b/Life on the coast/index.html') return [];
-  const answers = await answersIn(scope, new URLSearchParams());
+  const answers = await answersIn(scope, new URLSearchParams({ includeTest: 'false' }));
   const runOf = (mode: KeptRun['mode'], preset: string, daysAgo: number): KeptRun => ({
     ...{ runId: randomUUID(), mode, preset, prompt: '', startedAt: Date.now() - daysAgo * DAY },
     report: sampleReport(mode, answers),

@@ -77,7 +77,8 @@ export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNo
   const choose = useCallback((runId: string) => {
     setChosenId(runId);
     // Where the report stands below the list, it comes into view.
-    report.current?.scrollIntoView({ block: 'nearest' });
+    const main = report.current!;
+    if (main.getBoundingClientRect().top > innerHeight / 2) main.scrollIntoView({ block: 'start' });
   }, []);
   return (
     <div className="an-tab">

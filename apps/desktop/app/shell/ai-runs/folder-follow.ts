@@ -3,6 +3,7 @@
 import { fileExists, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
+import { responsesOverlay } from '../responses/responses-view.ts';
 import { folderEditGen } from './run-status.ts';
 
 export const FIRST_TICK_MS = 1200;
@@ -67,8 +68,9 @@ function follow(folder: string): () => void {
   };
 }
 
-/** The person is on no page, or on the folder's own and has nothing unsaved in it. */
+/** The person is on no page, or on the folder's own and has nothing unsaved in it. Whoever reads its responses stays there. */
 function mayLand(folder: string): boolean {
+  if (responsesOverlay.get()) return false;
   const open = openFile.get();
   return open ? open.filePath === `${folder}/index.html` && !open.isDirty : openingPath.get() === null;
 }
