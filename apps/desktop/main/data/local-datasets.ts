@@ -348,6 +348,7 @@ export class LocalDatasets {
   }
 
   async #keep(dataset: string, data: DatasetRow['data'], from?: AnswerOrigin): Promise<string> {
+    if (isDeeper(data, MOST_LEVELS)) throw new DatasetError(400, 'answer_too_deep');
     if (JSON.stringify(data).length > LARGEST_ANSWER) throw new DatasetError(413, 'answer_too_large');
     const id = await this.#rows(dataset).keep({ id: newId('r_'), at: this.#store.now(), data, from });
     if (id === null) throw new DatasetError(404, 'dataset_not_found');
@@ -379,6 +380,14 @@ export class LocalDatasets {
 
 /** In characters of its JSON text. */
 const LARGEST_ANSWER = 256 * 1024;
+
+/** A list of answers could not be sent any more with one that is nested for as long as a program can bear. */
+const MOST_LEVELS = 64;
+
+function isDeeper(value: unknown, levels: number): boolean {
+  if (typeof value !== 'object' || value === null) return false;
+  return levels === 0 || Object.values(value).some((inner) => isDeeper(inner, levels - 1));
+}
 
 /** What keeps an answer from being stored. Fields that came to the form later are answers, too. */
 function faultOf(answer: unknown, fields: readonly CollectionField[]): string | null {

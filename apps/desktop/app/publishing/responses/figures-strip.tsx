@@ -16,7 +16,7 @@ export function FiguresStrip({
   latestAt: string | null;
 }): ReactNode {
   const { t, locale } = useTranslation();
-  const { analytics, views } = reading;
+  const { analytics, views, filters } = reading;
   if (!analytics) return null;
   const { total, today, thisWeek, daily } = analytics.submissions;
   const visits = views.reduce((sum, day) => sum + day.views, 0);
@@ -24,7 +24,9 @@ export function FiguresStrip({
   const priorWeek = fillDailySeries(daily, 14)
     .slice(0, 7)
     .reduce((sum, count) => sum + count, 0);
-  const conversion = visits > 0 ? Math.min(100, Math.round((answered / visits) * 100)) : null;
+  // Visitors are not told apart by what they answer.
+  const isNarrowed = filters.query.conditions.length > 0 || filters.dates !== 'all' || filters.formId !== null;
+  const conversion = visits > 0 && !isNarrowed ? Math.min(100, Math.round((answered / visits) * 100)) : null;
   const plan = statsPlan({ conversion, latestAt, today, thisWeek, priorWeek });
   const number = (count: number): string => formatNumber(count, locale);
   const sub =

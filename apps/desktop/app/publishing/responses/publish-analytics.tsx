@@ -76,12 +76,21 @@ function ScopeAnswers(props: PublishAnalyticsProps & { onFollow(scope: Responses
   );
   const hasForms = facts.forms.length > 0;
   const isWaiting = hasForms && analytics !== null && facts.forms.every(({ count }) => count === 0);
+  const figures = hasForms && <FiguresStrip reading={reading} latestAt={arrived.latestAt} />;
+  // The workspace's own place says whose answers these are.
+  const isNamed = isDocked && scope.type === 'workspace';
   return (
     <div className="resp-in">
       <header className="resp-head">
         <div className="resp-title">
-          <Breadcrumb base={reading.base} pageName={facts.pageName} onFollow={onFollow} />
-          <h1 dir="auto">{facts.pageName || t('publish.responses')}</h1>
+          {isNamed ? (
+            figures
+          ) : (
+            <>
+              <Breadcrumb base={reading.base} pageName={facts.pageName} onFollow={onFollow} />
+              <h1 dir="auto">{facts.pageName || t('publish.responses')}</h1>
+            </>
+          )}
         </div>
         <div className="resp-actions">
           {HEADER_BUTTONS.map(
@@ -102,7 +111,7 @@ function ScopeAnswers(props: PublishAnalyticsProps & { onFollow(scope: Responses
           isOffered(reading) && <Part key={id} reading={reading} openTab={openTab} />,
       )}
       {isFirst && <ScreenSkeleton />}
-      {hasForms && <FiguresStrip reading={reading} latestAt={arrived.latestAt} />}
+      {!isNamed && figures}
       {tab && (
         <div className="resp-bar">
           {offered.length > 1 && (

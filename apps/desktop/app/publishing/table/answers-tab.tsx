@@ -126,7 +126,11 @@ export function AnswersTab({ reading }: { reading: ResponsesReading }): ReactNod
           </label>
           <Pager
             {...{ page, pages, t }}
-            onPage={(next) => changeView({ page: next, pageOf: question })}
+            onPage={(next) => {
+              changeView({ page: next, pageOf: question });
+              // Reading goes on at the top of the next page.
+              if (ref.current && ref.current.getBoundingClientRect().top < 0) ref.current.scrollIntoView();
+            }}
             prevTestId="responses-prev"
             nextTestId="responses-next"
           />

@@ -1,5 +1,6 @@
 // The same answers as cards, where there is no room for a table.
 import { Fragment, type ReactNode } from 'react';
+import { shapeValue } from '#shared/responses/answer-values.ts';
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import { formatDate, formatDateTime, formatRelativeTime } from '../../core/words/dates.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -52,14 +53,18 @@ export function AnswerCards({ rows, columns, fresh, groupAbove }: CardsProps): R
                 <time title={title}>{when}</time>
               </div>
               <dl>
-                {columns.map(({ name, label, own, renderType }) => (
-                  <div key={name}>
-                    <dt dir="auto">{label}</dt>
-                    <dd>
-                      <Cell value={answerIn(row, { name, label: own })} renderType={renderType} />
-                    </dd>
-                  </div>
-                ))}
+                {columns.map(({ name, label, own, renderType }) => {
+                  const value = answerIn(row, { name, label: own });
+                  if (shapeValue(value).kind === 'empty') return null;
+                  return (
+                    <div key={name}>
+                      <dt dir="auto">{label}</dt>
+                      <dd>
+                        <Cell value={value} renderType={renderType} />
+                      </dd>
+                    </div>
+                  );
+                })}
               </dl>
             </li>
           </Fragment>

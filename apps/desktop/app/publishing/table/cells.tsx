@@ -15,7 +15,6 @@ const SCHEMES: Partial<Record<string, string>> = { email: 'mailto:', tel: 'tel:'
 
 export function Cell({ value, renderType }: { value: unknown; renderType: string }): ReactNode {
   const { t, locale } = useTranslation();
-  if (value === undefined || value === null || value === '') return <span className="at-none">–</span>;
   const yesNo = [t('answers.yes'), t('answers.no')] as const;
   const file = fileRef(value) ?? (typeof value === 'string' && /^data:/i.test(value) ? { url: value } : null);
   if (file) return <FileCell {...file} />;
@@ -30,6 +29,8 @@ export function Cell({ value, renderType }: { value: unknown; renderType: string
     );
   const shaped = shapeValue(value, { locale, yesNo });
   switch (shaped.kind) {
+    case 'empty':
+      return <span className="at-none">–</span>;
     case 'bool':
       return yesNo[shaped.value ? 0 : 1];
     case 'datetime':

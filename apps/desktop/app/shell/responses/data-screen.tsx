@@ -7,8 +7,8 @@ import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { DataPlaceHeader } from '../../drive/browser/folder/data-place-header.tsx';
 import { showDrive } from '../place/landing.ts';
 import { responsesDock, useDataPlace } from './data-place.ts';
-import { addressedResponses } from './reopen-responses.ts';
-import { openWorkspaceResponses, responsesOverlay, showResponses } from './responses-view.ts';
+import { openAddressedResponses } from './reopen-responses.ts';
+import { openWorkspaceResponses, responsesOverlay } from './responses-view.ts';
 import './data-screen.css';
 
 export function DataScreen(): ReactNode {
@@ -17,9 +17,7 @@ export function DataScreen(): ReactNode {
   useDataPlace({
     ...{ atData: true, workspaceId: workspace?.id, close: responsesOverlay.close },
     open() {
-      const addressed = addressedResponses();
-      if (addressed) showResponses(addressed);
-      else openWorkspaceResponses();
+      if (!openAddressedResponses()) openWorkspaceResponses();
     },
   });
   const dock = useCallback((element: HTMLDivElement | null) => {

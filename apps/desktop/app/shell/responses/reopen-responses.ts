@@ -5,16 +5,19 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { addressedScope } from '../../publishing/responses/scope.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openResponsesView } from './open-responses.ts';
-import { type ResponsesView, responsesOverlay, showResponses } from './responses-view.ts';
+import { responsesOverlay, showResponses } from './responses-view.ts';
 import { filePathOfPage } from './source-page.ts';
 
-/** Null when the address names no scope. */
-export function addressedResponses(): ResponsesView | null {
+/** False when the address names no scope. */
+export function openAddressedResponses(): boolean {
   const scope = addressQuery().has('responses') ? addressedScope() : null;
-  if (!scope) return null;
+  if (!scope) return false;
   const { type, id } = scope;
-  if (type !== 'folder') return { type, id };
-  return { type, id, folderPath: '' };
+  const now = responsesOverlay.get();
+  if (now?.type === type && now.id === id) return true;
+  showResponses(type === 'folder' ? { type, id, folderPath: '' } : { type, id });
+  if (type === 'page') void findFile(id);
+  return true;
 }
 
 /** Works until the function that it answers is called. */
@@ -32,12 +35,7 @@ export function followAddressedResponses(): () => void {
 
 function reopen(): () => void {
   if (!addressQuery().has('responses') || !responsesOverlay.hasScreen()) return () => {};
-  const view = addressedResponses();
-  if (view) {
-    if (!responsesOverlay.get()) showResponses(view);
-    if (view.type === 'page') void findFile(view.id);
-    return () => {};
-  }
+  if (openAddressedResponses()) return () => {};
   // The answers of the page that the address leads to, once it is there.
   const open = (): void => {
     if (!openFile.get() || !activeWorkspace.get()) return;

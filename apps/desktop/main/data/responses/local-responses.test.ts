@@ -256,3 +256,21 @@ test('a page without forms has nothing to tell; other requests are left to other
   });
   expect(log).toEqual([`[local-responses] export-section/overview/pdf failed TypeError: ${'x'.repeat(160)}`]);
 });
+
+test('answers that are meant to break their table are refused, or shown like any other', async () => {
+  const id = await dataset('Sign up', GENERIC_ENTRY_CONTRACT, [
+    [3, entry('e1', 1, { age: '9', name: { toString: 1 } })],
+    [4, entry('e2', 1, { age: [{ valueOf: 1 }], name: '__proto__' })],
+    [5, entry('e3', 1, { age: { toString: 1 }, name: [['x']] })],
+  ]);
+  const { writeKey } = await datasets.mintWriteKey(id);
+  const deep = JSON.parse('['.repeat(2000) + ']'.repeat(2000));
+  await expect(datasets.addAnswer(writeKey, { responses: { deep } })).rejects.toThrow('answer_too_deep');
+  const filter = (field: string, op: string) =>
+    `filter=${encodeURIComponent(JSON.stringify({ conditions: [{ field, op, value: '1' }] }))}`;
+  for (const rest of ['?sortBy=name', '?sortBy=age&sortDir=asc', '?groupBy=name', '/analytics', '/schema'])
+    expect((await ask(rest))!.status, rest).toBe(200);
+  expect((await told(`?${filter('age', 'gt')}`)).total).toBe(1);
+  expect((await told(`?${filter('name', 'neq')}`)).total).toBe(3);
+  expect((await ask('/export/csv'))!.status).toBe(200);
+});
