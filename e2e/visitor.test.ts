@@ -1,6 +1,7 @@
-// What a visitor meets before and around the app: their language, and their word on being counted.
+// What a visitor meets before and around the app: their language, their word on being counted, and times to book.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { documentFrame } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 let service: SampleService;
@@ -81,4 +82,38 @@ test('nothing is told before the visitor agrees, and then all of it, with its fi
   await page.clock.runFor(20_000);
   await expect.poll(() => events.find(({ name }) => name === 'surface_visited')?.ts).toBeLessThan(agreedAt);
   await expect.poll(() => asked).toContain('/api/v1/pixels');
+});
+
+test('of two visitors of a published page one books the last place, and the other chooses another time', async () => {
+  const page = await service.open('ben', '/app/harbour/Open day/Boat trips/index.html');
+  const frame = await documentFrame(page);
+  await frame.locator('h1').first().click();
+  await page.getByTestId('toolbar-insert').click();
+  await page.keyboard.type('booking');
+  await page.getByTestId('insert-tile-booking').click();
+  await page.getByTestId('booking-picker').getByRole('textbox').fill('A word with the skipper');
+  await page.getByTestId('booking-picker-create').click();
+  await page.getByTestId('group-advice').click();
+  await page.getByTestId('area-city').fill('Harbourton');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('booking-dashboard-done').click();
+  await frame.getByRole('heading', { name: 'A word with the skipper' }).waitFor();
+  await page.getByTestId('update-live').click();
+  await page.getByTestId('update-live').waitFor({ state: 'detached' });
+
+  const site = `http://harbour.sites.localhost:${new URL(service.origin).port}/Open%20day/Boat%20trips/`;
+  const visitors = await Promise.all([newVisitor(), newVisitor()]);
+  for (const visitor of visitors) {
+    await visitor.goto(site);
+    await visitor.locator('.days input').last().check();
+    await visitor.locator('.hours input').last().check();
+    await visitor.getByLabel('Your name').fill('Nils');
+  }
+  const [first, second] = visitors as [Page, Page];
+  await first.getByRole('button', { name: 'Book' }).click();
+  await first.getByText('See you soon, Nils').waitFor();
+  const times = await second.locator('.hours input').count();
+  await second.getByRole('button', { name: 'Book' }).click();
+  await second.getByText('This time has just been taken').waitFor();
+  expect(await second.locator('.hours input').count()).toBe(times - 1);
 });
