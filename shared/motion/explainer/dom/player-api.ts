@@ -1,5 +1,5 @@
 // The motion player as its callers know it. It is a runtime of its own, which installs itself as `window.LXMotion`.
-import type { ExplainerScene, ExplainerScript } from './script.ts';
+import type { ExplainerScene, ExplainerScript } from '../script.ts';
 
 export interface MotionPlayerApi {
   __v1: true;
