@@ -44,7 +44,7 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
     () => new Map(given?.dims.map(({ name, earned }) => [name, earned])),
   );
   const [note, setNote] = useState(given?.note ?? '');
-  const { save, regrade, isSaving, isRegrading, saveMessage, regradeMessage } = useGradeActions(props);
+  const { save, regrade, changed, isSaving, isRegrading, saveMessage, regradeMessage } = useGradeActions(props);
   const failure = seatFailureNote(failedSeats, partial);
   const canFill = filledFromPanel(marks, criteria).size > marks.size;
   const mayRegrade = canGrade && Boolean(props.actionsBase && props.attemptId);
@@ -53,6 +53,7 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
     if (points === null) next.delete(name);
     else next.set(name, points);
     setMarks(next);
+    changed();
   };
   const again = (
     <Button look="outline" busy={isRegrading} onClick={() => void regrade()}>
@@ -128,7 +129,10 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
             value={note}
             aria-label={t('grading.note')}
             placeholder={t('grading.note')}
-            onChange={(event) => setNote(event.target.value)}
+            onChange={(event) => {
+              setNote(event.target.value);
+              changed();
+            }}
           />
           <Button
             look="primary"

@@ -85,9 +85,9 @@ export function Roster({ reading, questions, onOpenStudent }: RosterProps): Reac
             <thead>
               <tr>
                 <SortHead id="student" label={t('grading.student')} isStudent {...heads} />
-                {hasQuizzes && <SortHead id="assessmentName" label={t('grading.quiz')} {...heads} />}
                 <SortHead id="scorePct" label={t('grading.score')} isNumeric {...heads} />
                 <SortHead id="passed" label={t('grading.result')} {...heads} />
+                {hasQuizzes && <SortHead id="assessmentName" label={t('grading.quiz')} {...heads} />}
                 <SortHead id="durationMs" label={t('grading.time')} isNumeric {...heads} />
                 <SortHead id="submittedAt" label={t('grading.submitted')} {...heads} />
                 {questions.map((question, at) => (
@@ -122,7 +122,6 @@ export function Roster({ reading, questions, onOpenStudent }: RosterProps): Reac
                         {row.name}
                       </button>
                     </th>
-                    {hasQuizzes && <td dir="auto">{row.assessmentName}</td>}
                     <td data-numeric="" data-strong="">
                       <ScoreText pct={row.scorePct} pending={row.needsReview} waiting={row.gradingPending} />
                       {row.scorePct !== null && row.score !== null && (
@@ -132,6 +131,7 @@ export function Roster({ reading, questions, onOpenStudent }: RosterProps): Reac
                     <td>
                       <ResultChip passed={row.passed} />
                     </td>
+                    {hasQuizzes && <td dir="auto">{row.assessmentName}</td>}
                     <td data-numeric="">{fmtDuration(row.durationMs)}</td>
                     <td>{formatDateTime(row.submittedAt, locale)}</td>
                     {questions.map((question) => (

@@ -58,7 +58,7 @@ function Attempt({ row, grading, questionsById }: AttemptProps): ReactNode {
     <article className="gr-attempt">
       <header>
         <h3 dir="auto">{row.assessmentName || t('grading.quiz')}</h3>
-        <ResultChip passed={row.passed} />
+        {row.passed !== null && <ResultChip passed={row.passed} />}
         <strong>
           <ScoreText pct={scorePct} pending={row.needsReview} waiting={row.gradingPending} />
         </strong>
@@ -88,7 +88,7 @@ function Answered({ answer, row, grading, questionsById }: AttemptProps & { answ
   const { questionId, correct, criteria, seats = [], failedSeats = [], partial = false } = answer;
   const known = questionsById.get(JSON.stringify([row.datasetId, questionId]));
   const isPending = answer.gradingStatus === 'pending';
-  const tone = correct === null ? 'none' : correct ? 'high' : 'low';
+  const tone = correct === null ? (isPending ? 'none' : 'mid') : correct ? 'high' : 'low';
   const verdict = correct === null ? null : correct ? t('grading.right') : t('grading.wrong');
   return (
     <>

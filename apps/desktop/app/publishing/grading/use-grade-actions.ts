@@ -9,6 +9,8 @@ import type { QuestionJudgementProps } from './question-judgement.tsx';
 export interface GradeActions {
   save(marks: Marks, note: string): Promise<void>;
   regrade(): Promise<void>;
+  /** What was saved is no longer what stands there. */
+  changed(): void;
   isSaving: boolean;
   isRegrading: boolean;
   saveMessage: { text: string; isError: boolean } | null;
@@ -53,6 +55,7 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
         setSaving(false);
       }
     },
+    changed: () => setSaveMessage(null),
     async regrade() {
       if (!actionsBase || !attemptId || running.current.regrade) return;
       running.current.regrade = true;
