@@ -58,7 +58,7 @@ function answerOf({ question, options }: Question, place: number, person: number
     return { ...about, userAnswers: [WRITTEN[person % WRITTEN.length]], answerOptions: [], answerKeys: [] };
   const right = Math.max(0, options.indexOf(rightAnswerTo(question) ?? ''));
   // The second question is hard for nearly everybody.
-  const isRight = (person * 5 + place * 3) % 10 < (place === 1 ? 3 : 4 + (person % 6));
+  const isRight = (person * 7 + place * 3) % 10 < (place === 1 ? 3 : 4 + (person % 6));
   const chosen = isRight ? right : (right + 1) % options.length;
   const keyOf = (option: number) => String.fromCharCode(65 + option);
   return {

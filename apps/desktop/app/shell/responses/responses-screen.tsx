@@ -1,5 +1,5 @@
 // The answers that people have given, over whatever is on screen, or docked in the workspace's data place.
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
@@ -12,7 +12,8 @@ import { responsesDock } from './data-place.ts';
 import { loopPageOf } from './loop-page.ts';
 import { openResponsesFromTree } from './open-responses.ts';
 import { onCreatePages, onPublish, onTryPage } from './pages-from-answers.ts';
-import type { ResponsesView } from './responses-view.ts';
+import { openResponsesForPage, type ResponsesView } from './responses-view.ts';
+import { resolveSourcePage } from './source-page.ts';
 
 export function ResponsesScreen(props: OverlayProps<ResponsesView>): ReactNode {
   const dock = useStore(responsesDock);
@@ -28,13 +29,35 @@ function Answers({ about, onClose, isDocked }: OverlayProps<ResponsesView> & { i
       onClose();
       void handleOpenFilePath(filePath, { explicit: true });
     };
-    return <NothingToShow {...frame} why={responsesEmpty} filePath={filePath} onOpenPage={openPage} />;
+    const nothing = <NothingToShow {...frame} why={responsesEmpty} filePath={filePath} onOpenPage={openPage} />;
+    return responsesEmpty === 'no-answers' ? (
+      <BeforeAnswers filePath={filePath}>{nothing}</BeforeAnswers>
+    ) : (
+      nothing
+    );
   }
   if (isLocalContext() && about.type !== 'page') {
     const folder = about.type === 'folder' ? { folderPath: about.folderPath, name: about.name } : {};
     return <CollectingPages {...frame} {...folder} onOpen={(path) => void openResponsesFromTree(path)} />;
   }
   return <ScopeScreen {...frame} about={about} />;
+}
+
+/** A page that collects answers has its own screen before the first one has come; `children` where it can't be found. */
+function BeforeAnswers({ filePath, children }: { filePath: string; children: ReactNode }): ReactNode {
+  const [isLost, setLost] = useState(false);
+  useEffect(() => {
+    let isWanted = true;
+    void resolveSourcePage(filePath).then((page) => {
+      if (!isWanted) return;
+      if (page) openResponsesForPage(page, filePath);
+      else setLost(true);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [filePath]);
+  return isLost && children;
 }
 
 function ScopeScreen({
