@@ -131,3 +131,88 @@ test('the link of a published page is copied, and shows the page to everybody', 
   await live.getByRole('heading', { name: 'Reading list' }).waitFor();
   expect(live.url()).toBe(link);
 });
+
+test('a page with a form goes on the web for those who have its link; a stranger answers, and the link can be changed', async () => {
+  const ada = await open('ada', '/app/harbour/Open day/Boat trips/index.html');
+  const frame = await documentFrame(ada);
+  await ada.getByTestId('page-live').waitFor();
+  await frame.locator('h1').first().click();
+  await ada.keyboard.press('End');
+  await ada.keyboard.type(' and back');
+  await ada.getByTestId('toolbar-share-chevron').click();
+  await ada.getByTestId('menu-tree.publish').click();
+  const sheet = ada.getByTestId('publish-overlay');
+  const address = () => sheet.getByTestId('published-url').getAttribute('href');
+  await sheet.getByText('Only with the link').click();
+  await sheet.getByTestId('publish-now').click();
+  await soon(address).toContain('/_/');
+
+  const stranger = await (await ada.context().browser()!.newContext()).newPage();
+  windows.push(stranger);
+  const first = (await address())!;
+  await stranger.goto(first);
+  expect(await stranger.locator('h1').textContent()).toContain('and back');
+  const heard = ada.evaluate(
+    () => new Promise((resolve) => addEventListener('lx:submission-new', () => resolve('heard'))),
+  );
+  await stranger.getByLabel('Very much').check();
+  await stranger.getByRole('button', { name: 'Send' }).click();
+  await stranger.getByText('Your answers have been sent').waitFor();
+  expect(await heard).toBe('heard');
+
+  await sheet.getByRole('button', { name: 'Reset link' }).click();
+  await ada.getByTestId('question').getByRole('button', { name: 'Reset' }).click();
+  await soon(address).not.toBe(first);
+  expect((await stranger.goto(first))!.status()).toBe(404);
+  expect((await stranger.goto((await address())!))!.status()).toBe(200);
+
+  await sheet.getByRole('button', { name: 'Done' }).click();
+  await frame.locator('h1').first().click();
+  await ada.keyboard.press('End');
+  await ada.keyboard.type(' again');
+  await ada.getByTestId('update-live').click();
+  await ada.getByTestId('update-live').waitFor({ state: 'detached' });
+  await stranger.reload();
+  expect(await stranger.locator('h1').textContent()).toContain('and back again');
+});
+
+test('a gallery and live data are put into a page, stay there, and are seen by everybody on the web', async () => {
+  const ada = await open('ada', '/app/ada/Reading list/index.html');
+  const frame = await documentFrame(ada);
+  const file = () => readFileSync(service.fileOf('ada/Reading list/index.html'), 'utf8');
+  await frame.getByText('How harbours grow').click();
+  const insert = async (what: string): Promise<void> => {
+    await ada.getByTestId('toolbar-more').click();
+    await ada.getByTestId(`toolbar-${what}`).click();
+  };
+  await insert('liveData');
+  await ada.getByRole('radio', { name: 'Weather' }).check();
+  await ada.getByLabel('Place').fill('Bergen');
+  await ada.getByTestId('live-data-preview').getByText('14 °C').waitFor();
+  await ada.keyboard.press('Enter');
+  await frame.getByText('Weather in Bergen').waitFor();
+
+  await insert('gallery');
+  const gallery = frame.locator('[data-lumivex-card="gallery"]');
+  await gallery.getByText('Book evening').click();
+  await frame.getByRole('button', { name: 'Gallery settings' }).click();
+  await button(ada, 'Only some').click();
+  await ada.getByRole('checkbox', { name: 'Reading list' }).check();
+  await ada.getByTestId('gallery-save').click();
+  await gallery.getByText('Book evening').waitFor({ state: 'detached' });
+  await soon(file).toContain('data-lumivex-gallery-folders="Reading list"');
+  // Only where they come from is kept.
+  expect(file()).not.toMatch(/14 °C|lx-gallery|<iframe/);
+  await frame.getByText('A history of knots').click();
+  await ada.keyboard.press('Control+z');
+  await gallery.getByText('Book evening').waitFor();
+
+  await ada.getByTestId('update-live').click();
+  await ada.getByTestId('update-live').waitFor({ state: 'detached' });
+  const stranger = await (await ada.context().browser()!.newContext()).newPage();
+  windows.push(stranger);
+  await stranger.goto(`http://ada.sites.localhost:${new URL(service.origin).port}/Reading%20list/`);
+  await stranger.getByText('14 °C').waitFor();
+  await stranger.getByRole('link', { name: 'Book evening' }).click();
+  await stranger.getByRole('heading', { name: 'An evening about one book' }).waitFor();
+});

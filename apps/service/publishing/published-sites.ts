@@ -99,10 +99,19 @@ export class PublishedSites {
 
   /** The pages that everybody or somebody can see, by their paths below the workspace. */
   pages(): string[] {
-    const all = this.#sites.flatMap(({ folder, files }) =>
-      [...files.keys()].filter(isHtmlName).map((name) => at(folder, name)),
-    );
-    return [...new Set(all)];
+    return [...this.visiblePages().keys()];
+  }
+
+  /** The same, with how each is found. */
+  visiblePages(): Map<string, SiteVisibility> {
+    const pages = new Map<string, SiteVisibility>();
+    for (const { folder, files, visibility } of this.#sites) {
+      for (const name of files.keys()) {
+        const path = at(folder, name);
+        if (isHtmlName(name) && pages.get(path) !== 'public') pages.set(path, visibility);
+      }
+    }
+    return pages;
   }
 
   settingsOf(rel: string): SiteSettings {

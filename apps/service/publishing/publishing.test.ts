@@ -98,6 +98,12 @@ test('a folder is published with what its pages show, and stays as it was until 
   const status = (file = '') => ask<PublishStatus>(`GET ${PUBLISH}/status${file}`);
   expect((await status()).changedSinceLive).toBe(true);
   expect((await status('?file=index.html')).changedSinceLive).toBe(false);
+  const drive = '/workspaces/ws-harbour/folders/drive?path=harbour/Night%20market&sort=name&type=file';
+  const { items } = await ask<{ items: object[] }>(`GET ${drive}`);
+  expect(items).toMatchObject([
+    { name: 'index.html', isPublished: true, changedSinceLive: false },
+    { name: 'prices.html', isPublished: true, changedSinceLive: true },
+  ]);
   await ask(`POST ${PUBLISH}/file`, { file: 'prices.html', visibility: 'public' });
   expect((await visit(`${url}prices`)).text).toContain('Higher prices');
   expect((await status()).changedSinceLive).toBe(false);

@@ -1,28 +1,70 @@
 // What only a service knows of a workspace's folders, beside what the desktop's own list says: who else sees them, and
 // which are published.
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { gitHubOf } from '../github/github-links.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteTable {
   const { id, kind, roles } = workspace;
-  const route = `GET /workspaces/${id}/folders`;
+  const sites = sitesOf(workspace);
+  /** The answer of a route, with more of what it lists. */
+  const adding = (
+    route: string,
+    add: (answer: { myDrive: Listed[]; items: Listed[] }) => Promise<void>,
+  ): RouteTable => ({
+    async [route](call, rest) {
+      const answer = JSON.parse(String((await drive[route]!(call, rest))?.body));
+      await add(answer);
+      return json(200, answer);
+    },
+  });
+  const markItems = async ({ items }: { items: Listed[] }): Promise<void> => {
+    for (const item of items) {
+      const rel = workspace.store.relOf(item.path);
+      const site = sites.siteOf(rel);
+      const changedSinceLive = site ? await sites.hasChanged(site, rel) : false;
+      Object.assign(item, { isPublished: site !== undefined, changedSinceLive });
+    }
+  };
   return {
     ...drive,
-    async [route](call, rest) {
-      const list = JSON.parse(String((await drive[route]!(call, rest))?.body));
-      for (const folder of list.myDrive) {
+    ...adding(`GET /workspaces/${id}/folders`, async ({ myDrive }) => {
+      for (const folder of myDrive) {
         const memberCount = new Set([...Object.keys(roles), ...readersOf(workspace, folder.slug)]).size;
+        const site = sites.siteOf(folder.slug);
         Object.assign(folder, {
           memberCount,
           hasOtherMembers: memberCount > 1,
+          github: gitHubOf(workspace, folder.slug),
           accessScope: kind === 'PERSONAL' ? 'PRIVATE' : 'OPEN',
-          lastPublishedAt: sitesOf(workspace).siteOf(folder.slug)?.publishedAt ?? null,
+          lastPublishedAt: site?.publishedAt ?? null,
+          dirty: site ? await sites.hasChanged(site, folder.slug) : false,
         });
       }
-      return json(200, list);
-    },
+    }),
+    ...adding(`GET /workspaces/${id}/folders/drive`, markItems),
+    ...adding(`POST /workspaces/${id}/folders/drive`, markItems),
   };
+}
+
+interface Listed {
+  slug: string;
+  path: string;
+}
+
+/** Says of each page among these items, and below them, whether it is on the web. */
+export function markPublished(workspace: Workspace, nodes: readonly TreeNode[]): void {
+  const live = sitesOf(workspace).visiblePages();
+  const mark = (list: readonly TreeNode[]): void => {
+    for (const node of list) {
+      if (node.children) mark(node.children);
+      const visibility = live.get(workspace.store.relOf(node.path));
+      if (visibility) node.publishStatus = `PUBLISHED_${visibility.toUpperCase()}`;
+    }
+  };
+  if (live.size) mark(nodes);
 }

@@ -24,7 +24,7 @@ import { type Area, type PersonsCall, type Routes, signedIn, type World } from '
 import { refusal } from '../serving/refusal.ts';
 import { permissionsBy, reachByShare } from '../sharing/shared-folders.ts';
 import { sharesMoved, sharesRemoved } from '../sharing/stored-shares.ts';
-import { withFolderFacts } from './folder-facts.ts';
+import { markPublished, withFolderFacts } from './folder-facts.ts';
 import { folderIdsMoved } from './folder-ids.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
@@ -82,7 +82,7 @@ interface Served {
 
 function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed }: World): RouteTable {
   const { store, id } = workspace;
-  const listing = new PicturedListing(store);
+  const listing = new PicturedListing(store, (nodes) => markPublished(workspace, nodes));
   const files = fileRoutes({
     store,
     listing,

@@ -112,10 +112,10 @@ const TAG = /^<(\/?)(?:([a-z][a-z\d]*)(?=[\s/>])|[a-z!?])/i;
 function ends(html: string, pattern: RegExp): (from: number) => number | null {
   let found: { start: number; end: number } | null | undefined;
   return (from) => {
-    if (found === null || (found && found.start >= from)) return found?.end;
+    if (found === null || (found && found.start >= from)) return found?.end ?? null;
     pattern.lastIndex = from;
     const match = pattern.exec(html);
     found = match && { start: match.index, end: pattern.lastIndex };
-    return found?.end;
+    return found?.end ?? null;
   };
 }

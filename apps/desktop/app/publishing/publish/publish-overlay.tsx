@@ -215,7 +215,10 @@ function wordsOf({ code, file, count }: PublishProblem, t: ReturnType<typeof use
   if (code === 'noPages') return t('publish.problem.noPages');
   if (code === 'notFound') return t('publish.problem.notFound');
   if (code === 'noMainPage') return t('publish.problem.noMainPage');
-  return t('publish.problem.missingMedia', { file: file ?? '', count: count ?? 0 });
+  return t(`publish.problem.missingMedia_${count === 1 ? 'one' : 'other'}`, {
+    file: file ?? '',
+    count: count ?? 0,
+  });
 }
 
 const MOST_FILES = 200;
@@ -226,7 +229,9 @@ function Files({ files }: { files: readonly PublishedFile[] }): ReactNode {
   const more = files.length - MOST_FILES;
   return (
     <details className="pb-files">
-      <summary>{t('publish.filesGoOut', { count: files.length, size })}</summary>
+      <summary>
+        {t(`publish.filesGoOut_${files.length === 1 ? 'one' : 'other'}`, { count: files.length, size })}
+      </summary>
       <ul>
         {files.slice(0, MOST_FILES).map((file) => (
           <li key={file.path}>

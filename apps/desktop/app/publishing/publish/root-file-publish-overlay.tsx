@@ -89,8 +89,8 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
             <QuietGhost data-start="" disabled={isBusy} onClick={() => void change('DELETE')}>
               {t('publish.unpublish')}
             </QuietGhost>
-            <QuietPrimary disabled={isBusy} onClick={() => void change('POST')}>
-              {t(isBusy ? 'publish.publishing' : 'publish.update')}
+            <QuietPrimary disabled={isBusy} onClick={() => (isNew ? onClose() : void change('POST'))}>
+              {t(isBusy ? 'publish.publishing' : isNew ? 'publish.done' : 'publish.update')}
             </QuietPrimary>
           </>
         ) : (

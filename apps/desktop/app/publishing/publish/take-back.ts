@@ -1,4 +1,4 @@
-// Takes a folder or a page off the web again, after asking.
+// Takes a folder or a page off the web again.
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -10,16 +10,19 @@ import { type PublishPlace, unpublish } from './requests.ts';
 
 const log = createLogger('publish');
 
-/** Says itself how it went. `onDone` is called once nobody sees it any more. */
-export async function takeBack(place: PublishPlace, t: Translate, onDone?: () => void): Promise<void> {
-  const mode = place.file === null ? 'folder' : 'file';
-  const question = mode === 'file' ? 'publish.unpublishConfirmBodyFile' : 'publish.unpublishConfirmBodyFolder';
-  const isSure = await showConfirmOverlay(t(question), {
+/** Whether the person means it. */
+export function askToTakeBack({ file }: PublishPlace, t: Translate): Promise<boolean> {
+  const question = file === null ? 'publish.unpublishConfirmBodyFolder' : 'publish.unpublishConfirmBodyFile';
+  return showConfirmOverlay(t(question), {
     title: t('publish.unpublishConfirmTitle'),
     confirmLabel: t('publish.unpublishConfirmButton'),
     danger: true,
   });
-  if (!isSure) return;
+}
+
+/** Says itself how it went. `onDone` is called once nobody sees it any more. */
+export async function takeBack(place: PublishPlace, t: Translate, onDone?: () => void): Promise<void> {
+  const mode = place.file === null ? 'folder' : 'file';
   trackFeature('publish.unpublish', { variant: mode });
   try {
     await unpublish(place);

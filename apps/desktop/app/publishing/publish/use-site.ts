@@ -9,7 +9,7 @@ import { announcePublishChanged } from './announce.ts';
 import { newAttemptId, noteStep } from './flow-events.ts';
 import { type PublishPlace, pathOf, publish, readStatus, resetToken } from './requests.ts';
 import { swapLinkToken } from './site-address.ts';
-import { takeBack } from './take-back.ts';
+import { askToTakeBack, takeBack } from './take-back.ts';
 
 export interface SiteHandle {
   /** Null until the service has answered. */
@@ -111,14 +111,14 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
     });
   };
 
-  const unpublish = () =>
-    alone('unpublish', async () => {
-      const unlive = (): void => {
-        setStatus((now) => now && { ...now, status: 'DRAFT', url: null, token: null });
-        onUnpublished?.();
-      };
-      await takeBack(place, t, unlive);
-    });
+  const unpublish = async (): Promise<void> => {
+    if (isBusy.current || !(await askToTakeBack(place, t))) return;
+    const unlive = (): void => {
+      setStatus((now) => now && { ...now, status: 'DRAFT', url: null, token: null });
+      onUnpublished?.();
+    };
+    await alone('unpublish', () => takeBack(place, t, unlive));
+  };
 
   return { status, isUnknown, doing, error, publish: publishNow, resetLink, unpublish };
 }

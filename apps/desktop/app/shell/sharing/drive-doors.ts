@@ -83,8 +83,9 @@ async function unpublish({ type, path }: DriveItem): Promise<void> {
   const isFolder = type === 'folder';
   const folderPath = isFolder ? path : parentOf(path);
   const workspaceId = resolveOwningWorkspaceId(path);
-  const { takeBack } = await import('../../publishing/publish/take-back.ts');
-  await takeBack({ workspaceId, folderPath, file: isFolder ? null : leafOf(path) }, translateStandalone);
+  const { askToTakeBack, takeBack } = await import('../../publishing/publish/take-back.ts');
+  const item = { workspaceId, folderPath, file: isFolder ? null : leafOf(path) };
+  if (await askToTakeBack(item, translateStandalone)) await takeBack(item, translateStandalone);
 }
 
 function showAnswers({ type, path, name }: DriveItem): void {

@@ -115,6 +115,7 @@ export function toTreeNode(node: TreeNode): TreeNode {
     permissions,
     effectiveRole,
     ...(type === 'file' ? { thumbnailUrl: node.thumbnailUrl ?? '', pageKind } : {}),
+    ...(node.publishStatus && { publishStatus: node.publishStatus }),
     children: children?.map(toTreeNode),
   };
 }
