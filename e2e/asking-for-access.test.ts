@@ -129,3 +129,47 @@ test('a shared folder opens with a new account, and a pupil’s name opens the p
   await page.getByText('What does a limpet do').waitFor();
   expect(new URL(page.url()).host).toContain('ben.sites.');
 }, 90_000);
+
+test('a folder is shared by name and by a link; what people may do there changes, and ends', async () => {
+  const list = '/app/ada/Reading%20list/index.html';
+  const ada = await service.open('ada', list);
+  const frame = 'iframe[src*="mode=edit"]';
+  await ada.frameLocator(frame).getByText('A history of knots').waitFor();
+  await ada.getByRole('button', { name: 'Share', exact: true }).first().click();
+  const dialog = ada.getByTestId('share-dialog');
+  await ada.getByTestId('share-who').fill('ben');
+  await dialog.getByRole('option', { name: 'Ben Okafor' }).click();
+  await ada.keyboard.press('Enter');
+  await dialog.getByLabel('What Ben Okafor may do').waitFor();
+
+  const ben = await service.open('ben', '/app/ben/?view=files');
+  await followNews(ben, 'Ada Lindqvist gave you access to Reading list');
+  await ben.goto(service.origin + list);
+  await ben.frameLocator(frame).getByText('A history of knots').click();
+  await ben.keyboard.press('End');
+  await ben.keyboard.type(' and bends');
+  await ada.frameLocator(frame).getByText('A history of knots and bends').waitFor();
+
+  await dialog.getByLabel('What Ben Okafor may do').selectOption('Can view');
+  await ada.getByRole('button', { name: 'Only view' }).click();
+  await ada.getByTestId('share-save').click();
+  await ada.getByText('Your changes are saved').waitFor();
+  await ben.reload();
+  await ben.getByText('You have view-only access').first().waitFor();
+  await dialog.getByRole('button', { name: 'Remove Ben Okafor' }).click();
+  await ada.getByTestId('share-save').click();
+  await dialog.getByLabel('What Ben Okafor may do').waitFor({ state: 'detached' });
+  await ben.reload();
+  await ben.getByRole('button', { name: 'Ask for access' }).waitFor();
+
+  await ada.getByTestId('share-by-link').click();
+  await ada.getByTestId('make-link').click();
+  const link = `http://${await ada.getByTestId('share-link').locator('output').textContent()}`;
+  await ben.goto(link);
+  await ben.getByRole('button', { name: 'Open' }).click();
+  await ben.getByRole('main').getByText('Reading list').first().waitFor();
+  await ada.getByTestId('link-off').click();
+  await ada.getByTestId('make-link').waitFor();
+  await ben.goto(link);
+  await ben.getByText('This link was turned off').waitFor();
+}, 90_000);
