@@ -76,6 +76,19 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   expect([await read('emil'), (await access()).members]).toEqual([403, []]);
 });
 
+test('the answers to a folder’s forms are read by those who were given them too', async () => {
+  const evening = { folderId: 'ada/Book evening', emailOrUserId: 'emil', role: 'VIEWER' };
+  const give = (more: object) => ask('ada', 'POST /workspaces/ws-ada/share', { ...evening, ...more });
+  const page = (await ask<{ id: string }>('ada', 'GET /pages/resolve?filePath=ada/Book%20evening/index.html'))
+    .said.id;
+  const readAnswers = async () => (await ask('emil', `GET /pages/${page}/responses/forms`)).code;
+  await give({});
+  expect(await readAnswers()).toBe(403);
+  await give({ includeResponses: true });
+  expect(await readAnswers()).toBe(200);
+  expect((await ask('emil', 'GET /workspaces/ws-ada/responses/forms')).code).toBe(403);
+});
+
 test('an address without an account is invited, and strangers share nothing', async () => {
   expect((await share('new.friend@example.com')).said.invited).toBe(true);
   expect((await access()).invited).toEqual([{ email: 'new.friend@example.com', role: 'EDITOR' }]);
