@@ -31,6 +31,7 @@ import { exportsArea } from './exports/exports-area.ts';
 import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { gatesArea } from './gates/gates-area.ts';
+import { githubArea } from './github/github-area.ts';
 import { membersArea } from './members/members-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
@@ -89,6 +90,7 @@ const AREAS: readonly MakeArea[] = [
   formsArea,
   datasetsArea,
   bookingArea,
+  githubArea,
   responsesArea,
   gradingArea,
   analysisArea,

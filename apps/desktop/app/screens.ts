@@ -55,6 +55,10 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
     'FolderDeliveryScreen',
   ),
   pickName: lazyNamed(() => import('./accounts/gates/shared/pick-name-screen.tsx'), 'PickNameScreen'),
+  gitHubCallback: lazyNamed(
+    () => import('./publishing/github/github-callback-screen.tsx'),
+    'GitHubCallbackScreen',
+  ),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
 };
 

@@ -3,6 +3,7 @@
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { gitHubOf } from '../github/github-links.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -38,6 +39,7 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
         Object.assign(folder, {
           memberCount,
           hasOtherMembers: memberCount > 1,
+          github: gitHubOf(workspace, folder.slug),
           accessScope: kind === 'PERSONAL' ? 'PRIVATE' : 'OPEN',
           lastPublishedAt: site?.publishedAt ?? null,
           dirty: site ? await sites.hasChanged(site, folder.slug) : false,

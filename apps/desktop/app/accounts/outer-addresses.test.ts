@@ -10,6 +10,7 @@ test.each([
   ['/join', 'join'],
   ['/join-link/AbC123', 'joinLink'],
   ['/a/FAIR7', 'pickName'],
+  ['/github/callback', 'gitHubCallback'],
   ['/', null],
   ['/app/login', null],
   ['/app/ada/a/index.html', null],

@@ -15,7 +15,9 @@ export type OuterScreen =
   | 'shareLink'
   | 'pickName'
   | 'accessRequest'
-  | 'folderDelivery';
+  | 'folderDelivery'
+  /** GitHub's sign-in leads there. */
+  | 'gitHubCallback';
 
 /** Null for an address inside the app. */
 export function outerScreenOf(pathname: string): OuterScreen | null {
@@ -44,4 +46,5 @@ const LINKS: Record<string, OuterScreen> = {
   a: 'pickName',
   'access-request': 'accessRequest',
   'folder-delivery': 'folderDelivery',
+  github: 'gitHubCallback',
 };

@@ -1,6 +1,6 @@
 // The menus of the drive browser's head: what can be made here, how the listing is shown, and what it is narrowed to.
 
-import { FilePen } from 'lucide-react';
+import { FilePen, FolderGit2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ChoiceGlyph } from '../../core/kinds/choice-glyph.tsx';
 import { KindTile } from '../../core/kinds/kind-tiles.tsx';
@@ -12,7 +12,8 @@ import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
 import type { SortChoice } from './sort-choice.ts';
 import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
 
-export type CreateKind = 'ai' | 'page' | 'deck' | 'sheet' | 'template' | 'named' | 'folder' | 'upload';
+export type CreateKind =
+  'ai' | 'page' | 'deck' | 'sheet' | 'template' | 'named' | 'folder' | 'upload' | 'github';
 
 const MAKING: [CreateKind, string, ReactNode?][] = [
   ['ai', 'drive.createWithAi', <ChoiceGlyph key="ai" how="vyr" />],
@@ -25,6 +26,7 @@ const MAKING: [CreateKind, string, ReactNode?][] = [
 const BRINGING: typeof MAKING = [
   ['folder', 'tree.newFolder', <ChoiceGlyph key="folder" how="folder" />],
   ['upload', 'drive.uploadFiles', <ChoiceGlyph key="upload" how="upload" />],
+  ['github', 'github.importTitle', <FolderGit2 key="github" size={17} />],
 ];
 
 interface CreateHost {

@@ -22,6 +22,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { sharingDriveProps } from '../sharing/drive-doors.ts';
+import { offersGitHubImport } from '../sharing/github-doors.ts';
 import { copyItemAs, copyNameOf } from './copy-item.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
@@ -61,6 +62,7 @@ const CREATABLE: readonly CreateKind[] = [
   'named',
   'folder',
   'upload',
+  'github',
 ];
 
 export default function DriveScreen(): ReactNode {
@@ -110,7 +112,12 @@ export default function DriveScreen(): ReactNode {
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
-  const offered = { ai: offersAiCreate(), sheet: doors.makesSheets, template: hasScreen('templates') };
+  const offered = {
+    ai: offersAiCreate(),
+    sheet: doors.makesSheets,
+    template: hasScreen('templates'),
+    github: offersGitHubImport(driveFolderPath ?? slug),
+  };
   const creatable = CREATABLE.filter((kind) => offered[kind as keyof typeof offered] ?? true);
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const actions: RowActions = {

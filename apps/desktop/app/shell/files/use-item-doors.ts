@@ -20,6 +20,7 @@ import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
+import { gitHubRepoPicker } from '../sharing/github-doors.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { askForNewItem } from './new-item/ask-for-new-item.ts';
 import { pageMade } from './new-page.ts';
@@ -59,6 +60,7 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'ai') createInDrive('ai', folder);
     else if (kind === 'template') openOverlay('templates', { folderPath: folder });
     else if (kind === 'upload') askForUpload(folder);
+    else if (kind === 'github') gitHubRepoPicker.open({ folderPath: folder });
     else if (kind === 'sheet') guardCreate(() => void sheet.create(here()), 'drive');
     else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', here()), 'drive');
   };

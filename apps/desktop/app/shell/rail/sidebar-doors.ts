@@ -28,7 +28,13 @@ import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts'
 import { writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
-import { gitHubCommitState, gitHubPullState, onGitHubCommit, onGitHubPull } from '../sharing/github-doors.ts';
+import {
+  gitHubCommitState,
+  gitHubPullState,
+  offersGitHubImport,
+  onGitHubCommit,
+  onGitHubPull,
+} from '../sharing/github-doors.ts';
 import { onOpenFolder } from './rail-callbacks.ts';
 import { showSidebar } from './sidebar-state.ts';
 
@@ -89,6 +95,7 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),
+    ...(offersGitHubImport(folder) && { onImportFromGitHub: () => make('github', folder) }),
     ...Object.fromEntries(offeredAiDoors().map((door) => [DOORS[door], byAi(door)])),
   };
 }

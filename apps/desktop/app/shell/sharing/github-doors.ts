@@ -1,11 +1,13 @@
 // Connects the person's GitHub account, and opens the dialogs that commit a folder there or pull it from there.
-import { isElectron } from '../../core/host/host.ts';
+import { GITHUB_CALLBACK_KEY, GITHUB_CONNECTED } from '#shared/service/github.ts';
+import { isElectron, isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { type NamedOverlay, namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { resolveFolder } from './folder-facts.ts';
 
 export interface GitHubFolder {
@@ -15,10 +17,14 @@ export interface GitHubFolder {
 
 export const gitHubCommitState = namedOverlay<GitHubFolder>('githubCommit');
 export const gitHubPullState = namedOverlay<GitHubFolder>('githubPull');
+/** The folder is where the repository's own folder goes. */
+export const gitHubRepoPicker = namedOverlay<{ folderPath: string }>('githubRepoPicker');
 
-/** The page that GitHub returns to says so in two ways: a pop-up may have lost its opener on the way. */
-const CONNECTED_MESSAGE = 'lumivex-github-connected';
-const CALLBACK_KEY = 'lumivex_github_callback_at';
+/** Only folders at the top of a workspace are tied to a repository. */
+export function offersGitHubImport(folderPath: string): boolean {
+  return gitHubRepoPicker.hasScreen() && !isLocalContext() && !folderPath.includes('/');
+}
+
 const LOOK_EVERY_MS = 500;
 
 /** True once the account is connected. Never fails, and says nothing itself. */
@@ -51,6 +57,8 @@ async function openDialog(
   const workspace = activeWorkspace.get();
   if (!workspace) return;
   try {
+    // What is being typed goes along.
+    if (!(await flushPendingSave())) return;
     const folder = await resolveFolder(workspace.id, folderPath);
     if (folder) dialog.open({ folderId: String(folder.id), folderName });
     else showToast(t('github.resolveFolderFailed', { folder: folderName }), { kind: 'error' });
@@ -72,10 +80,10 @@ async function connectInPopup(url: string): Promise<boolean> {
     };
     const looking = setInterval(() => popup.closed && end(false), LOOK_EVERY_MS);
     const onMessage = ({ origin, data }: MessageEvent): void => {
-      if (origin === location.origin && data?.type === CONNECTED_MESSAGE) end(true);
+      if (origin === location.origin && data?.type === GITHUB_CONNECTED) end(true);
     };
     const onStorage = ({ key }: StorageEvent): void => {
-      if (key !== CALLBACK_KEY) return;
+      if (key !== GITHUB_CALLBACK_KEY) return;
       end(true);
       popup.close();
     };

@@ -20,6 +20,7 @@ export interface CreateDoorHost {
   onBrowseTemplates?(): void;
   onCreateFolder?(): void;
   onUpload?(): void;
+  onImportFromGitHub?(): void;
 }
 
 /** What the host's operation behind each door is called. */
@@ -43,6 +44,7 @@ export const DOORS = {
   templates: 'onBrowseTemplates',
   folder: 'onCreateFolder',
   upload: 'onUpload',
+  github: 'onImportFromGitHub',
 } as const satisfies Record<string, keyof CreateDoorHost>;
 
 export type CreateDoor = keyof typeof DOORS;

@@ -1,5 +1,6 @@
 // The rail's New menu: a row for each kind of thing, which makes it in its first way and holds the other ways beside it.
 import {
+  FolderGit2,
   FolderPlus,
   LayoutTemplate,
   type LucideIcon,
@@ -38,6 +39,7 @@ const BRINGING: [door: CreateDoor, label: string, icon: LucideIcon][] = [
   ['templates', 'nav.new.templates', LayoutTemplate],
   ['folder', 'nav.new.folder', FolderPlus],
   ['upload', 'drive.uploadFiles', Upload],
+  ['github', 'github.importTitle', FolderGit2],
 ];
 
 /** Only the doors that the host has. */

@@ -1,0 +1,164 @@
+// GitHub, as far as the app sees it: connecting an account, and folders that are imported from a repository, committed to it
+// and pulled from it. The repositories are samples on this computer.
+import { randomUUID } from 'node:crypto';
+import { leafOf } from '#shared/files/drive-path.ts';
+import type { GitHubCommit, GitHubFolderLink, GitHubPull, GitHubRepos } from '#shared/service/github.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
+import { type Area, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { choicePage, servicePage } from '../serving/choice-page.ts';
+import { refusal } from '../serving/refusal.ts';
+import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { type FolderTie, tieFolder, tieOf } from './github-links.ts';
+import { filesBelow, REPOSITORIES, type RepositoryBranch, repositoryBranch } from './repositories.ts';
+
+const ACCOUNT = 'harbour-studio';
+const CALLBACK = '/auth/oauth/github/callback';
+
+export function githubArea({ options, rooms, changed }: World): Area {
+  /** Who is connecting an account, by the word that goes along. Each is good once. */
+  const connecting = new Map<string, string>();
+  const connected = new Set<string>();
+  const branchOf = ({ repo, branch }: Pick<FolderTie, 'repo' | 'branch'>) =>
+    repositoryBranch(options.folder, repo, branch);
+
+  /** For a folder that is tied to a repository, and those who may change it. */
+  const tied = (answer: (folder: TiedFolder, call: PersonsCall) => unknown) =>
+    signedIn((call) => {
+      const found = folderOf(call);
+      if (!found) return refusal(404, 'There is no such folder');
+      if (found.role === 'VIEWER') return refusal(403, 'Your role here does not allow this');
+      const branch = found.tie && branchOf(found.tie);
+      if (!found.tie || !branch) return refusal(409, 'This folder is not linked to a GitHub repo.');
+      return answer({ ...found, tie: found.tie, branch }, call);
+    });
+
+  /** Answers how many files have changed. What they said before is kept as a version. */
+  async function bringIn(workspace: Workspace, rel: string, branch: RepositoryBranch): Promise<number> {
+    await rooms.allStored();
+    const { store } = workspace;
+    let count = 0;
+    for (const [path, bytes] of await branch.files()) {
+      const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
+      if (now && Buffer.compare(now, bytes) === 0) continue;
+      await store.write(`${rel}/${path}`, bytes);
+      count += 1;
+    }
+    await rooms.allFollowFiles();
+    changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
+    return count;
+  }
+
+  return {
+    routes: {
+      'GET /github/auth-url': signedIn(({ person, request }) => {
+        const state = randomUUID();
+        connecting.set(state, person.id);
+        return { url: `${new URL(request.url).origin}/api/v1/auth/oauth/github/connect?state=${state}` };
+      }),
+      'GET /auth/oauth/github/connect': everybody(({ query }) =>
+        choicePage('Sign in with GitHub', 'This stands in for GitHub’s own page.', [
+          {
+            href: `/api/v1${CALLBACK}?${new URLSearchParams({ state: query.get('state') ?? '' })}`,
+            label: `Go on as ${ACCOUNT}`,
+          },
+        ]),
+      ),
+      [`GET ${CALLBACK}`]: everybody(({ query }) => {
+        const state = query.get('state') ?? '';
+        const person = connecting.get(state);
+        connecting.delete(state);
+        if (person) connected.add(person);
+        return returnPage(person !== undefined);
+      }),
+
+      'GET /github/repos': signedIn(({ person }): GitHubRepos => {
+        const isConnected = connected.has(person.id);
+        return { connected: isConnected, repos: isConnected ? [...REPOSITORIES] : [] };
+      }),
+      'POST /github/import': signedIn(async ({ person, workspaces, json }) => {
+        const { repo, branch, folderPath } = await json();
+        const [slug = '', ...above] = String(folderPath).split('/');
+        const workspace = workspaces.find((one) => one.slug === slug);
+        const role = workspace?.roles[person.id];
+        if (!workspace || !role || role === 'VIEWER') return refusal(403, 'You can’t add folders here');
+        if (!connected.has(person.id)) return refusal(403, 'Connect your GitHub account first');
+        const source = repositoryBranch(options.folder, repo, branch);
+        if (!source) return refusal(404, 'There is no such repository or branch');
+        const { store } = workspace;
+        const parent = above.length ? store.relOf(String(folderPath)) : '';
+        const name = await store.uniqueName(parent, leafOf(String(repo)), 'paren');
+        const rel = [parent, name].filter(Boolean).join('/');
+        await bringIn(workspace, rel, source);
+        const tie = { repo: String(repo), branch: String(branch), sha: source.head };
+        tieFolder(workspace, folderIdOf(workspace, rel), tie);
+        return { folderPath: store.keyOf(rel) };
+      }),
+
+      'GET /github/folders/:folder': signedIn((call): GitHubFolderLink | Response => {
+        const found = folderOf(call);
+        if (!found) return refusal(404, 'There is no such folder');
+        return found.tie ? { linked: true, repo: found.tie.repo, branch: found.tie.branch } : { linked: false };
+      }),
+      'POST /github/folders/:folder/commit': tied(async ({ workspace, rel, id, tie, branch }, call) => {
+        const { message, force } = await call.json();
+        if (typeof message !== 'string' || !message.trim()) return refusal(400, 'Say what has changed');
+        if (branch.head !== tie.sha && force !== true)
+          return refusal(409, 'The repository has moved upstream: pull first, or replace what is there.');
+        await rooms.allStored();
+        const files = await filesBelow(await workspace.store.resolve(rel));
+        const { sha } = await branch.commit(files, message.trim().slice(0, 500));
+        tieFolder(workspace, id, { ...tie, sha });
+        const page = `${tie.repo}/commits/${tie.branch}`;
+        const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
+        return { url, commitSha: sha } satisfies GitHubCommit;
+      }),
+      'POST /github/folders/:folder/pull': tied(async ({ workspace, rel, id, tie, branch }) => {
+        const count = await bringIn(workspace, rel, branch);
+        tieFolder(workspace, id, { ...tie, sha: branch.head });
+        return { changed: count, commitSha: branch.head } satisfies GitHubPull;
+      }),
+      'GET /github/pages/:owner/:name/commits/:branch': everybody(({ param }) => {
+        const repo = `${param('owner')}/${param('name')}`;
+        const branch = repositoryBranch(options.folder, repo, param('branch'));
+        if (!branch) return refusal(404, 'Not Found');
+        const rows = branch.commits.map(
+          ({ sha, message }) => `<li><b>${sha.slice(0, 7)}</b> ${escapeHtml(message)}</li>`,
+        );
+        return servicePage(repo, `<p>${escapeHtml(param('branch'))}</p><ul>${rows.join('')}</ul>`);
+      }),
+    },
+  };
+}
+
+interface FoundTie {
+  workspace: Workspace;
+  /** The folder's path below the workspace. */
+  rel: string;
+  id: string;
+  role: string;
+  tie?: FolderTie;
+}
+
+interface TiedFolder extends FoundTie {
+  tie: FolderTie;
+  branch: RepositoryBranch;
+}
+
+/** Only for those who belong to its workspace. */
+function folderOf({ workspaces, person, param }: PersonsCall): FoundTie | null {
+  const id = param('folder');
+  const found = folderOfId(workspaces, id);
+  const role = found?.workspace.roles[person.id];
+  return found && role ? { ...found, id, role, tie: tieOf(found.workspace, id) } : null;
+}
+
+/** The desktop program reads the result and closes the window, which can't leave this page; a browser goes on to the app. */
+function returnPage(isConnected: boolean): Response {
+  const result = isConnected
+    ? { token: 'connected', connected: true, githubAccount: ACCOUNT }
+    : { error: 'This sign-in has run out. Begin again.' };
+  const next = `/github/callback?connected=${isConnected}`;
+  const script = `var __lxOAuthResult = ${JSON.stringify(result)}; location.replace(${JSON.stringify(next)});`;
+  return servicePage('GitHub', `<p>Going back to the app …</p><script>${script}</script>`);
+}

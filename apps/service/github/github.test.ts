@@ -1,0 +1,83 @@
+// Folders that come from a repository: who may bring them in, and what a commit and a pull do to both.
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-github-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+interface Said {
+  code: number;
+  url: string;
+  folderPath: string;
+  changed: number;
+  folder: { id: string };
+  myDrive: { slug: string; github: unknown }[];
+}
+
+async function ask(person: string, route: string, body?: object): Promise<Said> {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  const [method, path] = route.split(' ');
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return { ...((await answer.json().catch(() => ({}))) as Said), code: answer.status };
+}
+
+const importing = (person: string, folderPath = 'harbour') =>
+  ask(person, 'POST /github/import', { repo: 'harbour-studio/tide-table', branch: 'main', folderPath });
+
+test('a repository becomes two folders; what one commits, the other pulls before it commits itself', async () => {
+  expect((await importing('ben')).code).toBe(403);
+  const { url } = await ask('ben', 'GET /github/auth-url');
+  const callback = url.replace('/connect?', '/callback?');
+  expect(await (await fetch(callback)).text()).toContain('githubAccount');
+  expect(await (await fetch(callback)).text()).toContain('"error"');
+  expect((await importing('dana')).code).toBe(403);
+  expect((await importing('ben', 'ada')).code).toBe(403);
+
+  const made = [(await importing('ben')).folderPath, (await importing('ben')).folderPath];
+  expect(made).toEqual(['harbour/tide-table', 'harbour/tide-table (2)']);
+  const ids = await Promise.all(
+    made.map(async (path) => {
+      const query = new URLSearchParams({ q: path });
+      return (await ask('ben', `GET /workspaces/ws-harbour/folders/resolve-path?${query}`)).folder.id;
+    }),
+  );
+  const { myDrive } = await ask('ben', 'GET /workspaces/ws-harbour/folders');
+  expect(myDrive.filter(({ github }) => github).map(({ slug }) => slug)).toEqual([
+    'tide-table',
+    'tide-table (2)',
+  ]);
+
+  const fileIn = (path: string) => join(folder, 'workspaces', path, 'README.md');
+  writeFileSync(fileIn(made[0]!), 'New words');
+  const change = (person: string, at: number, what: string, body: object = {}) =>
+    ask(person, `POST /github/folders/${ids[at]}/${what}`, body);
+  expect((await change('chiara', 0, 'commit', { message: 'Words' })).code).toBe(403);
+  expect((await change('ada', 0, 'commit', { message: 'Words' })).code).toBe(200);
+  expect((await ask('emil', `GET /github/folders/${ids[0]}`)).code).toBe(404);
+  expect((await change('ben', 1, 'commit', { message: 'Mine' })).code).toBe(409);
+  expect((await change('ben', 1, 'pull')).changed).toBe(1);
+  expect(readFileSync(fileIn(made[1]!), 'utf8')).toBe('New words');
+  expect((await change('ben', 1, 'commit', { message: 'Mine' })).code).toBe(200);
+  expect((await change('ben', 0, 'commit', { message: 'Again', force: true })).code).toBe(200);
+});
