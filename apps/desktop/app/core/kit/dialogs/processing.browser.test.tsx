@@ -9,10 +9,10 @@ const told = { t: translateStandalone, title: 'Exporting…', message: 'Building
 test('a running task is told, may be closed, and ends with its own result', async () => {
   const { promise, resolve } = Promise.withResolvers<string>();
   const running = runWithProcessing(() => promise, told);
-  const dialog = page.getByRole('dialog', { name: 'Exporting…' });
-  await expect.element(dialog.getByText('Building your CSV…')).toBeVisible();
+  const shown = () => document.querySelector('[role="dialog"]')?.textContent ?? '';
+  await expect.poll(shown).toContain('Exporting…Building your CSV…');
   await page.getByRole('button', { name: 'Close' }).click();
-  await expect.poll(() => document.querySelector('[role="dialog"]')).toBe(null);
+  await expect.poll(shown).toBe('');
   resolve('file');
   expect(await running).toBe('file');
 });
