@@ -1,5 +1,6 @@
 // Publishing: what is on the web of a folder or a page, and everything that its owner can do about it.
 
+import { join } from 'node:path';
 import { isHtmlName, isMainPageName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
@@ -146,6 +147,8 @@ export function publishingArea({ rooms, changed }: World): Area {
       /** How the way through publishing went. Nobody looks at it here. */
       'POST /publish-flows/events': everybody(() => undefined),
     },
+    /** A page on which some things still have to be replaced. */
+    sample: join(import.meta.dirname, 'sample'),
   };
 }
 

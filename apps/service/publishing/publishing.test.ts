@@ -160,3 +160,21 @@ test('only who may write publishes, and a site answers nothing but its own', asy
   const answer = JSON.stringify({ data: { responses: {} } });
   expect((await visit(`${site}/api/v1/ds/lwk_notinanypage`, 'POST', answer)).status).toBe(404);
 });
+
+test('sites and their visits stay when their workspace gets another address', async () => {
+  const ada = await signIn('ada');
+  const visits = async () => {
+    const { pages } = await ask<{ pages: { label: string; views: number }[] }>(
+      'GET /workspaces/ws-harbour/activity?days=30',
+    );
+    return pages.map(({ label, views }) => ({ label, views }));
+  };
+  const before = await visits();
+  expect(before).not.toEqual([]);
+  const port = new URL(service.origin).port;
+  await ask('PATCH /workspaces/ws-harbour', { slug: 'quayside' }, ada);
+  expect(await visits()).toEqual(before);
+  expect((await visit(`http://quayside.sites.localhost:${port}/Open%20day/`)).status).toBe(200);
+  expect((await visit(`http://harbour.sites.localhost:${port}/Open%20day/`)).status).toBe(404);
+  await ask('PATCH /workspaces/ws-harbour', { slug: 'harbour' }, ada);
+});

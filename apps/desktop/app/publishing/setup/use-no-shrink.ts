@@ -35,11 +35,18 @@ function holdHeight(element: HTMLElement): () => void {
   }
 
   begin();
-  const observer = typeof ResizeObserver === 'function' ? new ResizeObserver(measure) : null;
+  // In the next picture: a height that is set while sizes are being reported would be reported again.
+  let next = 0;
+  const measureSoon = (): void => {
+    cancelAnimationFrame(next);
+    next = requestAnimationFrame(measure);
+  };
+  const observer = typeof ResizeObserver === 'function' ? new ResizeObserver(measureSoon) : null;
   observer?.observe(element);
   window.addEventListener('resize', onResize);
   return () => {
     observer?.disconnect();
+    cancelAnimationFrame(next);
     window.removeEventListener('resize', onResize);
   };
 }

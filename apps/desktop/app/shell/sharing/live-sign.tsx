@@ -7,7 +7,8 @@ import './live-sign.css';
 
 interface LiveSignProps {
   link: PublishedLink & { state: 'live' };
-  update: LiveUpdate;
+  /** Null for those who may not publish. */
+  update: LiveUpdate | null;
 }
 
 export function LiveSign({ link, update }: LiveSignProps): ReactNode {
@@ -26,7 +27,7 @@ export function LiveSign({ link, update }: LiveSignProps): ReactNode {
         <span className="ls-dot" aria-hidden="true" />
         <span className="ls-word">{t('editorBar.live')}</span>
       </a>
-      {update.canRun && (changed || update.updating) && (
+      {update && (changed || update.updating) && (
         <button
           type="button"
           className="ls-update"

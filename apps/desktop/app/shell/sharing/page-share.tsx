@@ -1,5 +1,5 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
-import { ExternalLink, Globe, Link, Mail, MessageSquareText, UserPlus } from 'lucide-react';
+import { ExternalLink, Globe, Link, Mail, MessageSquareText, RefreshCw, UserPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -31,6 +31,7 @@ export function PageShare(): ReactNode {
   const file = useStore(openFile);
   const { link, update } = usePageLink(file);
   const isLive = link.state === 'live';
+  const canUpdate = Boolean(file && mayPublish(file)) && update.canRun;
   const menu = useDriveMenu();
   const group = useRef<HTMLDivElement>(null);
   useEffect(warmPublishAnalyticsChunk, []);
@@ -38,17 +39,22 @@ export function PageShare(): ReactNode {
   const isAnswered = useMemo(() => collectsAnswers(content), [content]);
   const [first, ...others] = file ? doorsOf(file, isLive, isAnswered) : [];
   if (!first) return null;
-  const rows = [first, ...others].map(({ key, Icon, go }) => ({
+  const rowOf = ({ key, Icon, go }: typeof first) => ({
     id: key,
     label: t(key),
     icon: <Icon size={17} />,
     onSelect: go,
-  }));
+  });
+  const rows = [first, ...others].map(rowOf);
+  if (canUpdate && link.state === 'live' && link.changed)
+    rows.push(
+      rowOf({ key: 'toolbar.updateLive', Icon: RefreshCw, go: () => void update.run(), isThere: true }),
+    );
   const toggle = () =>
     menu.isOpen ? menu.close() : menu.openAt(rows, { el: group.current, align: 'right' }, t('tree.share'));
   return (
     <>
-      {link.state === 'live' && <LiveSign link={link} update={update} />}
+      {link.state === 'live' && <LiveSign link={link} update={canUpdate ? update : null} />}
       <ShareButton
         wrapRef={group}
         word={t(first.key)}
@@ -60,6 +66,10 @@ export function PageShare(): ReactNode {
       {menu.node}
     </>
   );
+}
+
+function mayPublish({ permissions, effectiveRole }: OpenFile): boolean {
+  return effectiveRole !== 'VIEWER' && permissions.publish !== false;
 }
 
 function doorsOf(

@@ -4,8 +4,8 @@ import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
 import { publishTargetFor } from '../../drive/places/publish-target.ts';
+import { announcePublishChanged } from '../../publishing/publish/announce.ts';
 import type { PublishOverlayRequest } from '../../publishing/publish/requests.ts';
-import { refreshWorkspaceTree } from '../files/tree/folder-tree.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { folderRoute, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
 
@@ -54,7 +54,7 @@ export async function publishOnShareDone(path: string): Promise<string | null> {
   try {
     const answer = await apiFetch<{ url?: unknown } | null>('POST', route, body, { silent: true });
     if (typeof answer?.url === 'string') {
-      refreshWorkspaceTree();
+      announcePublishChanged();
       return answer.url;
     }
     log.warn('[share-on-done] publish returned no url');

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { isMainPageName, parentOf } from '#shared/files/drive-path.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { PublishOverlay } from '../../publishing/publish/publish-overlay.tsx';
 import type { PublishOverlayRequest } from '../../publishing/publish/requests.ts';
 import { RootFilePublishOverlay } from '../../publishing/publish/root-file-publish-overlay.tsx';
@@ -15,6 +16,7 @@ import { resolveFolder, resolveOwningWorkspaceId } from './folder-facts.ts';
 import { sharePublishedOverlay } from './share-doors.ts';
 
 export function PublishScreen({ about, onClose }: OverlayProps<PublishOverlayRequest>): ReactNode {
+  useKeyboardReturn();
   const { folderPath, folderName, filePath } = about;
   const workspaceId = resolveOwningWorkspaceId(folderPath);
   const share = () => sharePublishedOverlay.open({ folderPath, folderName, filePath, isDirty: false });
@@ -42,6 +44,7 @@ export function RootPublishScreen({
   about,
   onClose,
 }: OverlayProps<{ wsSlug: string; file: string }>): ReactNode {
+  useKeyboardReturn();
   return <RootFilePublishOverlay {...about} save={() => flushPendingSave()} onClose={onClose} />;
 }
 
