@@ -129,6 +129,30 @@ test('on a service a teacher reads what the class has answered; who may only rea
     });
     expect(await ask(ben, address, 'collected-data', 'POST')).toMatchObject({ hasData: true });
 
+    await ben.goto(`${service.origin}/app/${encodeURI(address)}?responses=1&responsesTab=results`);
+    await ben.getByRole('button', { name: '7 need review' }).click();
+    await ben.getByRole('button', { name: 'Farid Nazari' }).first().click();
+    const pick = (criterion: string, points: string) =>
+      ben.getByRole('group', { name: criterion }).getByRole('button', { name: points }).click();
+    await pick('My points for Says why', '3');
+    await pick('My points for Is told', '1');
+    await ben.getByRole('button', { name: 'Save my grade' }).click();
+    await ben.getByText('Saved. Your grade is the one that counts.').waitFor();
+    await ben.getByRole('button', { name: 'All students' }).click();
+    await ben.getByRole('button', { name: '6 need review' }).waitFor();
+    await ben.getByRole('button', { name: 'Grade book' }).click();
+    const graded = ben.getByRole('row', { name: 'Farid Nazari' });
+    await graded.getByText('86%').waitFor();
+    const [download] = await Promise.all([
+      ben.waitForEvent('download'),
+      ben.getByRole('button', { name: 'Excel' }).click(),
+    ]);
+    const { read, utils } = await loadWorkbookLibrary();
+    const workbook = read(readFileSync(await download.path()), { type: 'buffer' });
+    const students = utils.sheet_to_json<unknown[]>(workbook.Sheets['Grade Book']!, { header: 1 });
+    expect(students.find(([name]) => name === 'Farid Nazari')).toEqual(['Farid Nazari', 80, 85.7, 82.9, 0]);
+    await tryOut(ben);
+
     const plan = 'harbour/Spring fair/Plan/index.html';
     const chiara = await service.open('chiara', '/app/harbour');
     const refused = ['', 'export/csv', 'forms'].map((rest) => ask(chiara, plan, rest));
