@@ -30,6 +30,12 @@ export function followFolderGeneration(): void {
   if (folder) endFollow = follow(folder);
 }
 
+/** Whoever asked for the page opens it themselves. */
+export function stopFollowing(): void {
+  endFollow();
+  trackedFolder = null;
+}
+
 function follow(folder: string): () => void {
   let deadline = Date.now() + LONGEST_MS;
   let misses = 0;

@@ -4,6 +4,7 @@ import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { LoopPage } from '../../publishing/auto-loop/loop-page.ts';
 import { responsesBase } from '../../publishing/responses/scope.ts';
+import { stopFollowing } from '../ai-runs/folder-follow.ts';
 import { pagesUnder } from '../ai-runs/folder-pages.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { aiWorkOnFolder } from '../ai-runs/work-on-folder.ts';
@@ -14,10 +15,8 @@ import { openResponsesForPage, responsesOverlay } from './responses-view.ts';
 
 const EDIT_CALL = 'chat.file-edit';
 
-/** None for a page that isn't open in this window. */
-export function loopPageOf(id: string, filePath: string | undefined): LoopPage | undefined {
+export function loopPageOf(id: string, filePath: string): LoopPage {
   const isOpen = (): boolean => openFile.get()?.filePath === filePath;
-  if (!filePath || !isOpen()) return undefined;
   return {
     base: responsesBase({ type: 'page', id }),
     async ask(op, payload) {
@@ -44,6 +43,7 @@ async function createPage(folderPath: string, report: string): ReturnType<LoopPa
   if (!Array.isArray(before)) return { started: false };
   const newFileName = freeName(t('autoLoop.newPage'), before);
   await aiWorkOnFolder(folderPath, `${WISH}\n\n${report}`, { editMode: 'insert-page', newFileName });
+  stopFollowing();
   const after = await pagesUnder(folderPath);
   const added = Array.isArray(after) ? after.find((name) => !before.includes(name)) : undefined;
   if (!added) return { started: false };

@@ -7,6 +7,7 @@ import { useStore } from '../../core/store.ts';
 import { CollectingPages } from '../../publishing/responses/collecting-pages.tsx';
 import { NothingToShow } from '../../publishing/responses/nothing-to-show.tsx';
 import { PublishAnalytics } from '../../publishing/responses/publish-analytics.tsx';
+import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { responsesDock } from './data-place.ts';
 import { loopPageOf } from './loop-page.ts';
@@ -71,13 +72,15 @@ function ScopeScreen({
 }): ReactNode {
   const { type, id } = about;
   const filePath = 'filePath' in about ? about.filePath : undefined;
+  // After a reload the page is opened behind its responses.
+  const isOpen = useStore(openFile, (file) => file !== null && file.filePath === filePath);
   const host = useMemo(
     () => ({
       ...{ filePath, onClose },
-      ...(type === 'page' && { onPublish, onCreatePages, loopPage: loopPageOf(id, filePath) }),
-      ...(type === 'page' && filePath && { onTryPage }),
+      ...(type === 'page' && { onPublish, onCreatePages }),
+      ...(type === 'page' && filePath && { onTryPage, ...(isOpen && { loopPage: loopPageOf(id, filePath) }) }),
     }),
-    [filePath, type, id, onClose],
+    [filePath, type, id, isOpen, onClose],
   );
   const scope = useMemo(() => ({ type, id }), [type, id]);
   return <PublishAnalytics key={`${type}:${id}`} scope={scope} host={host} isDocked={isDocked} />;
