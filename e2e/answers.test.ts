@@ -100,7 +100,7 @@ test('a quiz that has been given a field for names is taken by three people, and
 }, 180_000);
 
 test('on a service a teacher reads what the class has answered; who may only read pages sees no answers', async () => {
-  const service = await startSampleService();
+  const service = await startSampleService({ aiPace: async () => {} });
   try {
     const address = 'ben/Class 7b/Life on the coast/index.html';
     const ben = await service.open('ben', `/app/${encodeURI(address)}`);
@@ -164,6 +164,27 @@ test('on a service a teacher reads what the class has answered; who may only rea
     await service.end();
   }
 }, 180_000);
+
+/** A made-up class answers the quiz; what the AI says of it is downloaded, and lies with a new page in the folder. */
+async function tryOut(page: Page): Promise<void> {
+  await page.getByTestId('auto-loop-open').click();
+  await page.getByTestId('auto-loop-run').click();
+  const loop = page.getByTestId('auto-loop');
+  await loop.getByText('All four stages are done.').waitFor({ timeout: 60_000 });
+  expect(await loop.locator('li').allInnerTexts()).toEqual([
+    ...[expect.stringContaining('60 answers in'), expect.stringMatching(/avg \d+%/)],
+    ...[expect.stringMatching(/\d+ of 60 missed/), expect.stringContaining('Practice')],
+  ]);
+  const [download] = await Promise.all([
+    page.waitForEvent('download', { timeout: 60_000 }),
+    page.getByTestId('analysis-pdf').click(),
+  ]);
+  expect(download.suggestedFilename()).toBe('Life on the coast analysis.pdf');
+  expect(readFileSync(await download.path(), 'latin1')).toMatch(/^%PDF-/);
+  await page.getByTestId('auto-loop-page').click();
+  await page.waitForURL(/Practice/);
+  await (await documentFrame(page)).getByRole('heading', { name: /^Practice for/ }).waitFor();
+}
 
 /** Writes a document with this element, connected, into the workspace on this computer, and opens it. */
 async function putPage(page: Page, workspace: string, name: string, element: string): Promise<void> {
