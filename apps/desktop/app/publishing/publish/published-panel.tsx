@@ -154,7 +154,7 @@ function Suggestion({ kind, icon, title, sub, action, onAct }: SuggestionProps):
   if (!onAct) return null;
   const eyebrow = t('publish.next.eyebrow');
   return (
-    <section className="pb-next" data-kind={kind} aria-label={eyebrow}>
+    <article className="pb-next" data-kind={kind} aria-label={eyebrow}>
       {icon}
       <div className="ps-words">
         <span className="pb-eyebrow">{eyebrow}</span>
@@ -164,6 +164,6 @@ function Suggestion({ kind, icon, title, sub, action, onAct }: SuggestionProps):
       <Button look="outline" onClick={onAct}>
         {action}
       </Button>
-    </section>
+    </article>
   );
 }
