@@ -70,15 +70,17 @@ export function DirectList({ entries, disabled, onRole, onRemove, onUndo }: Dire
 
 export interface InheritedListProps {
   section: InheritedSection;
+  /** As people read it. */
+  name: string;
   direct: readonly ItemMember[];
 }
 
-export function InheritedList({ section, direct }: InheritedListProps): ReactNode {
+export function InheritedList({ section, name, direct }: InheritedListProps): ReactNode {
   const { t } = useTranslation();
   const list = useArrival<HTMLUListElement>(section.folderId, { cap: MOST_STAGGERED });
   return (
     <section className="shd-above">
-      <h3>{t('shareDialog.through', { name: section.name })}</h3>
+      <h3>{t('shareDialog.through', { name })}</h3>
       <ul ref={list} className="shd-people">
         {inheritedEntries(section, direct).map((entry) => (
           <li key={entry.key} data-ds-item="">

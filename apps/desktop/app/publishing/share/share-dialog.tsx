@@ -9,6 +9,7 @@ import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { InviteField } from './invite-field.tsx';
 import { changeRole, entriesOf, removeEntry, type ShareEntry, withoutChangesOf } from './pending-changes.ts';
 import { DirectList, InheritedList } from './people-lists.tsx';
@@ -142,7 +143,12 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
         </section>
       )}
       {access?.inherited.map((section) => (
-        <InheritedList key={section.folderId} section={section} direct={access.members} />
+        <InheritedList
+          key={section.folderId}
+          section={section}
+          name={section.folderId === item.workspaceId ? shownWorkspaceName(section.name, t) : section.name}
+          direct={access.members}
+        />
       ))}
     </QuietDialog>
   );
