@@ -78,7 +78,8 @@ export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNo
     setChosenId(runId);
     // Where the report stands below the list, it comes into view.
     const main = report.current!;
-    if (main.getBoundingClientRect().top > innerHeight / 2) main.scrollIntoView({ block: 'start' });
+    const { bottom } = main.previousElementSibling!.getBoundingClientRect();
+    if (main.getBoundingClientRect().top >= bottom) main.scrollIntoView({ block: 'start' });
   }, []);
   return (
     <div className="an-tab">

@@ -21,12 +21,12 @@ export function buildSetDoc(files: readonly ReportFile[]): string {
   return page(DOC_CSS + SET_CSS, reportSections(files));
 }
 
-/** In the language, direction and colours that the window has now. */
+/** In the colours that the window has now. Its words read their own way, whatever language they are in. */
 function page(css: string, body: string): string {
-  const { lang, dir, dataset } = document.documentElement;
-  const theme = dataset.theme === 'dark' || dataset.theme === 'light' ? ` data-theme="${dataset.theme}"` : '';
+  const { theme } = document.documentElement.dataset;
+  const colours = theme === 'dark' || theme === 'light' ? ` data-theme="${theme}"` : '';
   return (
-    `<!doctype html><html lang="${lang.replace(/[^\w-]/g, '')}" dir="${dir === 'rtl' ? 'rtl' : 'ltr'}"${theme}>` +
-    `<head><meta charset="utf8">${SRCDOC_BASE}<style>${css}</style></head><body>${body}</body></html>`
+    `<!doctype html><html${colours}>` +
+    `<head><meta charset="utf8">${SRCDOC_BASE}<style>${css}</style></head><body dir="auto">${body}</body></html>`
   );
 }

@@ -95,28 +95,24 @@ export function LoopStages({ run, page }: { run: LoopRun; page: LoopPage }): Rea
           {!hasRun && !isRunning && t('autoLoop.lede')}
         </p>
         {isRunning && beat && beat.total > 1 && <Meter share={beat.done / beat.total} />}
-        {isRunning ? (
-          <Button look="outline" testId="auto-loop-stop" onClick={stopLoop}>
-            {t('autoLoop.stop')}
+        {openCreated && !isRunning && (
+          <Button look="primary" testId="auto-loop-page" onClick={openCreated}>
+            {t('autoLoop.openPage')}
           </Button>
-        ) : (
-          <>
-            {openCreated && (
-              <Button look="primary" testId="auto-loop-page" onClick={openCreated}>
-                {t('autoLoop.openPage')}
-              </Button>
-            )}
-            <Button
-              look={openCreated ? 'outline' : 'primary'}
-              testId="auto-loop-run"
-              onClick={() => void startLoop(page)}
-            >
-              {t(hasRun ? 'autoLoop.runAgain' : 'autoLoop.run')}
-            </Button>
-            <IconButton label={t('common.close')} onClick={closeLoop}>
-              <X size={16} />
-            </IconButton>
-          </>
+        )}
+        {/* The same button, so that the keyboard stays where it is. */}
+        <Button
+          key="run"
+          look={isRunning || openCreated ? 'outline' : 'primary'}
+          testId={isRunning ? 'auto-loop-stop' : 'auto-loop-run'}
+          onClick={() => (isRunning ? stopLoop() : void startLoop(page))}
+        >
+          {t(isRunning ? 'autoLoop.stop' : hasRun ? 'autoLoop.runAgain' : 'autoLoop.run')}
+        </Button>
+        {!isRunning && (
+          <IconButton label={t('common.close')} onClick={closeLoop}>
+            <X size={16} />
+          </IconButton>
         )}
       </div>
     </section>
