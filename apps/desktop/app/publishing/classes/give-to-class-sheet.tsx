@@ -128,42 +128,44 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
         {classes && classes.length > 0 && (
           <fieldset className="gs-classes">
             <legend>{t('giveClass.sheet.classes')}</legend>
-            {classes.map((one) => (
-              <div key={one.id} className="gs-class">
+            <div>
+              {classes.map((one) => (
+                <div key={one.id} className="gs-class">
+                  <label>
+                    <input
+                      type="radio"
+                      name="class"
+                      checked={picked === one.id}
+                      onChange={() => setChosen(one.id)}
+                    />
+                    <b dir="auto">{one.name}</b>
+                    <span>{countOf(one.members.length)}</span>
+                  </label>
+                  <Button
+                    aria-expanded={editing === one.id}
+                    onClick={() => setEditing(editing === one.id ? null : one.id)}
+                  >
+                    {t('giveClass.sheet.editNames')}
+                  </Button>
+                  {editing === one.id && (
+                    <RosterEditor
+                      of={one}
+                      onChanged={(_, members) => change(one.id, { members })}
+                      onDeleted={() => {
+                        change(one.id, null);
+                        if (chosen === one.id) setChosen(null);
+                        setEditing(null);
+                      }}
+                    />
+                  )}
+                </div>
+              ))}
+              <div className="gs-class">
                 <label>
-                  <input
-                    type="radio"
-                    name="class"
-                    checked={picked === one.id}
-                    onChange={() => setChosen(one.id)}
-                  />
-                  <b dir="auto">{one.name}</b>
-                  <span>{countOf(one.members.length)}</span>
+                  <input type="radio" name="class" checked={picked === NEW} onChange={() => setChosen(NEW)} />
+                  <b>{t('giveClass.sheet.newClass')}</b>
                 </label>
-                <Button
-                  aria-expanded={editing === one.id}
-                  onClick={() => setEditing(editing === one.id ? null : one.id)}
-                >
-                  {t('giveClass.sheet.editNames')}
-                </Button>
-                {editing === one.id && (
-                  <RosterEditor
-                    of={one}
-                    onChanged={(_, members) => change(one.id, { members })}
-                    onDeleted={() => {
-                      change(one.id, null);
-                      if (chosen === one.id) setChosen(null);
-                      setEditing(null);
-                    }}
-                  />
-                )}
               </div>
-            ))}
-            <div className="gs-class">
-              <label>
-                <input type="radio" name="class" checked={picked === NEW} onChange={() => setChosen(NEW)} />
-                <b>{t('giveClass.sheet.newClass')}</b>
-              </label>
             </div>
           </fieldset>
         )}

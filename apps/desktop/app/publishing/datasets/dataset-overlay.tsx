@@ -1,6 +1,7 @@
 // The datasets that the person can use: they are opened, renamed, shared with others and deleted here.
 import { CalendarClock, Database, FolderOpen, Pencil, Plus, Trash2, Users } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { pageName } from '#shared/exports/export-name.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -99,8 +100,13 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
       await load();
     });
 
+  const countOf = (rows: number | undefined, kind: string | undefined): string =>
+    rows === undefined
+      ? t(`datasetOverlay.kind.${kind === 'booking' ? 'booking' : 'data'}`)
+      : t(`datasetOverlay.rows_${rows === 1 ? 'one' : 'other'}`, { count: formatNumber(rows, locale) });
+
   const row = (dataset: DatasetSummary): ReactNode => {
-    const { id, name, kind, _count } = dataset;
+    const { id, name, kind, _count, sourcePage } = dataset;
     const rows = _count?.rows;
     const Icon = kind === 'booking' ? CalendarClock : Database;
     const isBusy = busyId === id;
@@ -140,11 +146,7 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
           <span>
             <b dir="auto">{name}</b>
             <small>
-              {rows === undefined
-                ? t(`datasetOverlay.kind.${kind === 'booking' ? 'booking' : 'data'}`)
-                : t(`datasetOverlay.rows_${rows === 1 ? 'one' : 'other'}`, {
-                    count: formatNumber(rows, locale),
-                  })}
+              {[countOf(rows, kind), sourcePage && pageName(sourcePage.filePath)].filter(Boolean).join(' · ')}
             </small>
           </span>
           {onOpenPage && <FolderOpen size={16} aria-hidden="true" />}
@@ -191,8 +193,9 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
         onClose={() => (renaming ? setRenaming(null) : onClose())}
         footer={
           place && (
-            <QuietPrimary onClick={() => setCreating(true)}>
-              <Plus size={16} aria-hidden="true" /> {t('datasetOverlay.create')}
+            <QuietPrimary className="dso-new" onClick={() => setCreating(true)}>
+              <Plus size={16} aria-hidden="true" />
+              {t('datasetOverlay.create')}
             </QuietPrimary>
           )
         }

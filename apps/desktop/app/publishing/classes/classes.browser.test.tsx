@@ -1,0 +1,102 @@
+// A class is made and given a page, also when the service refuses at first; the strip and the pill tell how it goes on.
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { Assignment } from '#shared/service/classes.ts';
+import { GIVE_TO_CLASS_EVENT } from '../../core/window-events.ts';
+import { ArrivalsPill } from './arrivals-pill.tsx';
+import { GiveToClassSheet } from './give-to-class-sheet.tsx';
+import { ResponsesClassStrip } from './responses-class-strip.tsx';
+
+const GIVEN: Assignment = {
+  ...{
+    id: 'g1',
+    pageId: 'p1',
+    title: null,
+    className: '7b',
+    closedAt: '2026-01-01',
+    code: 'ABC',
+    link: '/a/ABC',
+  },
+  counts: { opened: 9, answered: 8, members: 4, unnamedAnswers: 0 },
+};
+let asked: [route: string, body: unknown][] = [];
+
+afterEach(async () => {
+  await cleanup();
+  vi.restoreAllMocks();
+});
+
+function serve(answer: (route: string) => Response): void {
+  asked = [];
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, { method, body } = {}) => {
+    const route = `${method} ${String(address).replace(/^.*\/api\/v1/, '')}`;
+    asked.push([route, body instanceof Blob ? JSON.parse(await body.text()) : undefined]);
+    return answer(route);
+  });
+}
+
+test('a class that was made before the page was refused is not made a second time', async () => {
+  let refusals = 1;
+  serve((route) => {
+    if (route === 'GET /classes') return Response.json([]);
+    if (route === 'POST /classes')
+      return Response.json({ id: 'c1', name: '8a', members: [{ id: 'm', name: 'Mia' }] });
+    return refusals-- > 0
+      ? Response.json({ error: 'GuestSignupRequired' }, { status: 403 })
+      : Response.json(GIVEN);
+  });
+  const onAssigned = vi.fn();
+  const host = { pageIdOf: async () => 'p1', isSaved: async () => true };
+  const request = { filePath: 'ben/a.html', title: 'Quiz', source: 'share' } as const;
+  await render(<GiveToClassSheet request={request} host={host} onAssigned={onAssigned} onClose={() => {}} />);
+  await userEvent.fill(page.getByLabelText('Name of the class'), ' 8a ');
+  const give = page.getByRole('button', { name: 'Give to class' });
+  await expect.element(give).toBeDisabled();
+  await userEvent.fill(page.getByLabelText('Names, one on each line'), 'Name\n1. Mia');
+  await give.click();
+  await expect.element(page.getByRole('alert').filter({ hasText: 'Make an account' })).toBeVisible();
+  await give.click();
+  await expect.poll(() => onAssigned.mock.calls).toEqual([[GIVEN]]);
+  const wish = { classId: 'c1', pageId: 'p1', title: 'Quiz', publishIfNeeded: true };
+  expect(asked.slice(1)).toEqual([
+    ['POST /classes', { pageId: 'p1', name: '8a', names: ['Mia'] }],
+    ['POST /assignments', wish],
+    ['POST /assignments', wish],
+  ]);
+});
+
+test('the strip shows the classes of a page, or invites whoever may give it to one', async () => {
+  serve((route) =>
+    Response.json(route.includes('pageId=p1') ? [GIVEN] : route.includes('pageId') ? [] : GIVEN),
+  );
+  const requests: unknown[] = [];
+  const hear = (event: Event) => requests.push((event as CustomEvent).detail);
+  window.addEventListener(GIVE_TO_CLASS_EVENT, hear);
+  const about = { title: 'Quiz', collects: true };
+  const { rerender } = await render(<ResponsesClassStrip {...about} pageId="p1" canGive={false} />);
+  await expect.element(page.getByText('7b · 8 of 4 answered · Closed')).toBeVisible();
+  await page.getByRole('button', { name: 'Show code' }).click();
+  await rerender(<ResponsesClassStrip {...about} pageId="p2" canGive />);
+  await page.getByRole('button', { name: 'Give to a class' }).click();
+  window.removeEventListener(GIVE_TO_CLASS_EVENT, hear);
+  expect(requests).toEqual([
+    { assignmentId: 'g1', pageId: 'p1', title: 'Quiz', source: 'responses' },
+    { pageId: 'p2', title: 'Quiz', source: 'responses' },
+  ]);
+  await rerender(<ResponsesClassStrip {...about} pageId="p2" canGive={false} />);
+  expect(document.querySelector('[data-testid=class-strip]')).toBeNull();
+});
+
+test('the pill counts what waits, and is not there for nothing', async () => {
+  const t = (key: string, values?: { count?: unknown }) => `${key} ${values?.count ?? ''}`;
+  const onShow = vi.fn();
+  const pill = (count: number) => <ArrivalsPill count={count} onShow={onShow} locale="en" t={t as never} />;
+  const { rerender } = await render(pill(1200));
+  await page.getByText('publish.newResponses_other 1,200').click();
+  expect(onShow).toHaveBeenCalledOnce();
+  await rerender(pill(1));
+  await expect.element(page.getByText('publish.newResponses_one 1')).toBeVisible();
+  await rerender(pill(0));
+  expect(document.querySelector('[data-testid=responses-arrivals]')).toBeNull();
+});
