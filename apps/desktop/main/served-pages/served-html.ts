@@ -8,6 +8,7 @@ import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
+import { earlyAnswers } from './early-answers.ts';
 import {
   blockScripts,
   ensureAudioRuntime,
@@ -70,7 +71,7 @@ export function servedLocalHtml(html: string, mode: string, { drawsBlocks }: Ser
   return mode === 'edit'
     ? withPageRuntime(page, blocks, marked?.outline)
     : mode === 'live'
-      ? inHead(ensureDeckPlayer(page), TYPEFACES + blocks)
+      ? inHead(ensureDeckPlayer(page), earlyAnswers(page) + TYPEFACES + blocks)
       : withRelays(ensureDeckPlayer(page), blocks);
 }
 
@@ -156,5 +157,5 @@ function withRelays(html: string, blocks: string): string {
     previewEscapeRelayScript(''),
     /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
   ].join('');
-  return inHead(insert(html, end >= 0 ? end : html.length, relays), TYPEFACES + blocks);
+  return inHead(insert(html, end >= 0 ? end : html.length, relays), earlyAnswers(html) + TYPEFACES + blocks);
 }

@@ -72,6 +72,17 @@ describe('document frames', () => {
     await vi.advanceTimersByTimeAsync(4000);
     expect([holder.contains(old), editorFrame()!.style.visibility]).toEqual([false, '']);
   });
+
+  it('have no keyboard behind a preview, before anything in that can be pressed', async () => {
+    frames.show(pageAt(), 'Plan');
+    const editor = editorFrame()!;
+    await vi.waitFor(() => expect(editor.isReady).toBe(true));
+    editor.style.visibility = '';
+    editor.focus();
+    expect(document.activeElement).toBe(editor);
+    frames.show(pageAt(), 'Plan', true);
+    expect([holder.contains(editor), document.activeElement]).toEqual([true, document.body]);
+  });
 });
 
 describe('the frame’s handle', () => {

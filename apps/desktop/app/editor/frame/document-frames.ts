@@ -79,6 +79,8 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       else if (current?.frame.isReady && !current.isPreview) {
         dropWaiting();
         waiting = current;
+        // Taken from it only when it is hidden, the keyboard would also leave the field that somebody has pressed by then.
+        waiting.frame.blur();
         events.aside?.(waiting.frame);
       }
       const frame = buildFrame(title);
