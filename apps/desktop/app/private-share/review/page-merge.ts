@@ -1,0 +1,256 @@
+// What another person has done to a page since it was sent, as changes that can be taken one by one into the page as it is
+// here now. Whatever nobody touches stays as it is written.
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
+import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { construct, type SourceDocument } from '../../page-copy/source-document.ts';
+import { beforeChange } from '../../page-copy/source-text.ts';
+import { pageText } from '../../page-copy/write-page.ts';
+import { type IndexedElement, index } from './element-index.ts';
+
+export interface PageChange {
+  id: string;
+  kind: 'edited' | 'added' | 'removed' | 'moved' | 'head';
+  /** The words, without markup. */
+  before: string;
+  after: string;
+  /** The same place was changed here, too. */
+  isConflict: boolean;
+}
+
+export interface PageMerge {
+  changes: PageChange[];
+  /** The page here with the chosen changes. */
+  build(chosen: ReadonlySet<string>): string;
+}
+
+export function mergePage(base: string, mine: string, theirs: string): PageMerge {
+  const [old, own, next] = [base, mine, theirs].map((html) => blocksOf(html)) as [Blocks, Blocks, Blocks];
+  const changes = [
+    ...headChange(old, own, next),
+    ...editedIn(old, own, next),
+    ...addedIn(old, own, next),
+    ...movedIn(old, own, next),
+    ...removedIn(old, own, next),
+  ];
+  return {
+    changes,
+    build: (chosen) =>
+      built(
+        mine,
+        own,
+        next,
+        changes.filter(({ id }) => chosen.has(id)),
+      ),
+  };
+}
+
+interface Blocks {
+  doc: Document;
+  index: Map<string, IndexedElement>;
+}
+
+/** Words in bold or a link belong to their paragraph: only blocks are compared. Where a page names none, places do. */
+function blocksOf(html: string): Blocks {
+  const doc = parsePage(html);
+  if (!idsIn(doc).size) ensureElementIds(doc);
+  for (const el of doc.body.querySelectorAll(PHRASES)) {
+    for (const name of ELEMENT_ID_ATTRS) el.removeAttribute(name);
+  }
+  return { doc, index: index(doc) };
+}
+
+const PHRASES =
+  'a,abbr,b,bdi,bdo,br,cite,code,del,em,font,i,ins,kbd,mark,q,s,small,span,strong,sub,sup,time,u,var,wbr';
+
+function headChange(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
+  const [before, here, after] = [old, own, next].map(({ doc }) =>
+    doc.head.innerHTML.replace(/\s+/g, ' ').trim(),
+  );
+  if (after === before || after === here) return [];
+  return [
+    { id: 'head', kind: 'head', before: own.doc.title, after: next.doc.title, isConflict: here !== before },
+  ];
+}
+
+function editedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
+  return [...next.index.values()].flatMap((block): PageChange[] => {
+    const before = old.index.get(block.id);
+    const here = own.index.get(block.id);
+    if (!before || !here || block.own === before.own || block.own === here.own) return [];
+    return [
+      {
+        id: `edited:${block.id}`,
+        kind: 'edited',
+        before: wordsOf(here),
+        after: wordsOf(block),
+        isConflict: here.own !== before.own,
+      },
+    ];
+  });
+}
+
+/** Also what was changed there and has gone here. */
+function addedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
+  const isNew = ({ id, own: markup }: IndexedElement) =>
+    !own.index.has(id) && old.index.get(id)?.own !== markup;
+  return [...next.index.values()].flatMap((block): PageChange[] => {
+    const parent = block.parent === null ? undefined : next.index.get(block.parent);
+    if (!isNew(block) || (parent && isNew(parent))) return [];
+    const after = block.el.textContent.trim();
+    return [{ id: `added:${block.id}`, kind: 'added', before: '', after, isConflict: old.index.has(block.id) }];
+  });
+}
+
+function removedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
+  const isGone = (id: string) => old.index.has(id) && own.index.has(id) && !next.index.has(id);
+  return [...own.index.values()].flatMap((block): PageChange[] => {
+    if (!isGone(block.id) || (block.parent !== null && isGone(block.parent))) return [];
+    const before = block.el.textContent.trim();
+    const isConflict = before !== old.index.get(block.id)?.el.textContent.trim();
+    return [{ id: `removed:${block.id}`, kind: 'removed', before, after: '', isConflict }];
+  });
+}
+
+/** Of blocks that changed places, as few as explain it. */
+function movedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
+  const places = new Map([...old.index.keys()].map((id, place) => [id, place]));
+  const common = [...next.index.values()].filter(({ id }) => old.index.has(id) && own.index.has(id));
+  const stayed = new Set<string>();
+  for (const group of Map.groupBy(common, ({ parent }) => parent).values()) {
+    const here = group.filter(({ id, parent }) => old.index.get(id)?.parent === parent);
+    for (const { id } of risingRun(here, ({ id }) => places.get(id)!)) stayed.add(id);
+  }
+  return common.flatMap((block): PageChange[] => {
+    const [before, here] = [old.index.get(block.id)!, own.index.get(block.id)!];
+    if (stayed.has(block.id) || (here.parent === block.parent && here.prev === block.prev)) return [];
+    const words = block.el.textContent.trim();
+    const isConflict = here.parent !== before.parent;
+    return [{ id: `moved:${block.id}`, kind: 'moved', before: words, after: words, isConflict }];
+  });
+}
+
+/** The longest run of items whose places only rise. */
+function risingRun<T>(items: readonly T[], placeOf: (item: T) => number): T[] {
+  const ends: number[] = [];
+  const before: number[] = [];
+  for (const [at, item] of items.entries()) {
+    let [low, high] = [0, ends.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (placeOf(items[ends[middle]!]!) < placeOf(item)) low = middle + 1;
+      else high = middle;
+    }
+    before[at] = low ? ends[low - 1]! : -1;
+    ends[low] = at;
+  }
+  const run: T[] = [];
+  for (let at = ends.at(-1) ?? -1; at >= 0; at = before[at]!) run.unshift(items[at]!);
+  return run;
+}
+
+function wordsOf({ el }: IndexedElement): string {
+  const copy = el.cloneNode(true) as Element;
+  for (const inner of copy.querySelectorAll(ELEMENT_ID_ATTRS.map((name) => `[${name}]`).join(',')))
+    inner.remove();
+  return copy.textContent.replace(/\s+/g, ' ').trim();
+}
+
+function built(mine: string, own: Blocks, next: Blocks, chosen: readonly PageChange[]): string {
+  const page: SourceDocument = construct(mine || '<!doctype html>');
+  const { doc } = page;
+  beforeChange(doc);
+  const known = new Set([...own.index.keys(), ...next.index.keys()]);
+  const blocks = () => {
+    const found = new Map<string, Element>();
+    for (const el of [doc.body, ...doc.body.querySelectorAll('*')]) {
+      const id = elementIdOf(el);
+      if (id !== null && known.has(id) && !found.has(id)) found.set(id, el);
+    }
+    return found;
+  };
+  const take = (kind: PageChange['kind'], work: (id: string, theirs: IndexedElement | undefined) => void) => {
+    for (const change of chosen) {
+      const id = change.id.slice(kind.length + 1);
+      if (change.kind === kind) work(id, next.index.get(id));
+    }
+  };
+  take('head', () =>
+    doc.head.replaceChildren(...[...next.doc.head.childNodes].map((node) => doc.importNode(node, true))),
+  );
+  take('edited', (id, theirs) => {
+    const here = blocks().get(id);
+    if (here && theirs) becomeEdited(here, doc.importNode(theirs.el, true), known);
+  });
+  take('added', (_, theirs) => {
+    if (!theirs) return;
+    const there = blocks();
+    const copy = doc.importNode(theirs.el, true);
+    for (const inner of copy.querySelectorAll('*')) if (there.has(elementIdOf(inner) ?? '')) inner.remove();
+    place(copy, theirs, there, doc);
+  });
+  take('moved', (id, theirs) => {
+    const there = blocks();
+    const here = there.get(id);
+    if (here && theirs && !here.contains(there.get(theirs.parent ?? '') ?? null))
+      place(here, theirs, there, doc);
+  });
+  take('removed', (id) => {
+    const here = blocks().get(id);
+    if (!here) return;
+    // What has moved out of it over there stays.
+    const kept = [...here.querySelectorAll('*')].filter((el) => next.index.has(elementIdOf(el) ?? ''));
+    const outermost = kept.filter((el) => !kept.some((other) => other !== el && other.contains(el)));
+    here.replaceWith(...outermost);
+  });
+  return pageText(page);
+}
+
+/** Behind the block that it follows over there, else first in the one that holds it. */
+function place(
+  el: Element,
+  { prev, parent }: IndexedElement,
+  there: Map<string, Element>,
+  doc: Document,
+): void {
+  const holder = there.get(parent ?? '') ?? doc.body;
+  const before = there.get(prev ?? '');
+  if (before && before !== el && before.parentElement && holder.contains(before)) before.after(el);
+  else holder.prepend(el);
+}
+
+/** Takes over what the block itself says; the blocks inside it stay those that are here. */
+function becomeEdited(here: Element, theirs: Element, known: ReadonlySet<string>): void {
+  const inside = blocksInside(here, known);
+  const left = new Set(inside.values());
+  for (const [id, slot] of blocksInside(theirs, known)) {
+    const own = inside.get(id);
+    if (own) slot.replaceWith(own);
+    else slot.remove();
+    if (own) left.delete(own);
+  }
+  for (const name of here.getAttributeNames()) if (!theirs.hasAttribute(name)) here.removeAttribute(name);
+  for (const { name, value } of theirs.attributes) here.setAttribute(name, value);
+  const order = [...inside.values()];
+  here.replaceChildren(...theirs.childNodes);
+  for (const el of left) {
+    const before = order[order.indexOf(el) - 1];
+    if (before?.parentElement && here.contains(before)) before.after(el);
+    else here.prepend(el);
+  }
+}
+
+/** The nearest blocks inside a block, by their ids. */
+function blocksInside(el: Element, known: ReadonlySet<string>): Map<string, Element> {
+  const found = new Map<string, Element>();
+  const visit = (parent: Element): void => {
+    for (const child of parent.children) {
+      const id = elementIdOf(child);
+      if (id === null || !known.has(id)) visit(child);
+      else if (!found.has(id)) found.set(id, child);
+    }
+  };
+  visit(el);
+  return found;
+}

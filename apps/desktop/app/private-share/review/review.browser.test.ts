@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { mergeFiles } from './merge-files.ts';
+import { mergePage } from './page-merge.ts';
+import { wordDiff } from './word-diff.ts';
+
+const ID = 'data-lumivex-ele-id';
+const page = (...blocks: string[]) =>
+  `<!doctype html>\n<html>\n<head><title>Plan</title></head>\n<body ${ID}="top">\n${blocks.join('\n')}\n</body>\n</html>\n`;
+const p = (id: string, words: string) => `<p ${ID}="${id}">${words}</p>`;
+
+function merged(
+  base: string,
+  mine: string,
+  theirs: string,
+  pick: (change: ReturnType<typeof mergePage>['changes'][0]) => boolean = () => true,
+) {
+  const { changes, build } = mergePage(base, mine, theirs);
+  return {
+    changes: changes.map(({ kind, before, after, isConflict }) => [kind, before, after, isConflict]),
+    html: build(new Set(changes.filter(pick).map(({ id }) => id))),
+  };
+}
+
+test('what both have written stands in the merged page, and the rest as it was', () => {
+  const base = page(
+    p('a', 'Harbour at <b>dawn</b>'),
+    p('b', 'Second'),
+    p('c', "Third  &nbsp; <img src='x.png'>"),
+  );
+  const mine = base.replace('Second', 'Second, mine').replace('Plan', 'My plan');
+  const theirs = base
+    .replace('<b>dawn</b>', '<i>noon</i>')
+    .replace(p('b', 'Second'), `${p('b', 'Second')}${p('n', 'New')}`);
+  const { changes, html } = merged(base, mine, theirs);
+  expect(changes).toEqual([
+    ['edited', 'Harbour at dawn', 'Harbour at noon', false],
+    ['added', '', 'New', false],
+  ]);
+  expect(html).toContain('Harbour at <i>noon</i>');
+  expect(html.indexOf('Second, mine')).toBeLessThan(html.indexOf('New'));
+  expect(html).toContain("Third  &nbsp; <img src='x.png'");
+  expect(html).toContain('<title>My plan</title>');
+});
+
+test('a paragraph that both have changed is a conflict, and stays unless it is chosen', () => {
+  const base = page(p('a', 'One'), p('b', 'Two'));
+  const [mine, theirs] = [base.replace('One', 'Mine'), base.replace('One', 'Theirs')];
+  expect(merged(base, mine, theirs).changes).toEqual([['edited', 'Mine', 'Theirs', true]]);
+  expect(merged(base, mine, theirs, ({ isConflict }) => !isConflict).html).toBe(mine);
+  expect(merged(base, theirs, theirs).changes).toEqual([]);
+});
+
+test('blocks that were moved, put into others or taken out follow', () => {
+  const box = (inside: string) => `<section ${ID}="box">${inside}</section>`;
+  const base = page(p('a', 'A'), p('b', 'B'), p('c', 'C'), box(p('d', 'D') + p('e', 'E')));
+  const order = (html: string) =>
+    html
+      .replace(/<head>.*?<\/head>/s, '')
+      .replace(/<(\/?)section[^>]*>/g, '$1[')
+      .replace(/<[^>]*>|\s/g, '');
+  const cases: [string, string][] = [
+    [page(p('b', 'B'), p('c', 'C'), p('a', 'A'), box(p('d', 'D') + p('e', 'E'))), 'BCA[DE/['],
+    [page(p('a', 'A'), p('c', 'C'), box(p('d', 'D') + p('b', 'B') + p('e', 'E'))), 'AC[DBE/['],
+    [page(p('a', 'A'), p('b', 'B'), p('c', 'C'), p('e', 'E')), 'ABCE'],
+    [page(p('a', 'A'), box(p('d', 'D'))), 'A[D/['],
+  ];
+  for (const [theirs, wanted] of cases) expect(order(merged(base, base, theirs).html)).toBe(wanted);
+});
+
+test('a page that names no elements merges, too', () => {
+  const plain = (...words: string[]) => `<h1>Plan</h1>\n${words.map((word) => `<p>${word}</p>`).join('\n')}\n`;
+  const { html } = merged(
+    plain('One', 'Two', 'Three'),
+    plain('One', 'Two', 'Three!'),
+    plain('Uno', 'Two', 'Three'),
+  );
+  expect(html.replace(new RegExp(` ${ID}="[^"]*"`, 'g'), '')).toBe(plain('Uno', 'Two', 'Three!'));
+});
+
+test('words are compared with their marks', () => {
+  expect(wordDiff('', '')).toEqual([]);
+  expect(wordDiff('a b', 'a c')).toEqual([
+    { text: 'a ', op: 'same' },
+    { text: 'b', op: 'del' },
+    { text: 'c', op: 'add' },
+  ]);
+  const long = 'x '.repeat(300);
+  expect(wordDiff(long, `${long}y`).map(({ op }) => op)).toEqual(['del', 'add']);
+});
+
+test('files are compared with what the share began with', () => {
+  const base = { same: '1', changed: '1', both: '1', gone: '1', goneHere: '1', goneBoth: '1' };
+  const mine = { same: '1', changed: '1', both: '2', gone: '1', goneHere: '2', new: '5' };
+  const theirs = { same: '1', changed: '3', both: '3', new: '6', added: '1' };
+  expect(mergeFiles(base, mine, theirs)).toEqual([
+    { path: 'changed', kind: 'changed' },
+    { path: 'both', kind: 'conflict' },
+    { path: 'added', kind: 'added' },
+    { path: 'gone', kind: 'removed' },
+    { path: 'goneHere', kind: 'conflict' },
+  ]);
+});
