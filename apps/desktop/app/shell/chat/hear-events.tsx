@@ -5,6 +5,7 @@ import { useChatFeature } from '../../chat/chat-feature.ts';
 import { rememberedThread } from '../../chat/open-thread.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { forgetChats } from '../../chat/store/forget-chats.ts';
+import { installKeptWords } from '../../chat/store/kept-words.ts';
 import { OPEN_CHAT_EVENT } from '../../core/chat-prefill.ts';
 import { useAppResume } from '../../core/phone/app-resume.ts';
 import { session } from '../../core/session/session.ts';
@@ -21,6 +22,7 @@ import { showThread } from './thread-address.ts';
 
 export function ChatEvents(): ReactNode {
   const { on } = useChatFeature();
+  useEffect(installKeptWords, []);
   useEffect(() => session.subscribe(() => session.get().user || forgetChats()), []);
   useAppResume({
     workspaceId: useStore(activeWorkspace, (workspace) => workspace?.id ?? null),

@@ -1,0 +1,49 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+
+const KEY = 'lx_chat_words';
+const stored = () => JSON.parse(sessionStorage.getItem(KEY) ?? '{}');
+
+/** The window as it is after a reload. */
+async function opened() {
+  vi.resetModules();
+  const { changeDraft, draftOf, drafts } = await import('./drafts.ts');
+  const { forgetWords, installKeptWords, recallWords } = await import('./kept-words.ts');
+  onTestFinished(installKeptWords());
+  return { changeDraft, draftOf, drafts, forgetWords, recallWords };
+}
+
+beforeEach(() => sessionStorage.clear());
+
+test('words are written once for many keys, and at once when the page is left', async () => {
+  const { changeDraft, recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  const write = vi.spyOn(Storage.prototype, 'setItem');
+  onTestFinished(() => write.mockRestore());
+  for (const text of ['T', 'Ti', 'Tid', 'Tide']) changeDraft('new:1', { text });
+  changeDraft('thread', { text: 'An answer' });
+  expect(write).not.toHaveBeenCalled();
+  window.dispatchEvent(new Event('pagehide'));
+  expect(write).toHaveBeenCalledOnce();
+  expect(stored()).toEqual({ 'in w1': 'Tide', thread: 'An answer' });
+
+  const again = await opened();
+  again.recallWords('w1', 'new:5');
+  expect([again.draftOf('new:5').text, again.draftOf('thread').text]).toEqual(['Tide', 'An answer']);
+  again.changeDraft('new:5', { text: '' });
+  await expect.poll(stored).toEqual({ thread: 'An answer' });
+});
+
+test('words of another workspace stay with it, and none outlive a sign-out', async () => {
+  const { changeDraft, draftOf, drafts, forgetWords, recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  changeDraft('new:1', { text: 'For one' });
+  recallWords('w2', 'new:2');
+  expect(draftOf('new:2').text).toBe('');
+  recallWords('w1', 'new:3');
+  expect(draftOf('new:3').text).toBe('For one');
+  drafts.set(new Map());
+  forgetWords();
+  expect(sessionStorage.getItem(KEY)).toBe(null);
+  recallWords('w1', 'new:4');
+  expect(draftOf('new:4').text).toBe('');
+});
