@@ -1,8 +1,8 @@
 // A piece of code with its language and a button that copies it.
 import { Check, Copy } from 'lucide-react';
 import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
+import { copyWords } from '../../core/host/copy-text.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { copyText } from './copy-text.ts';
 
 const COPIED_MS = 1600;
 
@@ -13,7 +13,7 @@ export const CodeBlock = memo(function CodeBlock({ lang, code }: { lang: string;
   useEffect(() => () => clearTimeout(timer.current), []);
 
   async function copy(): Promise<void> {
-    if (!(await copyText(code)) || timer.current) return;
+    if (!(await copyWords(code)) || timer.current) return;
     setCopied(true);
     timer.current = setTimeout(() => {
       timer.current = undefined;
