@@ -159,6 +159,7 @@ function returnPage(isConnected: boolean): Response {
     ? { token: 'connected', connected: true, githubAccount: ACCOUNT }
     : { error: 'This sign-in has run out. Begin again.' };
   const next = `/github/callback?connected=${isConnected}`;
-  const script = `var __lxOAuthResult = ${JSON.stringify(result)}; location.replace(${JSON.stringify(next)});`;
+  const script = `var __lxOAuthResult = ${JSON.stringify(result)};
+addEventListener('load', () => setTimeout(() => location.replace(${JSON.stringify(next)})));`;
   return servicePage('GitHub', `<p>Going back to the app …</p><script>${script}</script>`);
 }

@@ -20,6 +20,8 @@ export function hoverTargetFor(target: Element, x?: number, y?: number): Element
 }
 
 export function __lxResolveInnermostTarget(target: Element): Element | null {
+  // What a script of its own has drawn is one thing.
+  if (target.shadowRoot && !isOutOfReach(target)) return target;
   const picture = target.closest('img, picture');
   if (picture)
     return picture.parentElement?.closest(CROP_BOX) === picture.parentElement ? picture.parentElement : picture;

@@ -116,6 +116,12 @@ test('beside what a card holds, the pointer means the card; the frame of the pag
   ]);
 });
 
+test('what a script has drawn into a block is meant as a whole, on any page', () => {
+  const { at } = openFrame('<main style="height:90vh"><div id="drawn"></div><p>words</p></main>');
+  at('#drawn').attachShadow({ mode: 'open' }).innerHTML = '<button>Book</button>';
+  expect(hoverTargetFor(at('#drawn'))?.id).toBe('drawn');
+});
+
 test('the grip of a table ends the typing and takes the table whole', async () => {
   const { at } = openFrame('<section style="padding:40px"><table><tr><td>x</td></tr></table></section>');
   setDocShellOn(true);
