@@ -83,6 +83,12 @@ test('a quiz that has been given a field for names is taken by three people, and
     await write(wishes.getByLabel('Your wish'), '=1+1');
     await wishes.getByRole('button', { name: 'Send' }).click();
     await wishes.getByText(/^Sent|have been sent/).waitFor();
+    await page.goto(new URL('/app/~local/?view=data', page.url()).href);
+    await page.getByTestId('collecting-pages').getByText('Wishes').click();
+    const table = page.getByTestId('responses-table');
+    await table.getByText('=1+1').waitFor();
+    await page.reload();
+    await table.getByText('=1+1').waitFor();
     const csv = await file(page, 'Wishes', 'export/csv');
     expect(csv.toString('utf8')).toMatch(/,'=1\+1/);
     writeFileSync(join(folder, 'wishes.csv'), csv);
@@ -160,6 +166,52 @@ test('on a service a teacher reads what the class has answered; who may only rea
       403, 403, 403, 403,
     ]);
     expect(await ask(ben, plan, '')).toMatchObject({ total: 0 });
+  } finally {
+    await service.end();
+  }
+}, 180_000);
+
+test('a pasted class answers by its names, live on the wall and on the board, until the teacher ends it', async () => {
+  const service = await startSampleService();
+  try {
+    const address = '/app/ada/Book%20evening/index.html';
+    const teacher = await service.open('ada', `${address}?live=1`);
+    const board = teacher.getByTestId('live-answers');
+    await board.getByText('60 answers').first().waitFor();
+    await teacher.keyboard.press('Escape');
+    await expect.poll(() => teacher.url()).not.toContain('live');
+    await teacher.getByTestId('toolbar-share-chevron').click();
+    await teacher.getByRole('menuitem', { name: 'Responses' }).click();
+    await teacher.getByRole('button', { name: 'Give to a class' }).click();
+    const sheet = teacher.getByTestId('give-to-class');
+    await sheet.getByLabel('Name of the class').fill('Class 8a');
+    await sheet.getByLabel('Names, one on each line').fill('No\tName\n1\tNora Lind\n2\tTim Falk');
+    await sheet.getByRole('button', { name: 'Give to class' }).click();
+    const code = await teacher.getByTestId('projector-code').textContent();
+
+    const student = await (await teacher.context().browser()!.newContext()).newPage();
+    await student.goto(`${service.origin}/a/${code}`);
+    await student.getByRole('button', { name: 'Nora Lind' }).click();
+    const answer = async () => {
+      await student.getByLabel('Your name').fill('N.');
+      await student.getByLabel('Mail address').fill('nora@example.com');
+      await student.locator('[data-lx-save]').click();
+    };
+    await answer();
+    const shown = (part: string) =>
+      expect.poll(() => teacher.getByTestId(part).textContent(), { timeout: 15_000 });
+    await shown('projector-joined').toBe('1');
+    await shown('projector-answered').toBe('1 of 2');
+    await teacher.getByTestId('projector-close-answers').click();
+    await teacher.getByText('Nobody can answer any more.').waitFor();
+    await expect.poll(() => student.getByLabel('Your name').inputValue()).toBe('');
+    await answer();
+    await student.getByText('could not be sent').waitFor();
+
+    await teacher.keyboard.press('Escape');
+    await teacher.getByTestId('responses-live').click();
+    await board.getByText('61 answers').first().waitFor();
+    expect(await board.locator('ol b').first().textContent()).toBe('Nora Lind');
   } finally {
     await service.end();
   }
