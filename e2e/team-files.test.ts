@@ -1,5 +1,6 @@
 // What people of a team do with its files on the service: readers are told what they may do, deleted pages come back
-// where they were, pages keep their pictures, and a picture that is being changed is not left by mistake.
+// where they were, pages keep their pictures, a picture that is being changed is not left by mistake, and folders come from
+// repositories.
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
@@ -90,4 +91,27 @@ test('a turned picture is not left without a question, by whichever way out', as
   await ada.getByTitle('All your pages').click();
   await ada.getByRole('button', { name: 'Discard' }).click();
   await row(ada, 'Spring fair').waitFor();
+});
+
+test('a repository is imported through the sign-in window of GitHub, and its folder is committed and pulled', async () => {
+  const ben = await service.open('ben', '/app/harbour/?view=files');
+  await ben.getByRole('button', { name: 'New', exact: true }).click();
+  await ben.getByRole('menuitem', { name: 'Import from GitHub' }).click();
+  const opening = ben.context().waitForEvent('page');
+  await ben.getByTestId('github-connect').click();
+  await (await opening).getByText('Go on as').click();
+  await ben.getByText('harbour-studio/tide-table').click();
+  await ben.getByTestId('github-import').click();
+
+  const folder = ben.getByRole('treeitem', { name: 'tide-table' });
+  await folder.click({ button: 'right' });
+  await ben.getByRole('menuitem', { name: 'Commit to GitHub' }).click();
+  await ben.getByTestId('github-commit-send').click();
+  await ben.getByText('It is on GitHub now.').waitFor();
+  await ben.getByRole('button', { name: 'Done' }).click();
+  await folder.click({ button: 'right' });
+  await ben.getByRole('menuitem', { name: 'Pull from GitHub' }).click();
+  await ben.getByTestId('github-pull').getByRole('checkbox').check();
+  await ben.getByTestId('github-pull-send').click();
+  await ben.getByText('Everything here is the same as on GitHub.').waitFor();
 });
