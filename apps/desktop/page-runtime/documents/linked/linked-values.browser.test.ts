@@ -86,6 +86,21 @@ test.each([
   expect(written(page)).toBe(after);
 });
 
+test('whoever thinks in the middle of a figure finds each place in its own notation', async () => {
+  const page = open(`<p>[1,^200]</p><p>[1.200 kg]</p>${FAR}<p>[1’200]</p>`);
+  await userEvent.keyboard('{Delete}');
+  await expect.poll(() => posted(page, 'linked:changed'), { timeout: 5000 }).toHaveLength(1);
+  await userEvent.keyboard('3');
+  __linkedValues!.endSession();
+  expect(written(page)).toBe(`<p>[1,3^00]</p><p>[1.300 kg]</p>${FAR}<p>[1’300]</p>`);
+  expect(posted(page, 'linked:changed')).toEqual([
+    { label: 'Price', was: '1,200', now: '1,00' },
+    { label: 'Price', was: '1,00', now: '1,300' },
+  ]);
+  while (undoManager.undoStack.length > 0) performUndo();
+  expect(page.tab.textContent).toBe('1,2001.200 kg1’200');
+});
+
 test('every place follows, the far ones when the person pauses, and one undo takes all back', async () => {
   const before = `<p>[12^0 USD]</p><p>[120 USD]</p>${FAR}<p data-lumivex-ele-id="far">costs [120 USD]</p>`;
   const page = open(before);

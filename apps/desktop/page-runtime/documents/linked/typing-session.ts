@@ -3,7 +3,8 @@
  * others when what was typed becomes an undo step. Either way the step holds them all, so that one undo takes all back.
  *
  * Each time the change is carried from where the typing began, and a state that can't be carried, such as a figure that is
- * half deleted, leaves the places as they were.
+ * half deleted, leaves the places as they were. A pause ends the session, but whoever then goes on in the same words goes on
+ * from the same beginning: half a figure tells nothing of the notation that a place is written in.
  */
 import { chipsOf } from '#shared/documents/dom/chips.ts';
 import { carryValue } from '#shared/documents/linked/figures.ts';
@@ -27,6 +28,8 @@ export interface LinkedSession {
   id: string;
   /** Its words when the session began. */
   base: string;
+  /** What the shell was last told of them. */
+  told: string;
   /** The other chips of the value, with their words at that time. */
   others: Map<HTMLElement, string>;
   /** Those that are rewritten at each letter. */
@@ -54,6 +57,7 @@ export interface LinkedTyping {
 export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   let session: LinkedSession | null = null;
   let idle: ReturnType<typeof setTimeout> | undefined;
+  let paused: Paused | null = null;
   /** Recalculated chips whose copies have not heard of it, with their words before. */
   const recalculations = new Map<HTMLElement, string>();
   const stopFollowing = addUndoFollowers((entry) => {
@@ -69,7 +73,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     const id = chip.getAttribute(LINKED_VALUE_ATTR) ?? '';
     const others = chipsOf(document, id).filter((other) => other !== chip);
     return {
-      ...{ chip, id, base },
+      ...{ chip, id, base, told: base },
       others: new Map(others.map((other) => [other, wordsOf(other)])),
       near: others.filter((other) => isNear(other) || isTypedWhole(other)),
       befores: new Map(recordedBlocks(host, others).map(({ el, before }) => [el, before])),
@@ -148,6 +152,25 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   function drop(): void {
     clearTimeout(idle);
     session = null;
+    paused = null;
+  }
+
+  function pause(): void {
+    const pausing = session;
+    end();
+    if (!pausing?.chip.isConnected) return;
+    const places = [pausing.chip, ...pausing.others.keys()];
+    paused = { ...pausing, words: new Map(places.map((place) => [place, wordsOf(place)])) };
+  }
+
+  /** Of a value that somebody has changed meanwhile, another change begins. */
+  function begin(chip: HTMLElement, before: string): LinkedSession {
+    const next = sessionOf(chip, before);
+    const last = paused;
+    paused = null;
+    if (last?.chip !== chip || last.words.get(chip) !== before) return next;
+    const isAsLeft = [...next.others].every(([other, words]) => last.words.get(other) === words);
+    return isAsLeft ? { ...next, base: last.base, others: last.others } : next;
   }
 
   function endWhenIdle(): void {
@@ -155,7 +178,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     idle = setTimeout(() => {
       // Emptied, with the caret in it: what it says next is still to come.
       if (session && !wordsOf(session.chip) && chipAtCaret() === session.chip) endWhenIdle();
-      else end();
+      else pause();
     }, IDLE_MS);
   }
 
@@ -164,12 +187,13 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     typedIn(chip, before) {
       if (session?.chip !== chip) {
         endWithinInput();
-        session = sessionOf(chip, before);
+        session = begin(chip, before);
       }
       endWhenIdle();
       follow(session!, true);
     },
     typedElsewhere() {
+      paused = null;
       if (session && !session.chip.isConnected) follow(session, false);
     },
     recalculated(chip, was) {
@@ -193,10 +217,13 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   };
 }
 
+/** A session that a pause has ended, with what each place said then. */
+type Paused = LinkedSession & { words: Map<HTMLElement, string> };
+
 const IDLE_MS = 1500;
 const GLOWS_AGAIN_MS = 700;
 
-function report({ chip, base: was }: LinkedSession): void {
+function report({ chip, told: was }: LinkedSession): void {
   const now = wordsOf(chip);
   if (!chip.isConnected || !now.trim() || now === was) return;
   postToHost('linked:changed', { label: chip.getAttribute(LINKED_LABEL_ATTR) ?? '', was, now });
