@@ -1,5 +1,5 @@
 // The answers to plain forms: a table, or cards where it is narrow, with its pages and groups.
-import { Rows3 } from 'lucide-react';
+import { Table } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { toText } from '#shared/responses/answer-values.ts';
 import { SUBMITTED_BY_COL_ID } from '#shared/responses/routes.ts';
@@ -97,7 +97,7 @@ export function AnswersTab({ reading }: { reading: ResponsesReading }): ReactNod
       {rows.length > 0 && (
         <footer className="at-foot">
           <label className="ds-choice">
-            <Rows3 size={15} aria-hidden="true" />
+            <Table size={15} aria-hidden="true" />
             <select
               aria-label={t('answers.groupBy')}
               value={groupBy ?? ''}
