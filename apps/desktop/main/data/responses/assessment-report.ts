@@ -1,12 +1,13 @@
 // The figures of all attempts together.
 import type { AssessmentOverview, AssessmentReport } from '#shared/responses/reports.ts';
 import { type AssessmentRead, type MarkedAttempt, markedAttemptsOf } from './assessment-read.ts';
+import { rememberedFor } from './shaped-rows.ts';
 
 /** Null without a read. */
 export function assessmentSectionOf(read: AssessmentRead | null): AssessmentReport | null {
   if (!read) return null;
   return {
-    overview: overviewOf(markedAttemptsOf(read)),
+    overview: rememberedFor(read.rows, 'overview', () => overviewOf(markedAttemptsOf(read))),
     questions: read.questions ?? [],
     skills: read.skills ?? [],
   };

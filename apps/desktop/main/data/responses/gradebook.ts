@@ -3,7 +3,8 @@ import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-condi
 import type { GradebookStudent, GradebookView } from '#shared/responses/reports.ts';
 import { type AssessmentRead, type MarkedAttempt, markedAttemptsOf } from './assessment-read.ts';
 import { average } from './assessment-report.ts';
-import { inOrder, wordsOf } from './roster.ts';
+import { inOrderOf, wordsOf } from './roster.ts';
+import { rememberedFor } from './shaped-rows.ts';
 
 export interface GradebookOptions {
   limit: number;
@@ -32,29 +33,39 @@ export function gradebookFromRead(
 ): GradebookView {
   const all = quizzes.map(({ id, name, folder }) => ({ id, label: name, group: folder }));
   const wanted = wordsOf(q);
-  const found = people(read)
-    .map((attempts) => ({ attempts, student: studentOf(attempts, quizzes) }))
-    .filter(({ attempts, student }) => wordsOf(student.name).includes(wanted) && passes(attempts, student))
-    .map(({ student }) => student);
-  const waits = ({ cells }: GradebookStudent) => Object.values(cells).some((cell) => cell.needsReview);
-  const shown = needsReview ? found.filter(waits) : found;
   const sortValue = ({ name, averagePct, missing, cells }: GradebookStudent) => {
     if (sort === 'average' || sort === 'averagePct') return averagePct;
     if (sort === 'missing') return missing;
     return all.some(({ id }) => id === sort) ? cells[sort]?.scorePct : name;
   };
-  const students = shown.toSorted(
-    (a, b) => inOrder(sortValue(a), sortValue(b), dir === 'desc' ? -1 : 1) || inOrder(a.name, b.name, 1),
-  );
+  const book = JSON.stringify(all);
+  const everybody = read
+    ? rememberedFor(read.rows, `students ${book}`, () => {
+        const students = people(read).map((attempts) => ({ attempts, student: studentOf(attempts, quizzes) }));
+        return inOrderOf(students, ({ student }) => student.name, 'asc');
+      })
+    : [];
+  const ordered = read
+    ? rememberedFor(read.rows, `students ${sort} ${dir} ${book}`, () =>
+        inOrderOf(everybody, ({ student }) => sortValue(student), dir),
+      )
+    : [];
+  const found = ordered
+    .filter(({ attempts, student }) => wordsOf(student.name).includes(wanted) && passes(attempts, student))
+    .map(({ student }) => student);
+  const waits = ({ cells }: GradebookStudent) => Object.values(cells).some((cell) => cell.needsReview);
+  const waiting = found.filter(waits);
+  const students = needsReview ? waiting : found;
   return {
     columns: cols ? cols.flatMap((id) => all.find((column) => column.id === id) ?? []) : all,
     students: students.slice(offset, offset + limit),
-    total: shown.length,
-    needsReviewTotal: found.filter(waits).length,
+    total: students.length,
+    needsReviewTotal: waiting.length,
   };
 
   /** A condition may speak of an answer as well as of a column. */
   function passes(attempts: readonly MarkedAttempt[], { name, averagePct, missing, cells }: GradebookStudent) {
+    if (!filter?.conditions.length) return true;
     const shares = Object.entries(cells).map(([id, { scorePct }]) => [id, scorePct]);
     const figures = { name, average: averagePct, missing, ...Object.fromEntries(shares) };
     return attempts.some(({ data }) => matchesQuery({ ...data, ...figures }, filter));

@@ -16,10 +16,11 @@ import { sheetsToHtml } from '../reports/report-page.ts';
 import { SECTION_TITLE, sectionSheets } from '../reports/section-sheets.ts';
 import { sheetsWorkbook } from '../reports/workbook.ts';
 import { analyticsFromRows } from './analytics.ts';
-import { type AssessmentRead, markedAttemptsOf, readDataset } from './assessment-read.ts';
+import { type AssessmentRead, markedAttemptsOf } from './assessment-read.ts';
 import { assessmentSectionOf } from './assessment-report.ts';
 import { gradebookFromRead, type Quiz } from './gradebook.ts';
 import { peopleFromRead } from './people.ts';
+import { QuizReads } from './quiz-reads.ts';
 import {
   columns,
   dateRange,
@@ -34,9 +35,9 @@ import {
 import { submissionFromRow } from './revisions.ts';
 import { type QuizPlace, rosterFromRead } from './roster.ts';
 import { groupedBy, orderedRows } from './row-order.ts';
-import type { DateRange } from './shaped-rows.ts';
+import { type DateRange, rememberedFor } from './shaped-rows.ts';
 import { csv, download, safeFileBase, tableXlsx, XLSX_TYPE } from './table-export.ts';
-import { envelope, type PageSet, schemaFields, viewRows } from './table-rows.ts';
+import { type PageSet, schemaFields, viewRows } from './table-rows.ts';
 
 export interface LocalResponsesOptions {
   log?: (line: string) => void;
@@ -78,11 +79,13 @@ export class LocalResponses {
   readonly #log: (line: string) => void;
   readonly #pdf: LocalResponsesOptions['pdf'];
   readonly #now: () => number;
+  readonly #quizzes: QuizReads;
   readonly #marked: NonNullable<LocalResponsesOptions['marked']>;
 
   constructor(datasets: LocalDatasets, options: LocalResponsesOptions = {}) {
     const { log = () => {}, pdf, now = Date.now, marked = (set) => set } = options;
     this.#marked = marked;
+    this.#quizzes = new QuizReads(log);
     this.#datasets = datasets;
     this.#log = log;
     this.#pdf = pdf;
@@ -155,15 +158,8 @@ export class LocalResponses {
   }
 
   /** The attempts at the page's quizzes; null when there are none. */
-  async read({ sets, range }: Asked, filter?: string | null): Promise<AssessmentRead | null> {
-    const quizzes = sets.filter(isAssessment);
-    const rows = quizzes.flatMap((quiz) => envelope([quiz], range));
-    if (rows.length === 0) return null;
-    const { id, contract } = quizzes[0]!;
-    return readDataset({ id, schemaContract: contract, kind: 'collection', queryEngine: 'rows' }, rows, {
-      query: queryIn(filter ?? null),
-      log: this.#log,
-    });
+  read({ sets, range }: Asked, filter: string | null = null): Promise<AssessmentRead | null> {
+    return this.#quizzes.of(sets.filter(isAssessment), range, filter);
   }
 
   async analytics(asked: Asked): Promise<ResponsesAnalytics> {
@@ -172,8 +168,17 @@ export class LocalResponses {
       const none = { total: 0, today: 0, thisWeek: 0, daily: [] };
       return { submissions: none, fields: [], completionRate: null };
     }
-    const rows = rowsOf(asked).map(({ data, createdAt }) => ({ data, at: createdAt }));
-    const { fields, completionRate, ...when } = analyticsFromRows(rows, schemaFields(sets), this.#now());
+    const rows = rowsOf(asked);
+    const schema = schemaFields(sets);
+    const now = this.#now();
+    const question = `figures ${new Date(now).toDateString()} ${JSON.stringify(schema)}`;
+    const { fields, completionRate, ...when } = rememberedFor(rows, question, () =>
+      analyticsFromRows(
+        rows.map(({ data, createdAt }) => ({ data, at: createdAt })),
+        schema,
+        now,
+      ),
+    );
     const assessment = assessmentSectionOf(await this.read(asked, query.get('filter')));
     return {
       submissions: { total: rows.length, ...when },

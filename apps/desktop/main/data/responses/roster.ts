@@ -3,6 +3,8 @@ import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import type { Roster, RosterRow } from '#shared/responses/reports.ts';
 import { type AssessmentRead, type MarkedAttempt, markedAttemptsOf } from './assessment-read.ts';
+import { placesOf } from './row-order.ts';
+import { rememberedFor } from './shaped-rows.ts';
 
 export interface RosterOptions {
   limit: number;
@@ -28,6 +30,9 @@ export interface QuizPlace {
   pages?: ReadonlyMap<string, string>;
 }
 
+/** Only those that are shown bring their answers along. */
+type ListedAttempt = Omit<RosterRow, 'perQuestion'>;
+
 /** Before the quiz and the question that a list is sorted by: whoever got it right stands apart. */
 const QUESTION = /^question:([^:]*):(.+)$/s;
 
@@ -38,35 +43,49 @@ const ORDERS: ReadonlySet<string> = new Set<keyof RosterRow>([
 
 export function rosterFromRead(read: AssessmentRead | null, place: QuizPlace, options: RosterOptions): Roster {
   const { limit, offset, q = '', sort = '', dir, group = '', person, needsReview, filter } = options;
+  if (!read) return { rows: [], total: 0, needsReviewTotal: 0 };
   const wanted = wordsOf(q);
-  const found = markedAttemptsOf(read)
-    .filter(({ data }) => matchesQuery(data, filter))
-    .map((attempt) => rowOf(attempt, place))
-    .filter((row) => (!person || row.personKey === person) && wordsOf(row.name).includes(wanted));
-  const shown = needsReview ? found.filter((row) => row.needsReview) : found;
-  const sorted = sortValue(sort);
-  const together = fieldOf(group);
-  const rows = shown.toSorted(
-    (a, b) =>
-      (together ? inOrder(a[together], b[together], 1) : 0) ||
-      inOrder(sorted(a), sorted(b), dir === 'desc' ? -1 : 1) ||
-      b.submittedAt.localeCompare(a.submittedAt),
+  const isWanted = ({ data }: MarkedAttempt, row: ListedAttempt) =>
+    (!person || row.personKey === person) && wordsOf(row.name).includes(wanted) && matchesQuery(data, filter);
+  const all = rememberedFor(read.rows, `roster ${place.page}`, () =>
+    markedAttemptsOf(read).map((attempt) => ({ attempt, row: rowOf(attempt, place) })),
   );
+  const ordered = rememberedFor(read.rows, `roster ${JSON.stringify([place.page, sort, dir, group])}`, () => {
+    const newest = all.toSorted((a, b) => b.attempt.at.getTime() - a.attempt.at.getTime());
+    const sorted = inOrderOf(newest, sortValue(sort), dir === 'desc' ? 'desc' : 'asc');
+    const together = fieldOf(group);
+    return together ? inOrderOf(sorted, ({ row }) => row[together], 'asc') : sorted;
+  });
+  const found = ordered.filter(({ attempt, row }) => isWanted(attempt, row));
+  const waiting = found.filter(({ row }) => row.needsReview);
+  const shown = needsReview ? waiting : found;
   return {
-    rows: rows.slice(offset, offset + limit),
-    total: shown.length,
-    needsReviewTotal: found.filter((row) => row.needsReview).length,
+    rows: shown.slice(offset, offset + limit).map(({ attempt, row }) => ({
+      ...row,
+      perQuestion: answersIn(attempt),
+    })),
+    ...{ total: shown.length, needsReviewTotal: waiting.length },
   };
 }
 
-/** What is missing comes last in both directions. */
-export function inOrder(a: unknown, b: unknown, direction: 1 | -1): number {
-  const isNone = (value: unknown) => value === null || value === undefined || value === '';
-  if (isNone(a) || isNone(b)) return Number(isNone(a)) - Number(isNone(b));
-  if (typeof a === 'string' && typeof b === 'string') {
-    return direction * a.localeCompare(b, undefined, { numeric: true, sensitivity: 'base' });
-  }
-  return direction * (Number(a) - Number(b));
+/** What is missing comes last in both directions; what is alike stays in its order. */
+export function inOrderOf<Item>(
+  items: readonly Item[],
+  read: (item: Item) => unknown,
+  direction: 'asc' | 'desc',
+): Item[] {
+  const values = items.map(read);
+  const texts = values.filter((value) => typeof value === 'string');
+  const places = placesOf(texts, direction);
+  const sign = direction === 'desc' ? -1 : 1;
+  const keys = values.map((value) => {
+    if (value === null || value === undefined || value === '') return Number.POSITIVE_INFINITY;
+    return typeof value === 'string' ? places.get(value)! : sign * Number(value);
+  });
+  return items
+    .map((item, at) => ({ item, key: keys[at]! }))
+    .sort((a, b) => (a.key === b.key ? 0 : a.key - b.key))
+    .map(({ item }) => item);
 }
 
 /** For a search that heeds neither case nor spaces. */
@@ -74,22 +93,22 @@ export function wordsOf(text: string): string {
   return text.replace(/\s+/g, ' ').trim().toLowerCase();
 }
 
-function sortValue(sort: string): (row: RosterRow) => unknown {
+function sortValue(sort: string): (listed: { attempt: MarkedAttempt; row: ListedAttempt }) => unknown {
   const [, quiz, question] = QUESTION.exec(sort) ?? [];
   if (!question) {
     const field = fieldOf(sort) ?? 'name';
-    return (row) => row[field];
+    return ({ row }) => row[field];
   }
-  return ({ datasetId, perQuestion }) =>
-    quiz && quiz !== datasetId ? null : perQuestion.find(({ questionId }) => questionId === question)?.correct;
+  return ({ attempt: { datasetId, responses } }) =>
+    quiz && quiz !== datasetId ? null : responses.find(({ questionId }) => questionId === question)?.correct;
 }
 
-function fieldOf(name: string): keyof RosterRow | undefined {
-  return ORDERS.has(name) ? (name as keyof RosterRow) : undefined;
+function fieldOf(name: string): keyof ListedAttempt | undefined {
+  return ORDERS.has(name) ? (name as keyof ListedAttempt) : undefined;
 }
 
-function rowOf(attempt: MarkedAttempt, { names, pages, ...place }: QuizPlace): RosterRow {
-  const { personKey, attemptId, rowId, datasetId, at, data, responses, seconds, grades } = attempt;
+function rowOf(attempt: MarkedAttempt, { names, pages, ...place }: QuizPlace): ListedAttempt {
+  const { personKey, attemptId, rowId, datasetId, at, data, seconds } = attempt;
   const page = pages?.get(datasetId) ?? place.page;
   const { score = null, maxScore = null, markPct, passed, needsReview } = attempt;
   return {
@@ -100,9 +119,12 @@ function rowOf(attempt: MarkedAttempt, { names, pages, ...place }: QuizPlace): R
     ...{ score, maxScore, scorePct: markPct, scaledScore: markPct === null ? null : markPct / 100 },
     ...{ passed, needsReview, gradingPending: attempt.gradingPending },
     durationMs: seconds === undefined ? null : seconds * 1000,
-    perQuestion: responses.map(({ questionId, question, userAnswers, answerOptions = [], correct = null }) => ({
-      ...{ questionId, question, answer: userAnswers.join(', '), answerOptions, correct },
-      ...(Object.hasOwn(grades, questionId) && grades[questionId]),
-    })),
   };
+}
+
+function answersIn({ responses, grades }: MarkedAttempt): RosterRow['perQuestion'] {
+  return responses.map(({ questionId, question, userAnswers, answerOptions = [], correct = null }) => ({
+    ...{ questionId, question, answer: userAnswers.join(', '), answerOptions, correct },
+    ...(Object.hasOwn(grades, questionId) && grades[questionId]),
+  }));
 }

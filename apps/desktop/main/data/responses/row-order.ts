@@ -52,7 +52,7 @@ function roughly(value: string): string {
 }
 
 /** Many answers are alike, so that only the different ones are compared. Numbers stand before words. */
-function placesOf(values: readonly string[], direction: 'asc' | 'desc'): Map<string, number> {
+export function placesOf(values: readonly string[], direction: 'asc' | 'desc'): Map<string, number> {
   const different = [...new Set(values)]
     .filter((value) => value.trim() !== '')
     .map((value) => ({ value, number: Number(value), rough: roughly(value) }));
