@@ -128,7 +128,8 @@ function Shown({ assignment, progress, title, hasFailed, onChanged }: ShownProps
 
   return (
     <>
-      <div className="pj-body">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long class is scrolled by keys, too. */}
+      <div className="pj-body" tabIndex={0}>
         <section className="pj-way" data-closed={closedAt ? '' : undefined}>
           <div>
             <p className="pj-lede" role="status">

@@ -16,7 +16,8 @@ export function AnswerFeed({ feed, arrived }: AnswerFeedProps): ReactNode {
   const { t, locale } = useTranslation();
   const num = (value: number) => formatNumber(value, locale);
   return (
-    <section className="la-feed" aria-label={t('liveAnswers.feed')}>
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: its list is scrolled by keys, too.
+    <section className="la-feed" aria-label={t('liveAnswers.feed')} tabIndex={0}>
       <h2>{t('liveAnswers.feed')}</h2>
       <ol>
         {feed.map(({ id, name, at, score }) => (
