@@ -70,6 +70,16 @@ test('a message begins a turn, in which the model reads and makes files, and the
   });
 });
 
+test('a reply that is stopped from another window keeps what was written of it', async () => {
+  const { threadId, turnId } = await step<DeviceTurn>('begin', { content: 'Boats?' });
+  const stopping = ask('POST', `/chat/threads/${threadId}/stop`);
+  await expect.poll(() => step(`${turnId}/tool`, { name: 'make' }).catch(({ status }) => status)).toBe(404);
+  await step(`${turnId}/finish`, { text: 'The last one', status: 'stopped' });
+  expect(await stopping).toEqual({ stopped: true });
+  const { messages } = await ask<{ messages: object[] }>('GET', `/chat/threads/${threadId}`);
+  expect(messages[1]).toMatchObject({ content: 'The last one', status: 'complete' });
+});
+
 const upload = async (fileName: string, text: string): Promise<string> => {
   const dataBase64 = Buffer.from(text).toString('base64');
   return (await ask<{ attachment: { id: string } }>('POST', '/chat/attachments', { fileName, dataBase64 }))

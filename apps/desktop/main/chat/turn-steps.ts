@@ -36,6 +36,8 @@ export interface TurnStepsOptions {
 const MOST_WORDS = 100_000;
 const MOST_REPLIES = 3;
 const MOST_LINKS = 20;
+/** A model that was stopped hands over what it has written. */
+const STOP_WAIT_MS = 1500;
 
 export function turnSteps({ files, turns, uploads, data, films, workspaceName, now, log }: TurnStepsOptions) {
   const { store } = files;
@@ -132,7 +134,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
 
   /** Keeps what was written, also of a reply that was stopped. */
   async function finish(turnId: string, body: Record<string, unknown>): Promise<{ events: object[] }> {
-    const { threadId, refused } = turns.load(turnId, files.ownerId());
+    const { threadId, refused } = turns.load(turnId, files.ownerId(), true);
     const keep = files.mutateThread(threadId, (row, { messages }) => {
       const reply = messages.find(({ id }) => id === turnId);
       if (!reply) throw new LocalHttpError(404, 'Not Found');
@@ -176,11 +178,11 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
     return deviceHistory(messages);
   }
 
-  /** Whoever still writes in the thread is told so by their next step. */
+  /** Whoever still writes in the thread is told so by their next step, and what they have written until then is kept. */
   async function stop(threadId: string): Promise<{ stopped: boolean }> {
     files.ownedRow(await files.readIndex(), threadId);
     const stopped = turns.liveIn(threadId);
-    turns.dropTurns(threadId);
+    await turns.stopIn(threadId, STOP_WAIT_MS);
     return { stopped };
   }
 

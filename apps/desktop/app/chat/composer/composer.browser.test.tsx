@@ -79,9 +79,13 @@ test('what is dropped and pasted is uploaded before the message can go; what fai
   expect(page.getByTestId('chat-refused').element().textContent).toContain('b.exe');
   await userEvent.keyboard('Read this{Enter}');
   expect(onSend).not.toHaveBeenCalled();
+  await expect
+    .element(page.getByTestId('chat-refused'))
+    .toHaveTextContent('A file is still on its way. Your message can go as soon as it is here.');
   const ready = whenUploaded(threadKey());
   first.resolve(attachment);
   expect(await ready).toBe(true);
+  await expect.element(page.getByTestId('chat-refused')).not.toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
   expect(onSend).toHaveBeenCalledOnce();
 

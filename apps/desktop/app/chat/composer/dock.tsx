@@ -6,6 +6,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
   useCallback,
+  useEffect,
   useLayoutEffect,
   useRef,
   useState,
@@ -24,7 +25,7 @@ import { changeDraft, type DraftRefusal, drafts, EMPTY_DRAFT } from '../store/dr
 import { useIsReplying } from '../store/use-replying.ts';
 import { AttachButton } from './attach-button.tsx';
 import { AttachmentPills } from './attachment-pills.tsx';
-import { attachFiles, attachLink, canSend } from './attachments.ts';
+import { attachFiles, attachLink, canSend, isUploading } from './attachments.ts';
 import { DropVeil, useFileDrop } from './drop-veil.tsx';
 import { ReplyBar } from './reply.tsx';
 import { SendArrow } from './send-arrow.tsx';
@@ -80,7 +81,13 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
     if (mayPress) onSend();
+    else if (isUploading(draft) && !isReplying)
+      changeDraft(key, { refusal: { code: STILL_UPLOADING, message: '' } });
   };
+  const isOld = draft.refusal?.code === STILL_UPLOADING && !isUploading(draft);
+  useEffect(() => {
+    if (isOld) changeDraft(key, { refusal: null });
+  }, [isOld, key]);
   /** Copied text can bring a picture of itself along. */
   const paste = (event: ClipboardEvent) => {
     const { files, types } = event.clipboardData;
@@ -157,7 +164,8 @@ function Drops({ onFiles }: { onFiles(files: File[]): void }): ReactNode {
   return <span ref={find}>{talk && createPortal(<DropVeil show={isOver} />, talk)}</span>;
 }
 
-const OWN_WORDS = ['unreachable', '409', 'busy', 'too_large'];
+const STILL_UPLOADING = 'uploading';
+const OWN_WORDS = ['unreachable', '409', 'busy', 'too_large', STILL_UPLOADING];
 /** The screen says more about these. */
 const TOLD_ELSEWHERE = ['chat_limit', 'chat_guest_limit'];
 

@@ -32,8 +32,15 @@ export interface DeviceTurnState {
   refused: MakeNote[];
 }
 
+interface LiveTurn {
+  state: DeviceTurnState;
+  expiresAt: number;
+  /** The person has stopped it. What was written until then may still come. */
+  onEnd?: () => void;
+}
+
 export class LiveTurns {
-  readonly #turns = new Map<string, { state: DeviceTurnState; expiresAt: number }>();
+  readonly #turns = new Map<string, LiveTurn>();
   readonly #locks = new Map<string, Promise<void>>();
   readonly #now: () => number;
   readonly #log: (line: string) => void;
@@ -47,9 +54,10 @@ export class LiveTurns {
     this.#turns.set(turnId, { state, expiresAt: this.#now() + LIFE_MS });
   }
 
-  /** What is missing, over or somebody else's looks the same. */
-  load(turnId: string, userId: string): DeviceTurnState {
-    const turn = UUID.test(turnId) ? this.#turns.get(turnId) : undefined;
+  /** What is missing, over or somebody else's looks the same. One that was stopped is there only to be ended. */
+  load(turnId: string, userId: string, isEnding = false): DeviceTurnState {
+    const found = UUID.test(turnId) ? this.#turns.get(turnId) : undefined;
+    const turn = found?.onEnd && !isEnding ? undefined : found;
     if (turn && turn.expiresAt < this.#now()) this.#turns.delete(turnId);
     else if (turn && turn.state.userId !== userId)
       this.#log(`[local-chats] DENY not-the-author turn=${turnId.slice(0, 8)}`);
@@ -58,7 +66,8 @@ export class LiveTurns {
   }
 
   isLive(turnId: string): boolean {
-    return (this.#turns.get(turnId)?.expiresAt ?? 0) >= this.#now();
+    const turn = this.#turns.get(turnId);
+    return turn !== undefined && !turn.onEnd && turn.expiresAt >= this.#now();
   }
 
   /** Of a thread. */
@@ -67,7 +76,22 @@ export class LiveTurns {
   }
 
   end(turnId: string): void {
+    this.#turns.get(turnId)?.onEnd?.();
     this.#turns.delete(turnId);
+  }
+
+  /** Settles when what was written in the thread is kept, or when that takes too long. */
+  async stopIn(threadId: string, waitMs: number): Promise<void> {
+    const live = [...this.#turns].filter(([id, { state }]) => state.threadId === threadId && this.isLive(id));
+    const ends = live.map(
+      ([, turn]) => new Promise<void>((resolve) => Object.assign(turn, { onEnd: resolve })),
+    );
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const late = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, waitMs);
+    });
+    await Promise.race([Promise.all(ends), late]);
+    clearTimeout(timer);
   }
 
   dropTurns(threadId: string): void {
