@@ -35,6 +35,7 @@ const CARD: BlockDrawing = {
     input:focus-visible + .option { outline: 2px solid #0f766e; outline-offset: 2px; }
     .name { font-weight: 600; }
     .facts, .note, .what { font-size: 14px; opacity: .85; }
+    input:checked + .option .facts { opacity: 1; }
     .who input { display: block; width: 100%; min-height: 44px; margin-top: 8px; padding: 8px 12px; border: 1px solid color-mix(in srgb, currentColor 45%, transparent); border-radius: 10px; background: none; color: inherit; font: inherit; font-weight: 400; font-size: 16px; }
     .problem { min-height: 0; font-weight: 600; opacity: 1; }
     .problem:empty { display: none; }
