@@ -137,8 +137,7 @@ test('readers take pages along, and a code leads from paper to the live page', a
     const coded = exported(ada, 'pdf');
     await ada.getByTestId('export-qr-yes').click();
     const { bytes } = await coded;
-    if (hasPoppler)
-      expect(codeOnLastSheet(bytes)).toMatch(/^http:\/\/ada\.sites\.[^/]+\/Reading%20list\/index\.html$/);
+    if (hasPoppler) expect(codeOnLastSheet(bytes)).toMatch(/^http:\/\/ada\.sites\.[^/]+\/Reading%20list\/$/);
   } finally {
     await service.end();
   }

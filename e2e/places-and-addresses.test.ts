@@ -156,6 +156,7 @@ test('a workspace’s home asks for nothing that the person may not see, and lea
   await page.getByTestId('hub-analytics').click();
   await page.getByTestId('analytics-top-pages').getByText('Boat trips').waitFor();
   expect(addressOf(page)).toBe('/app/harbour/?view=analytics');
+  await page.getByRole('button', { name: 'Files', exact: true }).first().click();
   await page.getByTestId('place-home').click();
   expect(await page.getByTestId('hub-submissions').or(page.getByTestId('hub-create')).count()).toBe(0);
   await page.getByTestId('hub-recent').getByRole('button', { name: 'Boat trips' }).click();

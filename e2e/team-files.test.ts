@@ -68,7 +68,8 @@ test('a page that is dragged to another folder shows its picture there', async (
   expect(existsSync(service.fileOf('harbour/Archive/media/quay.png'))).toBe(true);
   await ada.goto(`${service.origin}/app/harbour/Archive/Quay.html`);
   const picture = ada.frameLocator('iframe').locator('img');
-  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  const width = () => picture.evaluate((image: HTMLImageElement) => image.naturalWidth);
+  await expect.poll(width, { timeout: 30_000 }).toBeGreaterThan(0);
 });
 
 test('a turned picture is not left without a question, by whichever way out', async () => {

@@ -15,7 +15,7 @@ import { downloadPageExport } from '../../exports/download-export.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
-import { publishOneFile, publishOverlay, rootPublishFile } from './publish-doors.ts';
+import { mayPublishFile, publishOneFile, publishOverlay, rootPublishFile } from './publish-doors.ts';
 import { publishedUrlOf } from './published-link.ts';
 
 const log = createLogger('export');
@@ -31,6 +31,7 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
   if (!filePath) return;
   await typingInHand();
   const html = openFileText();
+  const mayPublish = mayPublishFile(openFile.get());
   // It is asked while the person chooses.
   const liveUrl = isLocalContext() ? Promise.resolve(null) : publishedUrlOf(filePath).catch(() => null);
   let done: { fileName: string; leftOut: LeftOut } | undefined;
@@ -39,7 +40,7 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
       ...offeredFormats(pageKindOfHtml(html), t),
       async canCarryQr(format) {
         const isAsked = !isLocalContext() && (format === 'pdf' || format === 'docx');
-        return isAsked && ((await liveUrl) !== null || publishOverlay.hasScreen());
+        return isAsked && ((await liveUrl) !== null || (publishOverlay.hasScreen() && mayPublish));
       },
       publishForQr: async () => (await liveUrl) ?? publishedByPerson(filePath),
       async run(format, extras) {

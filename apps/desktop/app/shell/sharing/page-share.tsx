@@ -15,7 +15,7 @@ import { onViewData } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
 import { LiveSign } from './live-sign.tsx';
 import { usePageLink } from './page-link.ts';
-import { publishOneFile, publishOverlay } from './publish-doors.ts';
+import { mayPublishFile, publishOneFile, publishOverlay } from './publish-doors.ts';
 import { copyPublishedLink, onViewLive } from './published-link.ts';
 import {
   onShare,
@@ -31,7 +31,7 @@ export function PageShare(): ReactNode {
   const file = useStore(openFile);
   const { link, update } = usePageLink(file);
   const isLive = link.state === 'live';
-  const canUpdate = Boolean(file && mayPublish(file)) && update.canRun;
+  const canUpdate = mayPublishFile(file) && update.canRun;
   const menu = useDriveMenu();
   const group = useRef<HTMLDivElement>(null);
   useEffect(warmPublishAnalyticsChunk, []);
@@ -66,10 +66,6 @@ export function PageShare(): ReactNode {
       {menu.node}
     </>
   );
-}
-
-function mayPublish({ permissions, effectiveRole }: OpenFile): boolean {
-  return effectiveRole !== 'VIEWER' && permissions.publish !== false;
 }
 
 function doorsOf(

@@ -6,6 +6,7 @@ import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts'
 import { publishTargetFor } from '../../drive/places/publish-target.ts';
 import { announcePublishChanged } from '../../publishing/publish/announce.ts';
 import type { PublishOverlayRequest } from '../../publishing/publish/requests.ts';
+import type { OpenFile } from '../open-page/open-file.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { folderRoute, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
 
@@ -24,6 +25,11 @@ export function openPublishOverlay(folderPath: string, more: Partial<PublishOver
 /** `fromFile` is the page of the folder from which the person set out. */
 export function publishFolder(folderPath: string, fromFile?: string): void {
   withRealAccount('publish', () => openPublishOverlay(folderPath, { fromFile }));
+}
+
+/** Whether the person has the right to put the open page on the web. */
+export function mayPublishFile(file: OpenFile | null): boolean {
+  return file !== null && file.effectiveRole !== 'VIEWER' && file.permissions.publish !== false;
 }
 
 /** False when the file can't be published; nothing opens then. */
