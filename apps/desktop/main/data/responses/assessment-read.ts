@@ -62,11 +62,10 @@ function markedAttempts(read: ReadResult): MarkedAttempt[] {
     const { gradingPending } = attempt;
     const needsReview = attempt.needsReview || (scorePct === undefined && !gradingPending);
     const markPct = needsReview || gradingPending ? null : scorePct!;
-    return {
-      ...attempt,
+    return Object.assign(attempt, {
       ...{ personKey: assessmentPersonKey(attempt), data: read.rows[at]!.data, needsReview, markPct },
       passed: markPct === null ? null : markPct >= PASS_PCT,
-    };
+    });
   });
 }
 

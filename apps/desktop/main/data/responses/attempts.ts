@@ -76,6 +76,7 @@ function attemptOf({ id, data, datasetId, createdAt, grades = {}, ...row }: Resp
 }
 
 function responseOf(given: Record<string, unknown>, at: number): QuestionResponse {
+  if (isWellFormed(given)) return given;
   const questionId = text(given.questionId) || `q${at + 1}`;
   const { correct } = given;
   return {
@@ -91,6 +92,35 @@ function responseOf(given: Record<string, unknown>, at: number): QuestionRespons
     ...(typeof correct === 'boolean' && { correct }),
     ...pick({ score: given.score, maxScore: given.maxScore }, isNumber),
   };
+}
+
+/** Nearly all are, and of many thousands none is copied. */
+function isWellFormed(given: Record<string, unknown>): given is Record<string, unknown> & QuestionResponse {
+  const { questionId, question, userAnswers, answerKeys, answerOptions, skills, correct, score, maxScore } =
+    given;
+  return (
+    isTidy(questionId) &&
+    isTidy(question) &&
+    areTidy(userAnswers) &&
+    areTidy(answerKeys) &&
+    (skills === undefined || areTidy(skills)) &&
+    (answerOptions === undefined || (Array.isArray(answerOptions) && answerOptions.every(isOption))) &&
+    (correct === undefined || typeof correct === 'boolean') &&
+    (score === undefined || isNumber(score)) &&
+    (maxScore === undefined || isNumber(maxScore))
+  );
+}
+
+function isTidy(value: unknown): value is string {
+  return typeof value === 'string' && value !== '' && value.trim() === value;
+}
+
+function areTidy(value: unknown): value is string[] {
+  return Array.isArray(value) && value.every(isTidy);
+}
+
+function isOption(option: unknown): option is AnswerOption {
+  return isRecord(option) && isTidy(option.key) && isTidy(option.label);
 }
 
 function pick<Key extends string, Kept>(
