@@ -45,7 +45,10 @@ export interface StartingShare {
 }
 
 /** The target and the link that the sheet begins with: one that is there already wins over a new one. */
-export async function startingShare(target: ShareTarget, read = getShareLink): Promise<StartingShare> {
+export async function startingShare(
+  target: ShareTarget,
+  read: (target: ShareTarget) => Promise<ShareLink | null> = getShareLink,
+): Promise<StartingShare> {
   const { defaulted, alternative } = target;
   if (!defaulted || !alternative) return { target, link: await read(target) };
   const file = switched(target)!;
