@@ -47,3 +47,23 @@ test('words of another workspace stay with it, and none outlive a sign-out', asy
   recallWords('w1', 'new:4');
   expect(draftOf('new:4').text).toBe('');
 });
+
+test('files that have arrived come back with the words; one that was on its way is to be attached again', async () => {
+  const { changeDraft, recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  const attachment = { id: 'lu1', name: 'a.txt', mimeType: 'text/plain', sizeBytes: 1, kind: 'text' } as const;
+  const file = new File(['a'], 'a.txt');
+  changeDraft('new:1', {
+    attachments: [
+      { key: '1', name: 'a.txt', file, state: 'ready', progress: 1, attachment },
+      { key: '2', name: 'b.txt', file, state: 'uploading', progress: 0.4 },
+    ],
+  });
+  window.dispatchEvent(new Event('pagehide'));
+  const again = await opened();
+  again.recallWords('w1', 'new:5');
+  expect(again.draftOf('new:5').attachments).toEqual([
+    { key: '1', name: 'a.txt', state: 'ready', progress: 1, attachment },
+    { key: '2', name: 'b.txt', state: 'failed', progress: 0.4, problem: expect.stringContaining('again') },
+  ]);
+});

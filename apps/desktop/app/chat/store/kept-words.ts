@@ -1,12 +1,16 @@
-// What is typed in the chat outlives a reload: the words of each conversation's draft lie in the tab's own storage. They are
-// written a moment after the last key, and at once when the page is left.
-import { changeDraft, draftOf, drafts } from './drafts.ts';
+// What is typed in the chat outlives a reload, and so do the files that came along: each conversation's draft lies in the tab's own
+// storage. It is written a moment after the last key, and at once when the page is left.
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { type ChatDraft, changeDraft, draftOf, drafts, EMPTY_DRAFT, type HeldAttachment } from './drafts.ts';
 
 const KEPT_KEY = 'lx_chat_words';
 const WAIT_MS = 300;
 
+/** The words alone, where there are no files. */
+type KeptDraft = string | Pick<ChatDraft, 'text' | 'attachments'>;
+
 /** By their conversations. No other window has this storage, so it is read once. */
-let kept: Map<string, string> | undefined;
+let kept: Map<string, KeptDraft> | undefined;
 /** Under what the words of a conversation are kept that hasn't begun: each workspace has one. */
 let newConversationIn = '';
 let seen = drafts.get();
@@ -30,9 +34,12 @@ export function installKeptWords(): () => void {
 export function recallWords(workspaceId: string, newKey: string): void {
   noteChanges();
   newConversationIn = `in ${workspaceId}`;
-  for (const [place, text] of [...keptWords()]) {
+  for (const [place, draft] of [...keptWords()]) {
     const key = place === newConversationIn ? newKey : place;
-    if (!key.startsWith('in ') && !draftOf(key).text) changeDraft(key, { text });
+    const { text, attachments } = draftOf(key);
+    if (key.startsWith('in ') || text || attachments.length > 0) continue;
+    if (typeof draft === 'string') changeDraft(key, { text: draft });
+    else changeDraft(key, { text: draft.text, attachments: draft.attachments.map(recalled) });
   }
 }
 
@@ -48,21 +55,30 @@ function noteChanges(): void {
   seen = drafts.get();
   if (seen === before) return;
   for (const key of new Set([...before.keys(), ...seen.keys()])) {
-    const text = seen.get(key)?.text ?? '';
-    if (text === (before.get(key)?.text ?? '')) continue;
+    const { text, attachments } = seen.get(key) ?? EMPTY_DRAFT;
+    const last = before.get(key) ?? EMPTY_DRAFT;
+    if (text === last.text && attachments === last.attachments) continue;
     const place = key.startsWith('new:') ? newConversationIn : key;
-    if (text.trim()) keptWords().set(place, text);
+    if (attachments.length > 0) keptWords().set(place, { text, attachments });
+    else if (text.trim()) keptWords().set(place, text);
     else keptWords().delete(place);
     timer ??= setTimeout(writeNow, WAIT_MS);
   }
 }
 
-function keptWords(): Map<string, string> {
+/** The file itself is gone with the window: what had not arrived by then has to be attached again. */
+function recalled(held: HeldAttachment): HeldAttachment {
+  const { file: _, ...known } = held;
+  if (held.state === 'ready') return known;
+  return { ...known, state: 'failed', problem: held.problem ?? t('chat.attach.cutOff') };
+}
+
+function keptWords(): Map<string, KeptDraft> {
   kept ??= readKept();
   return kept;
 }
 
-function readKept(): Map<string, string> {
+function readKept(): Map<string, KeptDraft> {
   try {
     return new Map(Object.entries(JSON.parse(sessionStorage.getItem(KEPT_KEY) ?? '{}')));
   } catch {
