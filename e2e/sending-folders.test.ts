@@ -194,47 +194,6 @@ test('a gallery and live data are put into a page, stay there, and are seen by e
 
   await insert('gallery');
   const gallery = frame.locator('[data-lumivex-card="gallery"]');
-  await gallery.getByText('Book evening').click();
-  await frame.getByRole('button', { name: 'Gallery settings' }).click();
-  await button(ada, 'Only some').click();
-  await ada.getByRole('checkbox', { name: 'Reading list' }).check();
-  await ada.getByTestId('gallery-save').click();
-  await gallery.getByText('Book evening').waitFor({ state: 'detached' });
-  await soon(file).toContain('data-lumivex-gallery-folders="Reading list"');
-  // Only where they come from is kept.
-  expect(file()).not.toMatch(/14 °C|lx-gallery|<iframe/);
-  await frame.getByText('A history of knots').click();
-  await ada.keyboard.press('Control+z');
-  await gallery.getByText('Book evening').waitFor();
-
-  await ada.getByTestId('update-live').click();
-  await ada.getByTestId('update-live').waitFor({ state: 'detached' });
-  const stranger = await (await ada.context().browser()!.newContext()).newPage();
-  windows.push(stranger);
-  await stranger.goto(`http://ada.sites.localhost:${new URL(service.origin).port}/Reading%20list/`);
-  await stranger.getByText('14 °C').waitFor();
-  await stranger.getByRole('link', { name: 'Book evening' }).click();
-  await stranger.getByRole('heading', { name: 'An evening about one book' }).waitFor();
-});
-
-test('a gallery and live data are put into a page, stay there, and are seen by everybody on the web', async () => {
-  const ada = await open('ada', '/app/ada/Reading list/index.html');
-  const frame = await documentFrame(ada);
-  const file = () => readFileSync(service.fileOf('ada/Reading list/index.html'), 'utf8');
-  await frame.getByText('How harbours grow').click();
-  const insert = async (what: string): Promise<void> => {
-    await ada.getByTestId('toolbar-more').click();
-    await ada.getByTestId(`toolbar-${what}`).click();
-  };
-  await insert('liveData');
-  await ada.getByRole('radio', { name: 'Weather' }).check();
-  await ada.getByLabel('Place').fill('Bergen');
-  await ada.getByTestId('live-data-preview').getByText('14 °C').waitFor();
-  await ada.keyboard.press('Enter');
-  await frame.getByText('Weather in Bergen').waitFor();
-
-  await insert('gallery');
-  const gallery = frame.locator('[data-lumivex-card="gallery"]');
   await gallery.getByText('Book evening').waitFor();
   await gallery.click();
   await frame.getByRole('button', { name: 'Gallery settings' }).click();
