@@ -1,10 +1,17 @@
 // A workspace gets another address while this window is open, cut off or closed.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SLUG_RENAMED_EVENT } from '../../core/account/announcements.ts';
+import { session } from '../../core/session/session.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { openDraftShelf } from '../../drive/files/drafts/draft-shelf.ts';
-import { clearAllDrafts, loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
-import { bringFormerDrafts } from './former-addresses.ts';
+import {
+  clearAllDrafts,
+  loadDrafts,
+  persistDraft,
+  readDraft,
+  setDraftOwner,
+} from '../../drive/files/drafts/page-draft.ts';
+import { bringFormerDrafts, noteMovedWork } from './former-addresses.ts';
 import { followWorkspaces, takeWorkspaces } from './workspace-list.ts';
 
 const answers: ((slug: string) => void)[] = [];
@@ -71,4 +78,21 @@ test('a window that starts at its old address goes to the new one, with what was
   takeWorkspaces([...known('quay'), { ...(known('harbour') as object[])[0], id: 'other' }] as never);
   expect(location.pathname).toBe('/app/harbour/Plan/index.html');
   clearAllDrafts();
+});
+
+test('what a guest typed last in another window follows them into the account that they logged in to', async () => {
+  await loadDrafts(openDraftShelf);
+  noteMovedWork({ guest: 'g', renames: [{ oldSlug: 'guest-1/Jam & co', newSlug: 'quay/Jam & co (2)' }] });
+  setDraftOwner('g');
+  persistDraft('guest-1/Jam & co/index.html', 'Marmalade');
+  setDraftOwner('me');
+  session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
+  history.replaceState(null, '', '/app/guest-1/Jam%20%26%20co/index.html?slide=2');
+  takeWorkspaces(known('quay'));
+  expect(location.pathname + location.search).toBe('/app/quay/Jam%20%26%20co%20(2)/index.html?slide=2');
+  await bringFormerDrafts(allWorkspaces.get());
+  expect(readDraft('quay/Jam & co (2)/index.html')?.content).toBe('Marmalade');
+  clearAllDrafts();
+  setDraftOwner(null);
+  session.set({ user: null, authChecked: false });
 });

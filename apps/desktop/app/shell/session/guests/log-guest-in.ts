@@ -5,21 +5,17 @@ import { markRealAuth } from '../../../core/account/prior-session.ts';
 import { itemAddress } from '../../../core/address/workspace-address.ts';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
-import {
-  clearDraft,
-  draftBase,
-  draftsStored,
-  listDrafts,
-  persistDraft,
-  setDraftOwner,
-} from '../../../drive/files/drafts/page-draft.ts';
+import { draftsStored } from '../../../drive/files/drafts/page-draft.ts';
 import { livePage } from '../../open-page/live-page.ts';
+import { draftNow } from '../../open-page/saving/autosave.ts';
 import { holdWrites } from '../../open-page/saving/write-page.ts';
+import { noteMovedWork } from '../../workspaces/former-addresses.ts';
 import { forgetLastSession, keepUser } from '../last-session.ts';
 import { noteSignedIn } from '../sign-in.ts';
 import { onConverted } from './became-account.ts';
 import { guestSave } from './guest-save.ts';
 import { notePagesMoved } from './pages-moved.ts';
+import { passDrafts } from './pass-drafts.ts';
 
 /** `openPage`: the path that was open when the request was sent. By now, the service may have taken the page away. */
 export async function logGuestIn(
@@ -31,12 +27,18 @@ export async function logGuestIn(
   if (user.id === session.get().user?.id) return onConverted(user, null, renames);
   guestSave.rememberRenames(renames);
   const page = livePage();
+  // The last letters may not be in a draft yet.
+  draftNow();
   if (page) {
     // Nothing goes to the old path any more; what isn't in the file is a draft.
     holdWrites(page);
     page.savedEdition = page.edition;
   }
-  passDrafts(user.id);
+  const guest = session.get().user?.id ?? '';
+  noteMovedWork({ guest, renames });
+  passDrafts(guest, user.id, guestSave.repoint);
+  // What is typed until this window begins afresh is a draft there, too.
+  if (page) page.filePath = guestSave.repoint(page.filePath);
   noteSignedIn();
   forgetLastSession();
   markRealAuth(user.email);
@@ -48,15 +50,4 @@ export async function logGuestIn(
   if (workspace && openPage) location.assign(itemAddress(workspace, guestSave.repoint(openPage)));
   else if (movedTo && next === '/app') location.assign(`/app/${encodeURIComponent(movedTo)}/?view=files`);
   else location.assign(next);
-}
-
-/** What the guest typed and no file holds is the account's now, at the pages' new places. */
-function passDrafts(owner: string): void {
-  const drafts = listDrafts();
-  setDraftOwner(owner);
-  for (const draft of drafts) {
-    const filePath = guestSave.repoint(draft.filePath);
-    if (filePath !== draft.filePath) clearDraft(draft.filePath);
-    persistDraft(filePath, draft.content, draftBase(draft) ?? undefined);
-  }
 }
