@@ -190,28 +190,39 @@ export class PublishedSites {
 
   // Changes
 
+  /** What was published alone in the folder shows the same from now on. */
   publishFolder(folder: string, wish: PublishWish): Promise<Site> {
     return this.#change(async () => {
       const files = (await this.filesIn(folder)).map(({ path }) => path);
-      return this.#publish(folder, null, files, wish);
+      const site = await this.#publish(folder, null, files, wish);
+      const inner = this.#sites.filter(
+        (one) => one !== site && isInside(at(one.folder, one.file ?? ''), folder),
+      );
+      // For everybody, both have one address.
+      const isSame = (one: Site) => one.visibility === 'public' && site.visibility === 'public';
+      this.#sites = this.#sites.filter((one) => !inner.includes(one) || !isSame(one));
+      for (const one of inner) {
+        const own = files.filter((path) => one.files.has(posix.relative(one.folder, path)));
+        if (!isSame(one)) await this.#refresh(one, own, wish);
+      }
+      return site;
     });
   }
 
-  /** A page of a folder that is published in the same way becomes what it is now there; any other stands alone. */
+  /** A page becomes what it is now wherever it is seen in this way already; else it is published alone. */
   publishFile(folder: string, file: string, wish: PublishWish): Promise<Site> {
     return this.#change(async () => {
       const rel = at(folder, file);
-      const around = this.#holding(rel).find((site) => site.file === null);
-      const isSame = around?.visibility === (wish.visibility ?? around?.visibility);
-      if (!around || !isSame) {
-        if (around?.visibility === 'public') takeOut(around, rel);
-        return this.#publish(folder, file, [rel], wish);
+      const visibility = wish.visibility ?? this.siteOf(rel)?.visibility ?? 'public';
+      const around = this.#holding(rel);
+      const same = around.filter((site) => site.visibility === visibility);
+      for (const site of same) await this.#refresh(site, [rel], wish);
+      // Who has the link alone isn't everybody.
+      if (visibility === 'unlisted') {
+        for (const site of around) if (site.visibility === 'public') takeOut(site, rel);
+        this.#sites = this.#sites.filter(hasPages);
       }
-      const copy = await this.#copy(around.folder, [rel]);
-      for (const [path, hash] of copy.files) around.files.set(path, hash);
-      for (const [path, hash] of copy.media) around.media.set(path, hash);
-      around.publishedAt = wish.publishedAt ?? new Date().toISOString();
-      return around;
+      return same[0] ?? this.#publish(folder, file, [rel], { ...wish, visibility });
     });
   }
 
@@ -224,7 +235,7 @@ export class PublishedSites {
         if (isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder)))
           takeOut(site, rel);
       }
-      this.#sites = this.#sites.filter(({ files }) => [...files.keys()].some(isHtmlName));
+      this.#sites = this.#sites.filter(hasPages);
       return had;
     });
   }
@@ -278,6 +289,14 @@ export class PublishedSites {
     return site;
   }
 
+  /** These files of a site become what they are now. */
+  async #refresh(site: Site, paths: readonly string[], { publishedAt }: PublishWish): Promise<void> {
+    const copy = await this.#copy(site.folder, paths);
+    for (const [path, hash] of copy.files) site.files.set(path, hash);
+    for (const [path, hash] of copy.media) site.media.set(path, hash);
+    site.publishedAt = publishedAt ?? new Date().toISOString();
+  }
+
   /** Copies files and what their pages use from elsewhere. */
   async #copy(folder: string, paths: readonly string[]): Promise<Pick<Site, 'files' | 'media'>> {
     const files = new Map<string, Hash>();
@@ -323,7 +342,8 @@ export class PublishedSites {
     return this.#sites.filter(({ folder, file, files }) => {
       if (file !== null) return at(folder, file) === rel;
       if (!isInside(rel, folder)) return false;
-      return [...files.keys()].some((name) => isInside(at(folder, name), rel));
+      const below = rel.slice(folder.length + 1);
+      return !below || files.has(below) || [...files.keys()].some((name) => name.startsWith(`${below}/`));
     });
   }
 
@@ -379,6 +399,10 @@ function at(folder: string, name: string): string {
 
 function newToken(): string {
   return randomBytes(12).toString('base64url');
+}
+
+function hasPages({ files }: Site): boolean {
+  return [...files.keys()].some(isHtmlName);
 }
 
 function takeOut(site: Site, rel: string): void {

@@ -132,6 +132,30 @@ test('an unlisted page is found by its link alone, and a new link kills the old 
   await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
 });
 
+test('a page that was published before its folder never shows an older copy than the folder does', async () => {
+  const page = await ask<PublishResult>(`POST ${PUBLISH}/file`, { file: 'prices.html', visibility: 'public' });
+  const hidden = await ask<PublishResult>(`POST ${PUBLISH}/file`, {
+    file: 'index.html',
+    visibility: 'unlisted',
+  });
+  write('prices.html', 'new prices');
+  write('index.html', 'new market');
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  const read = async (address: string) => (await visit(address)).text;
+  expect([await read(page.url), await read(hidden.url), await read(url)]).toEqual([
+    expect.stringContaining('new prices'),
+    expect.stringContaining('new market'),
+    expect.stringContaining('new market'),
+  ]);
+  await ask(`POST ${PUBLISH}/file`, { file: 'index.html', visibility: 'unlisted' });
+  expect([(await visit(url)).text, (await visit(hidden.url)).status]).toEqual([
+    expect.stringContaining('The pages in this folder'),
+    200,
+  ]);
+  await ask(`DELETE ${PUBLISH}`);
+  expect((await visit(hidden.url)).status).toBe(404);
+});
+
 test('what is published goes where its folder goes, and ends with it', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   const { folder: found } = await ask<{ folder: { id: string } }>(
