@@ -72,7 +72,9 @@ function assignmentRoutes({ rooms, changed }: World): Routes {
   /** Those who answer by its link see the page as it is now. */
   async function publish(workspace: Workspace, rel: string): Promise<void> {
     await rooms.allStored();
-    await sitesOf(workspace).publishFile(parentRel(rel), baseName(rel), { visibility: 'unlisted' });
+    // A page that everybody can see stays so.
+    const visibility = sitesOf(workspace).siteOf(rel)?.visibility ?? 'unlisted';
+    await sitesOf(workspace).publishFile(parentRel(rel), baseName(rel), { visibility });
     changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
   }
 
