@@ -106,6 +106,8 @@ export interface QuestionSummary {
   question: string;
   skills: string[];
   timesAnswered: number;
+  /** How many of the answers somebody has marked; of none, `pctCorrect` says nothing. */
+  marked?: number;
   pctCorrect: number;
   difficulty: 'easy' | 'medium' | 'hard';
   answers: { answer: string; count: number; pct: number; correct: boolean }[];
@@ -117,6 +119,8 @@ export interface SkillSummary {
   skill: string;
   questions: number;
   timesAnswered: number;
+  /** As for a question. */
+  marked?: number;
   pctCorrect: number;
   band: 'mastered' | 'developing' | 'needs-work';
 }

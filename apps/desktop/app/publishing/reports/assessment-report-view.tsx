@@ -74,7 +74,7 @@ export function AssessmentReportView({ reading, onStudent }: AssessmentReportVie
         >
           <div>
             {skills.map((skill, i) => (
-              <SkillBar key={skill.skill} skill={skill} i={i} folderId={reading.facts.folderId} />
+              <SkillBar key={skill.skill} skill={skill} i={i} reading={reading} />
             ))}
           </div>
         </ReportSection>
@@ -92,12 +92,13 @@ export function AssessmentReportView({ reading, onStudent }: AssessmentReportVie
 function QuestionBar({ question, i }: { question: QuestionSummary; i: number }): ReactNode {
   const { t } = useTranslation();
   const { pctCorrect, topMisconception, options = [] } = question;
+  const tone = question.marked === 0 ? 'none' : questionTone(pctCorrect);
   const label = options.find(({ key }) => key === topMisconception)?.label ?? topMisconception;
   return (
     <>
       <BarRow
-        {...{ i, label: `${i + 1}. ${question.question}`, pct: pctCorrect, tone: questionTone(pctCorrect) }}
-        value={`${pctCorrect}%`}
+        {...{ i, label: `${i + 1}. ${question.question}`, pct: pctCorrect, tone }}
+        value={tone === 'none' ? '—' : `${pctCorrect}%`}
       />
       {label && pctCorrect < 100 && (
         <p className="rk-under" dir="auto">
@@ -109,21 +110,25 @@ function QuestionBar({ question, i }: { question: QuestionSummary; i: number }):
 }
 
 /** What a class hasn't understood yet can become a page that practises it. */
-function SkillBar(props: { skill: SkillSummary; i: number; folderId: string | null }): ReactNode {
+function SkillBar(props: { skill: SkillSummary; i: number; reading: ResponsesReading }): ReactNode {
   const { t } = useTranslation();
-  const { skill, i, folderId } = props;
-  const practise = () =>
+  const { skill, i, reading } = props;
+  const { folderId } = reading.facts;
+  const isMarked = skill.marked !== 0;
+  const practise = () => {
     sendWindowEvent(REMEDIATE_EVENT, {
       ...{ folderId, skillSlug: skill.skill },
       promptText: t('grading.practisePrompt', { skill: skill.skill, pct: skill.pctCorrect }),
     });
+    reading.host.onClose();
+  };
   return (
     <div className="rk-skill">
       <BarRow
-        {...{ i, label: skill.skill, pct: skill.pctCorrect, tone: skillTone(skill.band) }}
-        value={t(`grading.band.${skill.band}`)}
+        {...{ i, label: skill.skill, pct: skill.pctCorrect, tone: isMarked ? skillTone(skill.band) : 'none' }}
+        value={isMarked ? t(`grading.band.${skill.band}`) : '—'}
       />
-      {folderId && skill.band === 'needs-work' && (
+      {folderId && isMarked && skill.band === 'needs-work' && (
         <Button look="outline" onClick={practise}>
           {t('grading.practise')}
         </Button>

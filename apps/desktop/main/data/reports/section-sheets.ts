@@ -121,7 +121,8 @@ export function questionLevelSheets(
       header: ['#', 'Question', 'Skills', 'Answered', 'Correct %', 'Difficulty', 'Top wrong answer'],
       rows: questions.map((question, at) => [
         ...[at + 1, question.question, question.skills.join(', '), question.timesAnswered],
-        ...[question.pctCorrect, question.difficulty, question.topMisconception ?? ''],
+        ...(question.marked === 0 ? ['', ''] : [question.pctCorrect, question.difficulty]),
+        question.topMisconception ?? '',
       ]),
     },
   ];
@@ -131,8 +132,8 @@ function skillsSheets({ skills }: AssessmentReport): ReportSheet[] {
   if (skills.length === 0) return [];
   const header = ['Skill', 'Questions', 'Answered', 'Correct %', 'Level'];
   const levels = { mastered: 'Mastered', developing: 'Developing', 'needs-work': 'Needs work' };
-  const rows = skills.map(({ skill, questions, timesAnswered, pctCorrect, band }) => {
-    return [skill, questions, timesAnswered, pctCorrect, levels[band]];
+  const rows = skills.map(({ skill, questions, timesAnswered, marked, pctCorrect, band }) => {
+    return [skill, questions, timesAnswered, ...(marked === 0 ? ['', ''] : [pctCorrect, levels[band]])];
   });
   return [{ name: 'Skills', header, rows }];
 }

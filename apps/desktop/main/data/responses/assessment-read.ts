@@ -85,7 +85,7 @@ function skillSummaries(attempts: readonly AssessmentAttempt[]): SkillSummary[] 
     const marked = given.filter(({ correct }) => correct !== undefined);
     const pctCorrect = percent(marked.filter(({ correct }) => correct).length, marked.length);
     return {
-      ...{ skill, timesAnswered: given.length, pctCorrect },
+      ...{ skill, timesAnswered: given.length, marked: marked.length, pctCorrect },
       questions: new Set(given.map(({ question }) => question)).size,
       band: pctCorrect >= PASS_PCT ? 'mastered' : pctCorrect >= PASS_PCT - 20 ? 'developing' : 'needs-work',
     };

@@ -27,7 +27,7 @@ export function questionSummary(counts: QuestionCounts): QuestionSummary {
   const options = [...counts.options].flatMap(([key, label]) => (label === null ? [] : [{ key, label }]));
   return {
     ...(datasetId !== undefined && { datasetId }),
-    ...{ questionId, question, skills, timesAnswered, pctCorrect },
+    ...{ questionId, question, skills, timesAnswered, marked: graded, pctCorrect },
     difficulty: pctCorrect >= 80 ? 'easy' : pctCorrect >= 50 ? 'medium' : 'hard',
     answers,
     ...(options.length > 0 && { options }),
