@@ -82,6 +82,8 @@ export interface DriveBrowserProps extends MovePickHost {
   onTrashMany?(items: DriveItem[]): Promise<boolean>;
   /** Opens a published item as everybody sees it. */
   onViewLive?(item: DriveItem): void;
+  /** Shows how a published item is published, and publishes it again. */
+  onPublishAgain?(item: DriveItem): void;
   onRestore?(item: DriveItem): void;
   onEmptyTrash?(): void;
   /** Files or folders of the computer were dropped. What they hold can be read only while the call lasts. */
@@ -406,6 +408,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
             onOpen={isTrash ? undefined : row.onOpen}
             onStar={isTrash ? undefined : props.onStar}
             onViewLive={isTrash ? undefined : props.onViewLive}
+            onPublishAgain={isTrash ? undefined : props.onPublishAgain}
           />
         )}
       </Suspense>

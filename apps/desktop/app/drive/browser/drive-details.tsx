@@ -1,7 +1,7 @@
 // The panel beside the drive's listing. It describes the item in view, says how many are selected, or describes the
 // workspace.
 
-import { ExternalLink, Star, X } from 'lucide-react';
+import { ExternalLink, Globe, Star, X } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { LiveNumber } from '../../core/kit/figures/live-number.tsx';
@@ -27,6 +27,8 @@ export interface DriveDetailsProps {
   onStar?(item: DriveItem): void;
   /** Opens the item's published page. */
   onViewLive?(item: DriveItem): void;
+  /** Shows how a published item is published, and publishes it again. */
+  onPublishAgain?(item: DriveItem): void;
 }
 
 export function DriveDetails(props: DriveDetailsProps): ReactNode {
@@ -76,7 +78,7 @@ function MultiBody({ count, t }: { count: number; t: Translate }): ReactNode {
 type BodyProps = DriveDetailsProps & { t: Translate; locale: string };
 
 function ItemBody({ item, wsName, t, locale, ...host }: BodyProps & { item: DriveItem }): ReactNode {
-  const { onOpen, onStar, onViewLive } = host;
+  const { onOpen, onStar, onViewLive, onPublishAgain } = host;
   const status = statusLine(item, t);
   const around = segmentsOf(item.parentPath).slice(1);
   const owner = item.owner?.name || item.owner?.email;
@@ -107,6 +109,11 @@ function ItemBody({ item, wsName, t, locale, ...host }: BodyProps & { item: Driv
         {onViewLive && item.isPublished && (
           <Action icon={<ExternalLink size={15} aria-hidden="true" />} onClick={() => onViewLive(item)}>
             {t('drive.viewLive')}
+          </Action>
+        )}
+        {onPublishAgain && item.isPublished && item.permissions.publish !== false && (
+          <Action icon={<Globe size={15} aria-hidden="true" />} onClick={() => onPublishAgain(item)}>
+            {t(item.dirty ? 'drive.publishAgain' : 'drive.publishing')}
           </Action>
         )}
       </div>

@@ -38,6 +38,7 @@ export function sharingDriveProps(t: Translate): Partial<DriveBrowserProps> {
   const here = activeWorkspace.get()?.id;
   return {
     onViewLive,
+    onPublishAgain: publishOverlay.hasScreen() ? publish : undefined,
     canTransferToWorkspace: true,
     transferWorkspaces: allWorkspaces
       .get()
