@@ -24,12 +24,15 @@ export function GitHubRepoPicker({ connect, onImport, onClose }: GitHubRepoPicke
   const [error, setError] = useState('');
   const isOpen = useRef(true);
 
-  const load = useCallback(async (): Promise<void> => {
+  /** Answers whether an account is connected. */
+  const load = useCallback(async (): Promise<boolean> => {
     try {
       const answer = await apiFetch<GitHubRepos>('GET', '/github/repos');
       if (isOpen.current) setFound(answer);
+      return answer.connected;
     } catch (failure) {
       if (isOpen.current) setError(gitHubFailure(failure, 'Failed to load repositories'));
+      return true;
     }
   }, []);
   useEffect(() => {
@@ -44,10 +47,11 @@ export function GitHubRepoPicker({ connect, onImport, onClose }: GitHubRepoPicke
     if (busy) return;
     setBusy('connecting');
     setError('');
-    const isConnected = await connect();
+    await connect();
+    // The service knows it also when the window couldn't tell.
+    const isConnected = await load();
     if (!isOpen.current) return;
-    if (isConnected) await load();
-    else setError(t('github.notConnected'));
+    if (!isConnected) setError(t('github.notConnected'));
     setBusy(null);
   };
   const branchOf = (repo: GitHubRepo) => branches[repo.fullName] ?? repo.defaultBranch;
