@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { markRealAuth } from '../../core/account/prior-session.ts';
+import { SIGN_UP_END } from '../../core/sign-in/sign-up-end.ts';
 import { AuthScreen } from './auth-screen.tsx';
 
 let root: Root;
@@ -109,10 +110,14 @@ test('a newcomer whose address has an account proves it by a code, or takes anot
   await userEvent.fill(find('input[type="email"]'), 'eda@lumivex.test');
   await userEvent.keyboard('{Enter}');
   await says('Confirm your address');
+  // A reload would lead past the question for their name.
+  await expect.poll(() => sessionStorage.getItem(SIGN_UP_END)).toBe('new');
   answers['auth/verify-email-confirm'] = [200, { verified: true }];
   await typeCode('123456');
   await expect.poll(() => find('[data-testid="profile-skip"]')).toBeTruthy();
+  expect(sessionStorage.getItem(SIGN_UP_END)).toBe('new');
   await press('profile-skip');
   const user = expect.objectContaining({ id: 'new', emailVerified: true });
   await vi.waitFor(() => expect(onAuth).toHaveBeenCalledWith('n', user, { next: undefined }));
+  expect(sessionStorage.getItem(SIGN_UP_END)).toBeNull();
 });

@@ -11,6 +11,7 @@ import { apiBase } from '../../core/service/api-address.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { authEntryFromLocation } from '../../core/sign-in/entry.ts';
 import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
+import { clearSignUpEnd, useSignUpEndOwed } from '../../core/sign-in/sign-up-end.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ChangeEmailInline } from '../codes/change-email-inline.tsx';
 import { HandoffOffer } from '../elsewhere/handoff-offer.tsx';
@@ -61,11 +62,15 @@ export function AuthScreen({ onAuth, inApp, loginOnly, onClose }: AuthScreenProp
   }, []);
 
   const next = nextPath();
+  const goOn = (token: string, user: CurrentUser): void => {
+    clearSignUpEnd();
+    onAuth(token, user, { next });
+  };
   const steps = useSignInSteps({
     ...{ attempt, tab, setTab, firstStep: stepIn(pathname), firstEmail: addressQuery().get('email') ?? '' },
     finish(token, user) {
       attempt.step('completed');
-      onAuth(token, user, { next });
+      goOn(token, user);
     },
   });
   const provider = useProviderSignIn({
@@ -77,6 +82,7 @@ export function AuthScreen({ onAuth, inApp, loginOnly, onClose }: AuthScreenProp
   });
 
   const { step } = steps;
+  useSignUpEndOwed(newcomerAt(step));
   const chooseMethod = (chosen: AuthMethod): void => {
     setMethod(chosen);
     steps.say('');
@@ -130,11 +136,7 @@ export function AuthScreen({ onAuth, inApp, loginOnly, onClose }: AuthScreenProp
   );
   return (
     <StepFrame step={step} isSignup={tab === 'signup'} onClose={onClose}>
-      {step.at === 'form' ? (
-        form
-      ) : (
-        <LaterStep steps={steps} onAuth={(token, user) => onAuth(token, user, { next })} />
-      )}
+      {step.at === 'form' ? form : <LaterStep steps={steps} onAuth={goOn} />}
     </StepFrame>
   );
 }
@@ -297,6 +299,12 @@ function wordsOf(step: SignInStep, isSignup: boolean): { title: string; body?: s
         done: { title: 'signIn.passwordChangedTitle', body: 'signIn.passwordChangedBody' },
       }[step.phase];
   }
+}
+
+/** Whose account has just been made; null at every other step. */
+function newcomerAt(step: SignInStep): string | null {
+  if (step.at === 'profile') return step.user.id;
+  return step.at === 'verify' && step.token ? (step.user?.id ?? null) : null;
 }
 
 /** The link in a mail leads straight to the new password. */

@@ -41,13 +41,7 @@ export function useSignUpEndOnReload(deps: SignUpEndDeps & { open: boolean }): v
   const owedTo = useRef<string | null | undefined>(undefined);
   if (owedTo.current === undefined) owedTo.current = snapshotSignUpEnd();
   const accountId = accountOf(deps);
-  const { open } = deps;
-
-  useEffect(() => {
-    if (!open || !accountId) return;
-    markSignUpEndOpen(accountId);
-    return clearSignUpEnd;
-  }, [open, accountId]);
+  useSignUpEndOwed(deps.open ? accountId : null);
 
   useEffect(() => {
     if (!accountId || !signUpEndOwed(owedTo.current ?? null, accountId)) return;
@@ -61,6 +55,20 @@ export function useSignUpEndOnReload(deps: SignUpEndDeps & { open: boolean }): v
       else latest.current.notifySaved();
     });
   }, [accountId]);
+}
+
+/** As long as this new person has not come to the end of their sign-up, a reload leads to its last step. */
+export function useSignUpEndOwed(accountId: string | null): void {
+  useEffect(() => {
+    if (!accountId) return;
+    markSignUpEndOpen(accountId);
+    return clearSignUpEnd;
+  }, [accountId]);
+}
+
+/** For whoever leads to another page at the end: nothing is tidied up there. */
+export function clearSignUpEnd(): void {
+  takeFlag(SIGN_UP_END);
 }
 
 /** The chat takes the action up. */
@@ -90,10 +98,6 @@ function markSignUpEndOpen(userId: string): void {
   } catch {
     // A reload ends the step.
   }
-}
-
-function clearSignUpEnd(): void {
-  takeFlag(SIGN_UP_END);
 }
 
 function isFlagged(key: string): boolean {

@@ -48,7 +48,7 @@ export function PeopleOverlays(): ReactNode {
   const user = useStore(session, (now) => now.user);
   const signUpEnd = { user, show: showProfileStep, notifySaved };
   useProfileOnReturn(signUpEnd);
-  useSignUpEndOnReload({ ...signUpEnd, open: profile !== null });
+  useSignUpEndOnReload({ ...signUpEnd, open: profile !== null || code?.leadsToProfile === true });
   useGuestEndOfWork({
     // Whoever writes is at the end of the page all the time.
     armed: useStore(place, ({ previewMode }) => previewMode) && user?.isGuest === true,

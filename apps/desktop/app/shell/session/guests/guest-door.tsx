@@ -6,6 +6,7 @@ import type { PendingConfirmation } from '../../../accounts/guests/conversion-st
 import { SignupConvertModal } from '../../../accounts/guests/signup-convert-modal.tsx';
 import { TellUsAboutYouOverlay } from '../../../accounts/profile/tell-us-about-you-overlay.tsx';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
+import { clearSignUpEnd, useSignUpEndOwed } from '../../../core/sign-in/sign-up-end.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { loadDrafts, setDraftOwner } from '../../../drive/files/drafts/page-draft.ts';
 import { onAuth } from '../sign-in.ts';
@@ -26,7 +27,9 @@ export function GuestDoor({ next }: { next: string }): ReactNode {
     setDraftOwner(session.get().user?.id ?? null);
     void loadDrafts();
   }, []);
+  useSignUpEndOwed(made?.user.id ?? null);
   const end = (): void => {
+    clearSignUpEnd();
     if (made) onAuth(made.token, made.user, undefined, next);
     else location.replace(next);
   };

@@ -27,6 +27,8 @@ export interface PendingCode {
 }
 
 export interface CodeStep extends PendingCode {
+  /** The person is asked for their name afterwards. */
+  leadsToProfile: boolean;
   onVerified(): void;
   /** The person closed it; the account stays unconfirmed. */
   onLater(): void;
@@ -97,6 +99,7 @@ export function openCode(
   const close = () => verifyCodeOverlay.set(null);
   verifyCodeOverlay.set({
     ...pending,
+    leadsToProfile: !skipProfile,
     onVerified() {
       close();
       guestSave.markVerified();
