@@ -1,5 +1,5 @@
 // The requests about analyses of a scope's answers. `base` is the address below which the scope's responses are asked for.
-import type { AnalysisRequest, AnalysisRun } from '#shared/responses/analysis-runs.ts';
+import type { AnalysisRequest, AnalysisRun, ReportFile } from '#shared/responses/analysis-runs.ts';
 import { saveDownload } from '../../core/host/save-download.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
@@ -9,11 +9,22 @@ export type ReportFormat = 'pdf' | 'docx';
 
 export async function listRuns(base: string): Promise<AnalysisRun[]> {
   const { runs } = await ask<{ runs?: unknown }>('GET', `${base}/analysis/runs`);
-  return Array.isArray(runs) ? runs : [];
+  return Array.isArray(runs) ? runs.filter((run) => typeof run?.runId === 'string') : [];
 }
 
-export function readRun(base: string, runId: string): Promise<AnalysisRun> {
-  return ask('GET', `${base}/analysis/runs/${encodeURIComponent(runId)}`);
+export async function readRun(base: string, runId: string): Promise<AnalysisRun> {
+  const run = await ask<AnalysisRun>('GET', `${base}/analysis/runs/${encodeURIComponent(runId)}`);
+  const { markdown, files } = run;
+  return {
+    ...run,
+    markdown: typeof markdown === 'string' ? markdown : undefined,
+    files: Array.isArray(files) ? files.filter(isReport) : undefined,
+  };
+}
+
+/** One broken report doesn't take the others along. */
+function isReport(file: Partial<ReportFile> | null): boolean {
+  return typeof file?.name === 'string' && typeof file.markdown === 'string';
 }
 
 /** The query of `address` says which of the answers are meant. */
