@@ -1,7 +1,9 @@
-// The thread that reads other programs' files. It answers once and ends.
+// The thread that reads and writes other programs' files. It answers once and ends.
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import type { ReportSheet } from '../data/reports/section-sheets.ts';
+import { writeWorkbook } from '../data/reports/write-workbook.ts';
 import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';
 import { convertSpreadsheet, type SpreadsheetConversion } from './import/convert-spreadsheet.ts';
 import { loadWorkbookLibrary } from './workbook-library.ts';
@@ -15,6 +17,8 @@ export interface ConversionTasks {
   preview: { task: { path: string; sheet: number; limit: number }; result: SheetPreview };
   /** A Word file as a document page, with its pictures. */
   docx: { task: { path: string; title: string; mediaPrefix: string }; result: DocxConversion };
+  /** Large reports as an Excel workbook. */
+  workbook: { task: { sheets: readonly ReportSheet[]; label: string }; result: Uint8Array };
 }
 
 export interface SheetPreview {
@@ -101,6 +105,8 @@ const WORK: {
     });
     return { ...page, pictures };
   },
+
+  workbook: ({ sheets, label }) => writeWorkbook(sheets, label),
 };
 
 const LARGEST_DOCX = 200 * 2 ** 20;

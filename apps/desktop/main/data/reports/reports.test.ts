@@ -220,3 +220,11 @@ test.runIf(findBrowser())(
   },
   120_000,
 );
+
+test('a large workbook is written beside the program, and what people wrote stays text in it', async () => {
+  const rows = Array.from({ length: 3000 }, (_, at) => [at, '=1+1', ...Array(6).fill('x')]);
+  const header = [...'abcdefgh'];
+  const { read } = await loadWorkbookLibrary();
+  const { Sheets } = read(await sheetsWorkbook([{ name: 'All', header, rows }], 'All'), { type: 'buffer' });
+  expect(Sheets.All!.B3001).toMatchObject({ t: 's', v: "'=1+1" });
+});

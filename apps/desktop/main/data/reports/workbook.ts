@@ -1,39 +1,15 @@
-// Report sheets as an Excel workbook. What people have written into a form stays text in it.
-import { neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field.ts';
-import { excelSheetName } from '../../sheets/export/to-xlsx.ts';
-import { loadWorkbookLibrary } from '../../sheets/workbook-library.ts';
+// Report sheets as an Excel workbook.
+import { convertInWorker } from '../../sheets/in-worker.ts';
 import type { ReportSheet } from './section-sheets.ts';
+import { writeWorkbook } from './write-workbook.ts';
 
-/** As many letters as a cell can hold. */
-const LONGEST_TEXT = 32_767;
-const WIDEST_COLUMN = 60;
+/** More cells than these take so long that nobody's page could be saved meanwhile. */
+const MOST_CELLS_HERE = 20_000;
 
 /** `label` names the sheet that stands for none, and those without a usable name. */
 export async function sheetsWorkbook(sheets: readonly ReportSheet[], label: string): Promise<Uint8Array> {
-  const { utils, write } = await loadWorkbookLibrary();
-  const workbook = utils.book_new();
-  const taken = new Set<string>();
-  const written = sheets.length > 0 ? sheets : [{ name: label, header: ['No data'], rows: [] }];
-  for (const { name, header, rows } of written) {
-    const cells = [header, ...rows].map((row) => row.map(cellValue));
-    const sheet = utils.aoa_to_sheet(cells);
-    sheet['!cols'] = header.map((_, at) => ({ wch: widthOf(cells, at) }));
-    utils.book_append_sheet(workbook, sheet, safeSheetName(name, label, taken));
-  }
-  return write(workbook, { type: 'buffer', bookType: 'xlsx', compression: true });
-}
-
-/** "Results 2" where "results" is taken; `taken` holds the names in lower case. */
-export function safeSheetName(name: string, label: string, taken: Set<string>): string {
-  return excelSheetName(name, taken, { otherwise: label, numbered: (n) => ` ${n}` });
-}
-
-function cellValue(value: unknown): number | string {
-  if (typeof value === 'number' && Number.isFinite(value)) return value;
-  return neutralizeSpreadsheetFormula(String(value ?? '')).slice(0, LONGEST_TEXT);
-}
-
-function widthOf(cells: readonly (number | string)[][], at: number): number {
-  const longest = cells.reduce((most, row) => Math.max(most, String(row[at] ?? '').length), 0);
-  return Math.min(WIDEST_COLUMN, Math.max(8, longest + 2));
+  const cells = sheets.reduce((sum, { header, rows }) => sum + header.length * rows.length, 0);
+  return cells > MOST_CELLS_HERE
+    ? convertInWorker('workbook', { sheets, label })
+    : writeWorkbook(sheets, label);
 }

@@ -140,7 +140,6 @@ function entryOf({ data, submitterUserId, submitterCookieId }: ResponseRow): str
 
 function mergedOf(saves: readonly ResponseRow[]): ResponseRow {
   const [first] = saves as [ResponseRow];
-  return entryOf(first)
-    ? collapseGenericRows(saves)[0]!
-    : { ...first, data: unnestGenericFormData(first.data) };
+  const isMerged = saves.length > 1 || (entryOf(first) !== null && Array.isArray(first.data.responses));
+  return isMerged ? collapseGenericRows(saves)[0]! : { ...first, data: unnestGenericFormData(first.data) };
 }
