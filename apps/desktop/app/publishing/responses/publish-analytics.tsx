@@ -29,29 +29,19 @@ export interface PublishAnalyticsProps {
   host: ResponsesHost;
   /** It stands in a place of its own, and not over the workspace. */
   isDocked?: boolean;
+  /** A name of the breadcrumb was pressed: its answers take the place of these. */
+  onFollow(scope: ResponsesScope): void;
 }
 
-export function PublishAnalytics({ scope, host, isDocked }: PublishAnalyticsProps): ReactNode {
-  /** Chosen from the breadcrumb. */
-  const [followed, setFollowed] = useState<ResponsesScope | null>(null);
-  const shown = followed ?? scope;
-  // What is known of the page holds for no other scope.
-  const own = useMemo(() => (followed ? { onClose: host.onClose } : host), [followed, host]);
+export function PublishAnalytics(props: PublishAnalyticsProps): ReactNode {
   return (
-    <ResponsesFrame isDocked={isDocked} onClose={host.onClose}>
-      <ScopeAnswers
-        key={`${shown.type}:${shown.id}`}
-        scope={shown}
-        host={own}
-        isDocked={isDocked}
-        onFollow={setFollowed}
-      />
+    <ResponsesFrame isDocked={props.isDocked} onClose={props.host.onClose}>
+      <ScopeAnswers {...props} />
     </ResponsesFrame>
   );
 }
 
-function ScopeAnswers(props: PublishAnalyticsProps & { onFollow(scope: ResponsesScope): void }): ReactNode {
-  const { scope, host, isDocked, onFollow } = props;
+function ScopeAnswers({ scope, host, isDocked, onFollow }: PublishAnalyticsProps): ReactNode {
   const { t, locale } = useTranslation();
   const { reading, isFirst, isBusy, error } = useReads(scope, host);
   const { facts, analytics, reload } = reading;
@@ -60,7 +50,9 @@ function ScopeAnswers(props: PublishAnalyticsProps & { onFollow(scope: Responses
   const [begun, setBegun] = useState<{ field: FilterField } | null>(null);
   const [chosen, setChosen] = useState(addressedTab);
   const offered = RESPONSES_TABS.filter((tab) => tab.isOffered(facts));
-  const tab = offered.find(({ id }) => id === chosen) ?? offered[0];
+  // A quiz is first of all about its results.
+  const first = facts.hasPlainForms ? offered[0] : (offered.find(({ id }) => id === 'results') ?? offered[0]);
+  const tab = offered.find(({ id }) => id === chosen) ?? first;
   useEffect(() => writeRespScopeToUrl(scope), [scope]);
   const openTab = useCallback((id: ResponsesTab['id']) => {
     setChosen(id);

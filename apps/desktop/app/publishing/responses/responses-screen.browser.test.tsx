@@ -1,5 +1,6 @@
 // The responses screen over a service that answers like the real one: what is asked, and what a person sees and can do.
 import axe from 'axe-core';
+import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -9,6 +10,7 @@ import '../../core/kit/look.css';
 import { SUBMISSION_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { PublishAnalytics } from './publish-analytics.tsx';
+import type { ResponsesScope } from './scope.ts';
 
 const HOSTILE = '<img src=x onerror="window.wasRun = true">';
 const column = (name: string, renderType: ResponseColumn['renderType'] = 'text'): ResponseColumn => ({
@@ -61,10 +63,17 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-async function open(onClose = () => {}): Promise<void> {
+const HOST = { onClose: () => {} };
+
+function Screen() {
+  const [scope, setScope] = useState<ResponsesScope>({ type: 'page', id: 'p' });
+  return <PublishAnalytics key={scope.id} scope={scope} host={HOST} onFollow={setScope} />;
+}
+
+async function open(): Promise<void> {
   await render(
     <I18nProvider>
-      <PublishAnalytics scope={{ type: 'page', id: 'p' }} host={{ onClose }} />
+      <Screen />
     </I18nProvider>,
   );
   await expect.element(page.getByTestId('responses-table')).toBeVisible();

@@ -11,7 +11,7 @@ import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
-import { openWorkspaceResponses, responsesOverlayPage } from '../responses/responses-view.ts';
+import { openWorkspaceResponses } from '../responses/responses-view.ts';
 import { showSidebar } from './sidebar-state.ts';
 
 /** Shows the workspace's main page. What was typed in the open page is saved first. */
@@ -22,11 +22,13 @@ export async function onGoHome(): Promise<void> {
 }
 
 /** Goes to a destination of the drive. From an open page, "files" is the folder that holds it. */
-export async function onGoDest(dest: DriveDest): Promise<void> {
+export async function onGoDest(wanted: DriveDest): Promise<void> {
+  // The answers are what the data place shows.
+  const dest = wanted === 'responses' ? 'data' : wanted;
   const isThere = place.get().driveDest === dest;
   const page = openFile.get()?.filePath ?? '';
   if (dest === 'chat' && isThere) sendWindowEvent(CHAT_NEW_EVENT);
-  else if (dest === 'data' && isThere && responsesOverlayPage()) openWorkspaceResponses();
+  else if (dest === 'data' && isThere) openWorkspaceResponses();
   else if (dest === 'files' && page.includes('/'))
     await showDrive(
       'files',

@@ -2,7 +2,7 @@
 // they close.
 import { addressQuery } from '../../core/address/address-bar.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { addressedScope } from '../../publishing/responses/scope.ts';
+import { addressedScope, type ResponsesScope } from '../../publishing/responses/scope.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openResponsesView } from './open-responses.ts';
 import { responsesOverlay, showResponses } from './responses-view.ts';
@@ -11,13 +11,15 @@ import { filePathOfPage } from './source-page.ts';
 /** False when the address names no scope. */
 export function openAddressedResponses(): boolean {
   const scope = addressQuery().has('responses') ? addressedScope() : null;
-  if (!scope) return false;
-  const { type, id } = scope;
+  if (scope) showScope(scope);
+  return scope !== null;
+}
+
+export function showScope({ type, id }: ResponsesScope): void {
   const now = responsesOverlay.get();
-  if (now?.type === type && now.id === id) return true;
+  if (now?.type === type && now.id === id) return;
   showResponses(type === 'folder' ? { type, id, folderPath: '' } : { type, id });
   if (type === 'page') void findFile(id);
-  return true;
 }
 
 /** Works until the function that it answers is called. */

@@ -13,6 +13,7 @@ import { responsesDock } from './data-place.ts';
 import { loopPageOf } from './loop-page.ts';
 import { openResponsesFromTree } from './open-responses.ts';
 import { onCreatePages, onPublish, onTryPage } from './pages-from-answers.ts';
+import { showScope } from './reopen-responses.ts';
 import { openResponsesForPage, type ResponsesView } from './responses-view.ts';
 import { resolveSourcePage } from './source-page.ts';
 
@@ -83,5 +84,6 @@ function ScopeScreen({
     [filePath, type, id, isOpen, onClose],
   );
   const scope = useMemo(() => ({ type, id }), [type, id]);
-  return <PublishAnalytics key={`${type}:${id}`} scope={scope} host={host} isDocked={isDocked} />;
+  const key = `${type}:${id}`;
+  return <PublishAnalytics key={key} scope={scope} host={host} isDocked={isDocked} onFollow={showScope} />;
 }
