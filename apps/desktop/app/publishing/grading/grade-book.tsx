@@ -8,6 +8,7 @@ import { Pager } from '../table/pager.tsx';
 import { TableScroll } from '../table/table-scroll.tsx';
 import { type ColumnPrefs, inPreferredOrder } from './column-prefs.ts';
 import { type ListPlace, PAGE_SIZE } from './list-place.ts';
+import type { OpenStudent } from './open-student.ts';
 import { ReadFailed } from './read-failed.tsx';
 import { ScoreText } from './score-text.tsx';
 import { SortHead } from './sort-head.tsx';
@@ -19,23 +20,27 @@ export interface GradeBookProps {
   place: ListPlace;
   onPlace(change: Partial<ListPlace>): void;
   prefs: ColumnPrefs;
+  /** Nothing is read meanwhile. */
+  isPaused: boolean;
   /** How many students wait for their teacher. */
   onNeedsReviewTotal(total: number): void;
   onColumns?(columns: GradebookView['columns']): void;
-  onOpenStudent(student: { key: string; name: string }): void;
+  onOpenStudent(student: OpenStudent): void;
 }
 
 export function GradeBook(props: GradeBookProps): ReactNode {
-  const { reading, place, onPlace, prefs, onOpenStudent } = props;
+  const { reading, place, onPlace, prefs, isPaused, onOpenStudent } = props;
   const { t } = useTranslation();
   const { page, sort, dir, search, needsReview } = place;
   const { answer, error, isLoading, retry } = useLatestRead(reading, {
     tag: 'gradebook',
     route: 'gradebook',
-    own: {
-      ...{ includeTest: reading.filters.includeTest, limit: PAGE_SIZE, offset: page * PAGE_SIZE },
-      ...{ sort: sort ?? 'name', dir, q: search || undefined, needsReview: needsReview || undefined },
-    },
+    own: isPaused
+      ? null
+      : {
+          ...{ includeTest: reading.filters.includeTest, limit: PAGE_SIZE, offset: page * PAGE_SIZE },
+          ...{ sort: sort ?? 'name', dir, q: search || undefined, needsReview: needsReview || undefined },
+        },
     read: gradebookIn,
     isWaiting: ({ students }) =>
       students.some(({ cells }) => Object.values(cells).some(({ waitsOnAi }) => waitsOnAi)),

@@ -14,24 +14,26 @@ import { TableScroll } from '../table/table-scroll.tsx';
 import { fmtDuration } from './duration.ts';
 import { PAGE_SIZE, useListPlace } from './list-place.ts';
 import { NeedsReviewToggle } from './needs-review-toggle.tsx';
+import type { OpenStudent } from './open-student.ts';
 import { ReadFailed } from './read-failed.tsx';
 import { ScoreText } from './score-text.tsx';
 import { SearchField } from './search-field.tsx';
 import { SortHead } from './sort-head.tsx';
-import type { OpenStudent } from './student-attempts.tsx';
 import { listIn, useLatestRead, wholeCount } from './use-latest-read.ts';
 import './grading.css';
 
 export interface RosterProps {
   reading: ResponsesReading;
   questions: readonly QuestionSummary[];
+  /** Nothing is read meanwhile. */
+  isPaused: boolean;
   onOpenStudent(student: OpenStudent): void;
 }
 
 type Grouping = (typeof GROUPINGS)[number];
 const GROUPINGS = ['assessmentName', 'passed', 'folderName'] as const;
 
-export function Roster({ reading, questions, onOpenStudent }: RosterProps): ReactNode {
+export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterProps): ReactNode {
   const { t, locale } = useTranslation();
   const [place, setPlace] = useListPlace(reading);
   const [waiting, setWaiting] = useState(0);
@@ -39,11 +41,13 @@ export function Roster({ reading, questions, onOpenStudent }: RosterProps): Reac
   const { answer, error, isLoading, retry } = useLatestRead(reading, {
     tag: 'roster',
     route: 'assessment/roster',
-    own: {
-      ...{ includeTest: reading.filters.includeTest, limit: PAGE_SIZE, offset: page * PAGE_SIZE },
-      ...{ sort: sort === null || sort === 'student' ? 'name' : sort, dir, group: group || undefined },
-      ...{ q: search || undefined, needsReview: needsReview || undefined },
-    },
+    own: isPaused
+      ? null
+      : {
+          ...{ includeTest: reading.filters.includeTest, limit: PAGE_SIZE, offset: page * PAGE_SIZE },
+          ...{ sort: sort === null || sort === 'student' ? 'name' : sort, dir, group: group || undefined },
+          ...{ q: search || undefined, needsReview: needsReview || undefined },
+        },
     read(given) {
       const roster = rosterIn(given);
       setWaiting(roster.needsReviewTotal);

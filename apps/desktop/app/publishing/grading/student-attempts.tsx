@@ -2,16 +2,11 @@
 import { type ReactNode, useMemo } from 'react';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import type { ResponsesReading } from '../responses/reading.ts';
+import type { OpenStudent } from './open-student.ts';
 import { ReadFailed } from './read-failed.tsx';
 import { questionKey, rosterIn } from './roster.tsx';
 import { StudentReportCard } from './student-report-card.tsx';
 import { useLatestRead } from './use-latest-read.ts';
-
-export interface OpenStudent {
-  /** The person's, for the roster's option `person`. */
-  key: string;
-  name: string;
-}
 
 export interface StudentAttemptsProps {
   reading: ResponsesReading;

@@ -1,6 +1,6 @@
 // One student's attempts, the newest first, with every answer. What was written in own words is marked right here.
 import { ArrowLeft } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { QuestionSummary, RosterAnswer, RosterRow } from '#shared/responses/reports.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { formatDateTime } from '../../core/words/dates.ts';
@@ -28,12 +28,14 @@ export interface GradingAccess {
 
 export function StudentReportCard({ person, onBack, ...more }: StudentReportCardProps): ReactNode {
   const { t } = useTranslation();
+  const back = useRef<HTMLButtonElement>(null);
+  useEffect(() => back.current?.focus(), []);
   const count = person.attempts.length;
   const attempts = person.attempts.toSorted((a, b) => timeOf(b) - timeOf(a));
   return (
     <section className="gr-card" aria-label={person.name}>
       <header>
-        <Button onClick={onBack}>
+        <Button ref={back} onClick={onBack}>
           <ArrowLeft size={16} aria-hidden="true" />
           {t('publish.allStudents')}
         </Button>

@@ -1,14 +1,15 @@
 // The report of a quiz: the class at a glance, its questions and skills, and every attempt. Opening a student shows their card
 // in its place.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import type { QuestionSummary, SkillSummary } from '#shared/responses/reports.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { REMEDIATE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useOpenStudent } from '../grading/open-student.ts';
 import { questionKey, Roster } from '../grading/roster.tsx';
-import { type OpenStudent, StudentAttempts } from '../grading/student-attempts.tsx';
+import { StudentAttempts } from '../grading/student-attempts.tsx';
 import type { ResponsesReading } from '../responses/reading.ts';
 import { insightsKpis } from './kpis.ts';
 import { BarRow, KpiStrip, ReportBlock, ReportSection, ScoreHistogram } from './report-kit.tsx';
@@ -23,12 +24,9 @@ export interface AssessmentReportViewProps {
 
 export function AssessmentReportView({ reading, onStudent }: AssessmentReportViewProps): ReactNode {
   const { t } = useTranslation();
-  const [student, setStudent] = useState<OpenStudent | null>(null);
-  const open = (next: OpenStudent | null) => {
-    setStudent(next);
-    onStudent?.(next !== null);
-  };
-  if (student) return <StudentAttempts reading={reading} student={student} onBack={() => open(null)} />;
+  const { student, open, back } = useOpenStudent();
+  const isCard = student !== null;
+  useEffect(() => onStudent?.(isCard), [isCard, onStudent]);
   if (!reading.analytics) return <Skeleton h={320} r={10} />;
   const report = reading.analytics.assessment;
   if (!report) {
@@ -44,47 +42,50 @@ export function AssessmentReportView({ reading, onStudent }: AssessmentReportVie
   );
   return (
     <>
-      <ReportSection
-        title={t('grading.section.overview')}
-        sub={
-          overview.responses === 1
-            ? t('grading.attempts_one')
-            : t('grading.attempts_other', { count: overview.responses })
-        }
-        right={downloads('overview', t('grading.section.overview'))}
-      >
-        <KpiStrip items={insightsKpis(report, t)} />
-        <ReportBlock title={t('publish.assessScoreDist')} meta={t('grading.scoreDistMeta')}>
-          <ScoreHistogram bands={overview.scoreDistribution} />
-        </ReportBlock>
-      </ReportSection>
-      {questions.length > 0 && (
-        <ReportSection title={t('grading.section.questions')} sub={t('grading.questionsMeta')}>
-          <div>
-            {questions.map((question, i) => (
-              <QuestionBar key={questionKey(question)} question={question} i={i} />
-            ))}
-          </div>
-        </ReportSection>
-      )}
-      {skills.length > 0 && (
+      {student && <StudentAttempts reading={reading} student={student} onBack={back} />}
+      <div className="rk-report" hidden={isCard}>
         <ReportSection
-          title={t('grading.section.skills')}
-          right={downloads('skills', t('grading.section.skills'))}
+          title={t('grading.section.overview')}
+          sub={
+            overview.responses === 1
+              ? t('grading.attempts_one')
+              : t('grading.attempts_other', { count: overview.responses })
+          }
+          right={downloads('overview', t('grading.section.overview'))}
         >
-          <div>
-            {skills.map((skill, i) => (
-              <SkillBar key={skill.skill} skill={skill} i={i} reading={reading} />
-            ))}
-          </div>
+          <KpiStrip items={insightsKpis(report, t)} />
+          <ReportBlock title={t('publish.assessScoreDist')} meta={t('grading.scoreDistMeta')}>
+            <ScoreHistogram bands={overview.scoreDistribution} />
+          </ReportBlock>
         </ReportSection>
-      )}
-      <ReportSection
-        title={t('grading.section.students')}
-        right={downloads('question-level', t('grading.section.students'))}
-      >
-        <Roster reading={reading} questions={questions} onOpenStudent={open} />
-      </ReportSection>
+        {questions.length > 0 && (
+          <ReportSection title={t('grading.section.questions')} sub={t('grading.questionsMeta')}>
+            <div>
+              {questions.map((question, i) => (
+                <QuestionBar key={questionKey(question)} question={question} i={i} />
+              ))}
+            </div>
+          </ReportSection>
+        )}
+        {skills.length > 0 && (
+          <ReportSection
+            title={t('grading.section.skills')}
+            right={downloads('skills', t('grading.section.skills'))}
+          >
+            <div>
+              {skills.map((skill, i) => (
+                <SkillBar key={skill.skill} skill={skill} i={i} reading={reading} />
+              ))}
+            </div>
+          </ReportSection>
+        )}
+        <ReportSection
+          title={t('grading.section.students')}
+          right={downloads('question-level', t('grading.section.students'))}
+        >
+          <Roster reading={reading} questions={questions} isPaused={isCard} onOpenStudent={open} />
+        </ReportSection>
+      </div>
     </>
   );
 }

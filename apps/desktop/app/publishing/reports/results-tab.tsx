@@ -38,7 +38,7 @@ export function ResultsTab({ reading }: { reading: ResponsesReading }): ReactNod
           </Button>
         </div>
       )}
-      <div ref={report} className="rk-report">
+      <div ref={report}>
         <AssessmentReportView reading={reading} onStudent={setCard} />
       </div>
     </div>
