@@ -9,7 +9,7 @@ export function bookingPage(pathname: string, workspaces: readonly Workspace[]):
   const workspace = slug && workspaces.find((one) => one.slug === slug);
   const own = workspace && bookingsOf(workspace).own;
   if (!own) return null;
-  const html = bookingHostHtml(own.profile.metadata?.businessName || own.name, own.publicId);
+  const html = bookingHostHtml(own.name, own.publicId);
   const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
   return new Response(html, { headers });
 }

@@ -6,15 +6,20 @@ import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import type { Booking } from './bookings.ts';
+import { type Booking, bookingsOf } from './bookings.ts';
 
 /** Answers the page's id. */
 export async function writeBookingView(
-  { store }: Workspace,
+  workspace: Workspace,
   booking: Booking,
   rooms: PageRooms,
 ): Promise<string> {
-  const name = `${fileNameFrom(booking.name) || 'Bookings'} ${booking.publicId.slice(-4)}.html`;
+  const { store } = workspace;
+  const twins = bookingsOf(workspace).datasets.filter(
+    ({ name, folder }) => name === booking.name && folder === booking.folder,
+  );
+  const number = twins.indexOf(booking) > 0 ? ` ${twins.indexOf(booking) + 1}` : '';
+  const name = `${fileNameFrom(booking.name) || 'Bookings'}${number}.html`;
   const rel = [booking.folder, DATA_FOLDER, name].filter(Boolean).join('/');
   await store.write(rel, viewOf(booking));
   await rooms.allFollowFiles();

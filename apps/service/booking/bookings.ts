@@ -9,8 +9,9 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { sampleBookings } from './sample-bookings.ts';
 
 export interface Booking {
-  /** Empty for the workspace's own. */
   id: string;
+  /** The workspace's own. It is listed among its datasets, too. */
+  isOwn?: boolean;
   publicId: string;
   name: string;
   /** Where a dataset lies: a folder's path below the workspace. */
@@ -51,11 +52,11 @@ export class Bookings {
   }
 
   get own(): Booking | undefined {
-    return this.#all.find(({ id }) => !id);
+    return this.#all.find(({ isOwn }) => isOwn);
   }
 
   get datasets(): readonly Booking[] {
-    return this.#all.filter(({ id }) => id);
+    return this.#all;
   }
 
   dataset(id: string): Booking | undefined {
@@ -67,18 +68,18 @@ export class Bookings {
   }
 
   addDataset(name: string, folder = ''): Booking {
-    return this.#add({ id: randomUUID(), name, folder });
+    return this.#add({ name, folder });
   }
 
   /** The workspace's own, which is there from its first change on. */
   addOwn(name: string): Booking {
-    return this.#add({ id: '', name, profile: { metadata: { businessName: name } } });
+    return this.#add({ isOwn: true, name });
   }
 
-  #add(booking: Pick<Booking, 'id' | 'name'> & Partial<Booking>): Booking {
+  #add(booking: Pick<Booking, 'name'> & Partial<Booking>): Booking {
     const publicId = `bk_${randomBytes(9).toString('base64url')}`;
     const empty = { profile: { metadata: {} }, services: [], hours: [], timeZone: 'UTC', taken: [] };
-    const added = { publicId, ...empty, ...booking };
+    const added = { id: randomUUID(), publicId, ...empty, ...booking };
     this.#all.push(added);
     this.keep();
     return added;
@@ -101,17 +102,21 @@ export function rulesOf({ hours }: Booking): WeeklyRule[] {
 }
 
 export function stateOf(booking: Booking): BookingState {
-  const { id, name, profile, services } = booking;
+  const { isOwn, name, profile, services } = booking;
   const hasPlace = Boolean(profile.city || profile.zip || profile.serviceAreaZips?.length);
   const weeklyRules = rulesOf(booking);
   const onboardingComplete =
     Boolean(profile.category) && hasPlace && services.length > 0 && weeklyRules.length > 0;
   return {
-    profile: { ...profile, onboardingComplete },
+    profile: {
+      ...profile,
+      ...(isOwn && { metadata: { ...profile.metadata, businessName: name } }),
+      onboardingComplete,
+    },
     services,
     weeklyRules,
     exceptions: [],
-    ...(id && { dataset: { name } }),
+    dataset: { name },
   };
 }
 

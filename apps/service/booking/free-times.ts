@@ -8,7 +8,7 @@ export const DAYS_AHEAD = 14;
 export function cardOf(booking: Booking, now: Date): BookingCard {
   const { name, profile, timeZone, services } = booking;
   return {
-    name: profile.metadata?.businessName || name,
+    name,
     timeZone,
     depositCents: profile.depositEnabled ? (profile.depositAmountCents ?? null) : null,
     services: services.map(({ name, durationMinutes, priceCents }): CardService => {

@@ -17,15 +17,17 @@ const PROFILE = {
 };
 
 const SALON: Booking = {
-  id: '',
+  id: '7d3e9a14-21c5-4f60-8b7a-c90f5e2d1b38',
+  isOwn: true,
   publicId: 'bk_salon',
   name: 'Salt & Scissors',
   profile: {
     ...PROFILE,
     id: 'salon',
     metadata: {
-      ...{ uiGroup: 'beauty', businessName: 'Salt & Scissors' },
-      ...{ phone: '+46 8 5550 0142', email: 'hello@salt-and-scissors.test' },
+      uiGroup: 'beauty',
+      phone: '+46 8 5550 0142',
+      email: 'hello@salt-and-scissors.test',
     },
   },
   services: [
