@@ -48,6 +48,8 @@ export function sampleReply(asked: AiRequest): SampleReply {
   }
   const patch = (html: string) => (editMode === 'fix-issues' ? guardedScripts(html) : summaryAdded(html));
   if (!genTarget) return { text: patch(pages[0]?.html ?? '') };
+  if (wish.includes('AI analysis of the responses'))
+    return { text: `=== FILE: Practice.html ===\n${samplePage('Practice for what was hard', '')}` };
   const patched = pages.flatMap(({ name, html }) =>
     patch(html) ? [`=== FILE: ${name} ===\n${patch(html)}`] : [],
   );

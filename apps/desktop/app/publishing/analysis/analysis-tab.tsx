@@ -23,7 +23,7 @@ const ANALYSIS_CALL = 'responses.analysis';
 
 export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNode {
   const { t } = useTranslation();
-  const { base, scope, filters, address, host } = reading;
+  const { base, scope, facts, filters, address, host } = reading;
   const { runs, hasFailed, refresh, add } = useRuns(base);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [materialIds, setMaterialIds] = useState<readonly string[]>([]);
@@ -110,7 +110,10 @@ export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNo
             base={base}
             listed={chosen}
             onRetry={() => void start({ ...chosen, materialIds: [] })}
-            onCreatePages={host.onCreatePages}
+            onCreatePages={
+              host.onCreatePages &&
+              ((grounding) => host.onCreatePages!(grounding, facts.hasQuizzes ? { kind: 'assessment' } : {}))
+            }
           />
         ) : (
           runs && (

@@ -57,5 +57,6 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
     changesFolder: agentContext?.kind === 'folder-edit',
     visualFormat: beside ? 'presentation' : (agentContext?.visualFormat ?? visualFormat ?? undefined),
   };
-  await sendRequest(request, prompt, result);
+  const aiPrompt = [result.aiPrompt, agentContext?.responsesInsightsGrounding].filter(Boolean).join('\n\n');
+  await sendRequest(request, prompt, { ...result, aiPrompt });
 }
