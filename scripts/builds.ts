@@ -9,6 +9,7 @@ import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { lexicon } from './lexicon.ts';
+import { motionFiles } from './motion-files.ts';
 import { textsWithCode } from './texts-with-code.ts';
 import { typefaces } from './typefaces.ts';
 
@@ -114,6 +115,12 @@ const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'stati
 /** Draws a picture's adjustments in a hidden page, when they are saved. */
 const picturePainter = classicScript('app/standalone/picture-painter/start.ts', 'static', 'picture-painter.js');
 
+/** Plays explainers, in their own pages and in the app. */
+const motionPlayer: InlineConfig = {
+  ...classicScript('page-runtime/motion-player/start-player.ts', 'static/motion', 'lx-motion.js'),
+  plugins: [motionFiles()],
+};
+
 /** Run in the hidden page of an export, to lay it out and read it. */
 const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts', 'static', CAPTURE_SCRIPT);
 
@@ -140,6 +147,7 @@ export const BUILDS: InlineConfig[] = [
   mediaEditor,
   picturePainter,
   exportCapture,
+  motionPlayer,
   ...drawnBlocks,
   ...bridges,
 ];

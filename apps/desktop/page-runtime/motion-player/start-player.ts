@@ -1,0 +1,37 @@
+// Installs the motion player as `window.LXMotion`, and plays the explainer of a page that is one. While such a page is being
+// edited it rests: the page shows its cards.
+
+import { motionRoot } from '#shared/motion/dom/motion-page.ts';
+import type { MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { mount, releasePlayer } from './player.ts';
+import { narrationHash, scriptFromPage } from './script-from-page.ts';
+
+const api: MotionPlayerApi = { __v1: true, mount, scriptFromPage, narrationHash, releasePlayer };
+const host = window as { LXMotion?: MotionPlayerApi };
+
+if (!host.LXMotion?.__v1) {
+  host.LXMotion = api;
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', playPage);
+  else playPage();
+}
+
+function playPage(): void {
+  const root = motionRoot(document);
+  if (!root || new URLSearchParams(location.search).get('mode') === 'edit') return;
+  const place = document.createElement('div');
+  place.className = 'lxm-place';
+  place.setAttribute(OVERLAY_ATTR, '');
+  try {
+    root.prepend(place);
+    const player = mount(place, scriptFromPage(root), { audioBase: document.baseURI });
+    root.classList.add('lxm-plays');
+    addEventListener('message', ({ data }) => {
+      if (data?.source === 'lx-motion-host' && data.type === 'play') player.play();
+    });
+    void player.ready.then(() => parent.postMessage({ source: 'lx-motion', type: 'ready' }, '*'));
+  } catch {
+    // The cards tell the same.
+    place.remove();
+  }
+}
