@@ -1,11 +1,9 @@
 // How many answers came when, and what people answered in each field.
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import type { FieldFigures, ResponsesAnalytics } from '#shared/responses/routes.ts';
+import type { ResponseRow } from './pipeline.ts';
 
-export interface TimedAnswer {
-  data: Record<string, unknown>;
-  at: Date;
-}
+export type TimedAnswer = Pick<ResponseRow, 'data' | 'createdAt'>;
 
 type RowFigures = Omit<ResponsesAnalytics['submissions'], 'total'> &
   Pick<ResponsesAnalytics, 'fields' | 'completionRate'>;
@@ -21,42 +19,68 @@ export function analyticsFromRows(
   now: number,
 ): RowFigures {
   const today = new Date(now);
-  const weekBegins = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 6);
-  const days = Map.groupBy(rows, ({ at }) => localDay(at));
+  const weekBegins = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 6).getTime();
+  const days = answersByDay(rows);
   const columns = schema.filter(({ hidden }) => !hidden);
   const fields = columns.map((column) => fieldFigures(column, rows));
   const cells = rows.length * columns.length;
   const filled = fields.reduce((sum, { answered }) => sum + answered, 0);
   return {
-    today: days.get(localDay(today))?.length ?? 0,
-    thisWeek: rows.filter(({ at }) => at >= weekBegins).length,
-    daily: [...days]
-      .map(([date, answers]) => ({ date, count: answers.length }))
-      .sort((a, b) => a.date.localeCompare(b.date)),
+    today: days.get(localDay(today)) ?? 0,
+    thisWeek: rows.reduce((sum, { createdAt }) => sum + Number(createdAt.getTime() >= weekBegins), 0),
+    daily: [...days].map(([date, count]) => ({ date, count })).sort((a, b) => a.date.localeCompare(b.date)),
     fields,
     completionRate: cells > 0 ? Math.round((filled / cells) * 100) : null,
   };
+}
+
+/** Neighbours are mostly of the same day, whose name is then known. */
+function answersByDay(rows: readonly TimedAnswer[]): Map<string, number> {
+  const days = new Map<string, number>();
+  let [day, begins, ends] = ['', 0, 0];
+  for (const { createdAt } of rows) {
+    const at = createdAt.getTime();
+    if (at < begins || at >= ends) {
+      const [year, month, date] = [createdAt.getFullYear(), createdAt.getMonth(), createdAt.getDate()];
+      begins = new Date(year, month, date).getTime();
+      ends = new Date(year, month, date + 1).getTime();
+      day = localDay(createdAt);
+    }
+    days.set(day, (days.get(day) ?? 0) + 1);
+  }
+  return days;
 }
 
 function fieldFigures(
   { name, label, type, renderType }: ResponseColumn,
   rows: readonly TimedAnswer[],
 ): FieldFigures {
-  const values = rows.map(({ data }) => (Object.hasOwn(data, name) ? data[name] : undefined)).filter(isAnswer);
   const counts = new Map<string, number>();
-  for (const value of values.flatMap((one) => (Array.isArray(one) ? [...new Set(one)] : [one]))) {
+  const numbers: number[] = [];
+  let answered = 0;
+  const count = (value: unknown): void => {
     // Files, places and the like are looked at one by one.
-    if (!isAnswer(value) || typeof value === 'object') continue;
+    if (!isAnswer(value) || typeof value === 'object') return;
     const text = String(value).trim().slice(0, LONGEST_VALUE);
     counts.set(text, (counts.get(text) ?? 0) + 1);
+  };
+  for (const { data } of rows) {
+    const value = Object.hasOwn(data, name) ? data[name] : undefined;
+    if (!isAnswer(value)) continue;
+    answered++;
+    if (Array.isArray(value)) for (const one of new Set(value)) count(one);
+    else count(value);
+    // A list or an object may refuse to become a number.
+    if (type === 'number' && typeof value !== 'object' && Number.isFinite(Number(value)))
+      numbers.push(Number(value));
   }
   return {
-    ...{ name, label, type, renderType, answered: values.length },
+    ...{ name, label, type, renderType, answered },
     distribution: [...counts]
       .sort(([, a], [, b]) => b - a)
       .slice(0, MOST_VALUES)
-      .map(([value, count]) => ({ value, count, percent: Math.round((count / values.length) * 100) })),
-    ...(type === 'number' && numberFigures(values.filter(isSingle).map(Number).filter(Number.isFinite))),
+      .map(([value, given]) => ({ value, count: given, percent: Math.round((given / answered) * 100) })),
+    ...numberFigures(numbers),
   };
 }
 
@@ -69,11 +93,6 @@ function numberFigures(numbers: readonly number[]): Pick<FieldFigures, 'min' | '
     sum += number;
   }
   return { min, max, avg: Math.round((sum / numbers.length) * 100) / 100 };
-}
-
-/** Anything else may refuse to become a number. */
-function isSingle(value: unknown): boolean {
-  return typeof value !== 'object';
 }
 
 function isAnswer(value: unknown): boolean {

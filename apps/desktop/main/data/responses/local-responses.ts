@@ -173,11 +173,7 @@ export class LocalResponses {
     const now = this.#now();
     const question = `figures ${new Date(now).toDateString()} ${JSON.stringify(schema)}`;
     const { fields, completionRate, ...when } = rememberedFor(rows, question, () =>
-      analyticsFromRows(
-        rows.map(({ data, createdAt }) => ({ data, at: createdAt })),
-        schema,
-        now,
-      ),
+      analyticsFromRows(rows, schema, now),
     );
     const assessment = assessmentSectionOf(await this.read(asked, query.get('filter')));
     return {

@@ -71,15 +71,18 @@ export function collapseGenericRows(rows: readonly ResponseRow[]): ResponseRow[]
 export function unnestGenericFormData(value: unknown): Data {
   const data = isRecord(value) ? value : {};
   const { userFullName, responses } = data;
-  const fields: [string, unknown][] = [];
-  if (typeof userFullName === 'string' && userFullName.trim() !== '')
-    fields.push(['userFullName', userFullName]);
-  for (const field of Object.entries(data)) {
-    if (field[0] !== 'responses' && !GENERIC_ENVELOPE_KEYS.has(field[0])) fields.push(field);
+  const fields: Data = {};
+  const keep = (key: string, field: unknown): void => {
+    // Set like the others, this one would replace what every object has.
+    if (key !== '__proto__') fields[key] = field;
+  };
+  if (typeof userFullName === 'string' && userFullName.trim() !== '') fields.userFullName = userFullName;
+  for (const key of Object.keys(data)) {
+    if (key !== 'responses' && !GENERIC_ENVELOPE_KEYS.has(key)) keep(key, data[key]);
   }
-  if (isRecord(responses)) fields.push(...Object.entries(responses));
-  else if (Array.isArray(responses) && responses.length > 0) fields.push(['responses', responses]);
-  return Object.fromEntries(fields);
+  if (isRecord(responses)) for (const key of Object.keys(responses)) keep(key, responses[key]);
+  else if (Array.isArray(responses) && responses.length > 0) fields.responses = responses;
+  return fields;
 }
 
 export function submissionFromRow(pageId: string | null | undefined, row: ResponseRow): FormSubmission {

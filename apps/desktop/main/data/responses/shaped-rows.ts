@@ -66,20 +66,20 @@ export class ShapedRows {
   }
 
   #enter(): void {
-    const changed = new Map<string, ResponseRow[]>();
+    const changed = new Map<string, Entry>();
     for (; this.#entered < this.#rows.length; this.#entered++) {
       const row = this.#rows[this.#entered]!;
       const key = entryOf(row) ?? `row ${this.#entered}`;
-      const saves = changed.get(key) ?? this.#entries.get(key)?.saves ?? [];
-      saves.push(row);
-      // An entry stands where its last save does.
-      changed.delete(key);
-      changed.set(key, saves);
+      const known = this.#entries.get(key);
+      if (known) {
+        known.saves.push(row);
+        // An entry stands where its last save does.
+        this.#entries.delete(key);
+        this.#entries.set(key, known);
+        changed.set(key, known);
+      } else this.#entries.set(key, { saves: [row], merged: mergedOf([row]) });
     }
-    for (const [key, saves] of changed) {
-      this.#entries.delete(key);
-      this.#entries.set(key, { saves, merged: mergedOf(saves) });
-    }
+    for (const entry of changed.values()) entry.merged = mergedOf(entry.saves);
   }
 
   #isAll({ from = Number.NEGATIVE_INFINITY, to = Number.POSITIVE_INFINITY, realOnly }: DateRange): boolean {
@@ -114,16 +114,24 @@ export function rememberedFor<Made>(rows: readonly ResponseRow[], question: stri
   return made;
 }
 
-/** The service knows who was signed in; the answer may say anything. */
-function rowOf({ id, at, data, from = {}, grades }: DatasetRow, datasetId: string): ResponseRow {
-  const { isTest, userId, displayName, cookieId, identityMethod, verifiedEmail } = from;
-  return {
-    ...{ id, data: displayName ? { ...data, userFullName: displayName } : (data ?? {}) },
-    ...{ isTest: isTest === true, submitterUserId: userId ?? null },
-    ...{ submitterUserDisplayName: displayName ?? null, submitterCookieId: cookieId ?? null },
-    ...{ createdAt: new Date(Number(at) || 0), datasetId, ...(grades && { grades }) },
-    ...(identityMethod && { identityMethod, verifiedEmail: verifiedEmail ?? null }),
+/** The service knows who was signed in; the answer may say anything. There are very many: all are of one shape, made in one go. */
+function rowOf({ id, at, data, from, grades }: DatasetRow, datasetId: string): ResponseRow {
+  const row: ResponseRow = {
+    id,
+    data: from?.displayName ? { ...data, userFullName: from.displayName } : (data ?? {}),
+    isTest: from?.isTest === true,
+    submitterUserId: from?.userId ?? null,
+    submitterUserDisplayName: from?.displayName ?? null,
+    submitterCookieId: from?.cookieId ?? null,
+    createdAt: new Date(Number(at) || 0),
+    datasetId,
   };
+  if (grades) row.grades = grades;
+  if (from?.identityMethod) {
+    row.identityMethod = from.identityMethod;
+    row.verifiedEmail = from.verifiedEmail ?? null;
+  }
+  return row;
 }
 
 function isWanted(row: ResponseRow, range: DateRange): boolean {
@@ -135,7 +143,7 @@ function isWanted(row: ResponseRow, range: DateRange): boolean {
 /** Two people may have been given the same id. */
 function entryOf({ data, submitterUserId, submitterCookieId }: ResponseRow): string | null {
   if (typeof data.entryId !== 'string' || data.entryId === '') return null;
-  return JSON.stringify([data.entryId, submitterUserId ?? submitterCookieId]);
+  return `${submitterUserId ?? submitterCookieId ?? ''}\n${data.entryId}`;
 }
 
 function mergedOf(saves: readonly ResponseRow[]): ResponseRow {
