@@ -53,12 +53,23 @@ export function QueryChipFilter({ query, onChange, fields, begun }: QueryChipFil
   useEffect(() => {
     if (begun) andWrite(beginWith(editor, begun.field));
   }, [begun]);
+  const { isOpen } = editor;
+  // The screen around it closes with the same key, and would hear it first.
+  useEffect(() => {
+    if (!isOpen) return;
+    const close = (event: globalThis.KeyboardEvent): void => {
+      if (event.key !== 'Escape' || !box.current?.contains(event.target as Node)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      setEditor((last) => ({ ...last, isOpen: false }));
+    };
+    window.addEventListener('keydown', close, true);
+    return () => window.removeEventListener('keydown', close, true);
+  }, [isOpen]);
   const onKey = (event: KeyboardEvent): void => {
     if (event.nativeEvent.isComposing) return;
     const next = pressKey(editor, event.key, suggestions);
-    if (!next) return;
-    // A closed list leaves Escape to the screen.
-    if (event.key === 'Escape' && !editor.isOpen) return;
+    if (!next || event.key === 'Escape') return;
     event.preventDefault();
     event.stopPropagation();
     become(next);

@@ -63,7 +63,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const HOST = { onClose: () => {} };
+const HOST = { onClose: vi.fn() };
 
 function Screen() {
   const [scope, setScope] = useState<ResponsesScope>({ type: 'page', id: 'p' });
@@ -114,6 +114,21 @@ test('the keyboard sorts, moves a column and filters; each asks for all answers 
   await expect
     .poll(() => JSON.parse(lastList().get('filter') ?? '{}').conditions)
     .toEqual([{ field: 'age', op: 'gte', value: '10' }]);
+});
+
+test('Escape closes what was opened last', async () => {
+  await open();
+  await page.getByTestId('filter-input').click();
+  await expect.element(page.getByRole('listbox')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  await page.getByTestId('responses-export').click();
+  await expect.element(page.getByTestId('menu-export-csv')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByTestId('menu-export-csv')).not.toBeInTheDocument();
+  expect(HOST.onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(HOST.onClose).toHaveBeenCalledOnce();
 });
 
 test('new answers wait until the person asks for them, and are marked then', async () => {

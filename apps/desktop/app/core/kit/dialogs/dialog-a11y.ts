@@ -45,7 +45,8 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
 
   const onKey = (event: KeyboardEvent): void => {
     const target = event.target instanceof Element ? event.target : null;
-    if (target && !dialog.contains(target) && target.closest('[aria-modal="true"]')) return;
+    // A menu that was opened from here stands beside the dialog, and has its own keys.
+    if (target && !dialog.contains(target) && target.closest('[aria-modal="true"], [role="menu"]')) return;
     // What had the focus may be gone: the key is then meant for the dialog on top.
     if (!dialog.contains(target) && openDialogs.at(-1) !== dialog) return;
     // Whoever types faster than the screen is drawn loses no letter.
