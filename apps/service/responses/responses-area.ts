@@ -58,6 +58,10 @@ export async function responsesArea({ hiddenPages, options, workspaces }: World)
         const { withFolderFallback } = await body();
         return json(200, await collectedData(scope, withFolderFallback === true));
       }),
+      /** Datasets come with a page's forms. A page that was moved outside of the program finds its own again. */
+      'POST /pages/:scope/ensure-dataset': writers('pages', async ({ workspace, rel }) =>
+        json(200, { datasets: (await datasetsOf(workspace).forPage(rel)).length }),
+      ),
       'GET /pages/:scope/publish/analytics': writers('pages', async ({ workspace, rel }) =>
         json(200, { daily: visitsToPage(workspace, rel, VISIT_DAYS) }),
       ),
