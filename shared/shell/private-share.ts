@@ -52,6 +52,8 @@ export interface LandedPackage {
   title: string;
   /** The folder, relative to the workspace, in which the item lies on this computer. */
   copyRel: string;
+  /** Its page that opens first, or the one that came back, relative to the workspace. */
+  page: string;
   files: number;
   comments: number;
 }

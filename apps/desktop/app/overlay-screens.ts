@@ -24,6 +24,12 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   githubCommit: lazyNamed(() => import('./shell/sharing/github-screens.tsx'), 'GitHubCommitScreen'),
   githubPull: lazyNamed(() => import('./shell/sharing/github-screens.tsx'), 'GitHubPullScreen'),
   githubRepoPicker: lazyNamed(() => import('./shell/sharing/github-screens.tsx'), 'GitHubImportScreen'),
+  privateShare: lazyNamed(() => import('./shell/sharing/private-share-screens.tsx'), 'PrivateShareScreen'),
+  copyToWorkspace: lazyNamed(
+    () => import('./shell/sharing/private-share-screens.tsx'),
+    'CopyToWorkspaceScreen',
+  ),
+  phoneCopies: lazyNamed(() => import('./private-share/phone/copies-host.tsx'), 'PhoneCopiesHost'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),

@@ -8,6 +8,7 @@ import { verifySignature } from '#shared/crypto/signatures.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { LocalComments } from '../../desktop/main/comments/local-comments.ts';
 import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
+import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { createCommentKeys } from '../../desktop/main/private-share/keys/comment-keys.ts';
 import { AccountKeyStore } from '../../desktop/main/private-share/keys/key-store.ts';
 import { PinStore } from '../../desktop/main/private-share/keys/pin-store.ts';
@@ -89,6 +90,7 @@ async function computer(id: string, name: string, place = id) {
     write,
     comments,
     sharing,
+    credential,
     keys,
     refreshKeys,
     read: (rel: string) => readFileSync(join(root, rel), 'utf8'),
@@ -126,6 +128,7 @@ test('a page lands whole on the other computer, and the service has none of its 
     from: 'Ada Lindqvist',
     title: 'Plan',
     copyRel: copy,
+    page: `${copy}/Plan.html`,
     files: 2,
     comments: 1,
   });
@@ -238,6 +241,21 @@ test('a package that was changed on its way lands nowhere', async () => {
   writeFileSync(join(place, blob), bytes);
   expect(await ben.sharing.receive()).toEqual([]);
   expect(await ben.store.exists('Private copies')).toBe(false);
+});
+
+test('a plain copy reaches a workspace with the pictures beside it, and never takes another page’s place', async () => {
+  const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
+  const flag = mediaRawUrl(store.keyOf('Trips/flags/red.png'));
+  write('Trips/flags/red.png', picture);
+  write('Trips/Flags.html', `<img src="${flag}"><img src="flags/red.png"><img src="../outside.png">`);
+  const access = { fetch, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
+  const copy = async () =>
+    uploadSnapshot(access, await snapshotPage(store, 'Trips/Flags.html'), { slug: 'harbour' });
+  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags.html', media: 1 });
+  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (2).html', media: 1 });
+  const there = join(folder, 'service/workspaces/harbour/Trips');
+  expect(readFileSync(join(there, 'flags/red.png'))).toEqual(picture);
+  expect(readFileSync(join(there, 'Flags.html'), 'utf8').split('src="flags/red.png"')).toHaveLength(3);
 });
 
 test('the service refuses who may not', async () => {

@@ -103,6 +103,9 @@ export interface GiveToClassRequest {
   source: 'share' | 'published' | 'responses';
 }
 
+/** The file of an open page was changed by the program; the detail has its `key`. */
+export const REOPEN_FILE_EVENT = 'lx-reopen-file';
+
 /** Something was published, taken back or got another link: whoever shows that asks again. */
 export const PUBLISH_CHANGED_EVENT = 'lx:publish-changed';
 /** Somebody has answered a form or quiz; the detail is the submission, with its `pageId`. */

@@ -18,6 +18,7 @@ import { followAddressedResponses } from './responses/reopen-responses.ts';
 import { askToSignUp } from './session/guests/sign-up-ask.ts';
 import { followPublishing } from './sharing/follow-publishing.ts';
 import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
+import { followPrivateCopies } from './sharing/private-copies.tsx';
 
 const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
@@ -37,6 +38,7 @@ export function AroundScreens(): ReactNode {
   useEffect(installCreating, []);
   useEffect(hearGiveToClass, []);
   useEffect(followPublishing, []);
+  useEffect(followPrivateCopies, []);
   useEffect(reopenLiveAnswers, []);
   useEffect(followAddressedResponses, []);
   return (

@@ -174,8 +174,10 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       console.warn('[local-ws] the workspace folder could not be made:', shortly(error));
       return { entered: false };
     }
-    if (window) window.show();
-    else window = await (opening ??= openLocalView(path).finally(() => (opening = null)));
+    if (window) {
+      window.show();
+      sharing.viewOpened();
+    } else window = await (opening ??= openLocalView(path).finally(() => (opening = null)));
     tell(window, 'local-ws:access', null);
     console.info('[local-ws] entered');
     return { entered: true };

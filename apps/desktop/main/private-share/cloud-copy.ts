@@ -76,7 +76,9 @@ export async function uploadSnapshot(
   to: { slug: string },
 ): Promise<{ path: string; media: number }> {
   const folderName = baseName(parentRel(rel)) || 'From this computer';
-  const folder = await call(access, 'POST', '/folders', { parentPath: to.slug, folderName });
+  // Services read the name from either field.
+  const named = { name: folderName, folderName };
+  const folder = await call(access, 'POST', '/folders', { parentPath: to.slug, ...named });
   const folderPath = typeof folder?.folderPath === 'string' ? folder.folderPath : `${to.slug}/${folderName}`;
   const fileName = baseName(rel);
   const file = await call(access, 'POST', '/files', {

@@ -6,7 +6,7 @@ import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.t
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { type ShareContext, short } from './context.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
-import { baseOf, copyFolderFor, landPackage, writtenVersion } from './private-copy.ts';
+import { baseOf, copyFolderFor, firstPageOf, landPackage, writtenVersion } from './private-copy.ts';
 import type { ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 
@@ -50,7 +50,8 @@ export async function land(
     await records.save(record, received.entries.files);
     const { files, comments } = counts;
     log(`[private-share] received share=${short(shareId)} files=${files} comments=${comments}`);
-    return { shareId, kind, from, title, copyRel, files, comments };
+    const page = firstPageOf(copyRel, manifest.root);
+    return { shareId, kind, from, title, copyRel, page, files, comments };
   });
 }
 
@@ -90,7 +91,8 @@ export async function landOther(
       `[private-share] reply kept for review share=${short(shareId)} files=${files} comments=${pending.comments}`,
     );
     const { title, itemRel: copyRel } = record;
-    return { shareId, kind: 'reply', from: from.name, title, copyRel, files, comments: pending.comments };
+    const page = firstPageOf(copyRel, record.root);
+    return { shareId, kind: 'reply', from: from.name, title, copyRel, page, files, comments: pending.comments };
   });
 }
 

@@ -7,7 +7,7 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
 import { sha256Of } from './pack-item.ts';
-import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
+import { baseOf, firstPageOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
 import type { ShareRecord } from './records.ts';
 
 export function landUpdate(
@@ -33,6 +33,7 @@ export function landUpdate(
       from,
       title,
       copyRel: record.itemRel,
+      page: firstPageOf(record.itemRel, manifest.root),
       files: entries.files.size,
     };
     if (!(await isUntouched(store, record))) {

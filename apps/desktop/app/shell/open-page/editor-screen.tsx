@@ -48,11 +48,13 @@ import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
+const OpenExplainer = lazyNamed(() => import('./explainer.tsx'), 'OpenExplainer');
 const OpenPreviewBar = lazyNamed(() => import('./preview/open-preview-bar.tsx'), 'OpenPreviewBar');
 const PreviewEditPen = lazyNamed(() => import('../commands/preview-edit-pen.tsx'), 'PreviewEditPen');
 const OpenPageTools = lazyNamed(() => import('./page-tools.tsx'), 'OpenPageTools');
 const WordCount = lazyNamed(() => import('../../documents/word-count.tsx'), 'WordCount');
 const OpenPageIntelligence = lazyNamed(() => import('./page-intelligence.tsx'), 'OpenPageIntelligence');
+const PrivateCopies = lazyNamed(() => import('../sharing/private-copies.tsx'), 'PrivateCopies');
 const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
 
 export default function EditorScreen(): ReactNode {
@@ -78,6 +80,8 @@ export default function EditorScreen(): ReactNode {
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
 
   if (file) {
+    const isExplainer = file.content.includes('data-lxm-root');
+    const isWritten = !previewMode && !isSource && mayEdit(file) && streaming.path !== file.filePath;
     return (
       <PageDesk
         key={file.opening}
@@ -99,7 +103,7 @@ export default function EditorScreen(): ReactNode {
             <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />
           </Suspense>
         )}
-        bars={pageBars}
+        bars={isExplainer ? undefined : pageBars}
         tools={openPageTools}
         deckStage={
           <Suspense>
@@ -114,6 +118,7 @@ export default function EditorScreen(): ReactNode {
             </Button>
           </ReadOnlyBanner>
         )}
+        {!isAlone && isLocalContext() && <PrivateCopies file={file} />}
         <HtmlViewer
           ref={pageViewer}
           filePath={file.filePath}
@@ -129,11 +134,12 @@ export default function EditorScreen(): ReactNode {
           onOpenGalleryConfig={galleryDoor()}
           {...aiDoors}
         />
+        <Suspense>
+          {isExplainer && <OpenExplainer filePath={file.filePath} isEdited={isWritten} />}
+        </Suspense>
         <PageAi file={file} />
         <Suspense>
-          {!previewMode && !isSource && mayEdit(file) && streaming.path !== file.filePath && (
-            <OpenPageIntelligence filePath={file.filePath} />
-          )}
+          {isWritten && !isExplainer && <OpenPageIntelligence filePath={file.filePath} />}
         </Suspense>
         <Suspense>
           {!previewMode && !isSource && pageKindOfHtml(file.content) === 'doc' && (

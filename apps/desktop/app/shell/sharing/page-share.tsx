@@ -1,11 +1,21 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
-import { ExternalLink, Globe, Link, Mail, MessageSquareText, RefreshCw, UserPlus } from 'lucide-react';
+import {
+  CloudUpload,
+  ExternalLink,
+  Globe,
+  Link,
+  Mail,
+  MessageSquareText,
+  RefreshCw,
+  UserPlus,
+} from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { copyToWorkspace, privateShare, privateSharing } from '../../private-share/sheet/open-sheet.ts';
 import { collectsAnswers } from '../../publishing/give-to-class.ts';
 import { IconLiveAnswers } from '../../publishing/live/live-icon.tsx';
 import { liveAnswers, openLiveAnswers } from '../../publishing/live/open-live-answers.ts';
@@ -13,6 +23,7 @@ import { ShareButton } from '../../toolbars/bar/share-button.tsx';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { onViewData } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
+import { useCloudWorkspaces } from './cloud-workspaces.ts';
 import { LiveSign } from './live-sign.tsx';
 import { usePageLink } from './page-link.ts';
 import { mayPublishFile, publishOneFile, publishOverlay } from './publish-doors.ts';
@@ -20,7 +31,6 @@ import { copyPublishedLink, onViewLive } from './published-link.ts';
 import {
   onShare,
   openSharePublished,
-  privateShare,
   shareDialog,
   sharePublishedOverlay,
   workspaceProfileUrlOpen,
@@ -35,9 +45,11 @@ export function PageShare(): ReactNode {
   const menu = useDriveMenu();
   const group = useRef<HTMLDivElement>(null);
   useEffect(warmPublishAnalyticsChunk, []);
+  const isPrivate = useStore(privateSharing) !== 'no-service';
+  const canCopy = useCloudWorkspaces().length > 0;
   const content = file?.content ?? '';
   const isAnswered = useMemo(() => collectsAnswers(content), [content]);
-  const [first, ...others] = file ? doorsOf(file, isLive, isAnswered) : [];
+  const [first, ...others] = file ? doorsOf(file, { isLive, isAnswered, isPrivate, canCopy }) : [];
   if (!first) return null;
   const rowOf = ({ key, Icon, go }: typeof first) => ({
     id: key,
@@ -70,17 +82,24 @@ export function PageShare(): ReactNode {
 
 function doorsOf(
   { filePath: path, permissions, effectiveRole }: OpenFile,
-  isLive: boolean,
-  isAnswered: boolean,
+  is: { isLive: boolean; isAnswered: boolean; isPrivate: boolean; canCopy: boolean },
 ) {
   const may = (action: string): boolean => effectiveRole !== 'VIEWER' && permissions[action] !== false;
+  const { isLive, isAnswered } = is;
   const isLocal = isLocalContext();
-  const canShare = isLocal ? privateShare.hasScreen() : shareDialog.hasScreen() && may('share');
+  const isPrivate = isLocal && is.isPrivate;
+  const canShare = isLocal ? isPrivate && privateShare.hasScreen() : shareDialog.hasScreen() && may('share');
   const canPublish = !isLocal && publishOverlay.hasScreen() && may('publish');
   const sending = isWorkspaceHome(path) ? workspaceProfileUrlOpen : sharePublishedOverlay;
   const canSend = isLive && sending.hasScreen();
   return [
     { key: 'tree.share', Icon: UserPlus, go: onShare, isThere: canShare },
+    {
+      key: 'privateShare.copyToWorkspace',
+      Icon: CloudUpload,
+      go: () => copyToWorkspace.open(path),
+      isThere: isPrivate && is.canCopy && copyToWorkspace.hasScreen(),
+    },
     { key: 'tree.publish', Icon: Globe, go: () => publishOneFile(path), isThere: canPublish },
     { key: 'toolbar.copyPublishedLink', Icon: Link, go: copyPublishedLink, isThere: isLive },
     { key: 'toolbar.sharePublished', Icon: Mail, go: openSharePublished, isThere: canSend },

@@ -3,6 +3,7 @@ import { isWorkspaceHome, leafOf, parentOf, segmentsOf } from '#shared/files/dri
 import { isLocalContext } from '../../core/host/host.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { openPrivateShare, privateSharing } from '../../private-share/sheet/open-sheet.ts';
 import { giveOfferFor, requestGiveToClass } from '../../publishing/give-to-class.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -45,15 +46,13 @@ export const shareFolderInfo = namedOverlay<ShareFolderInfo>('shareFolder');
 export const shareLink = namedOverlay<ShareLinkRequest>('shareLink');
 export const sharePublishedOverlay = namedOverlay<SharePublishedRequest>('sharePublished');
 export const workspaceProfileUrlOpen = namedOverlay('workspaceProfileUrl');
-/** Between the person's own devices. It is opened with the page's path. */
-export const privateShare = namedOverlay<string>('privateShare');
 
 /** Shares what is in front of the person: the open page, else the selected folder. */
 export function onShare(): void {
   const page = openFile.get();
   const folder = place.get().selectedFolderPath;
   if (isLocalContext()) {
-    if (page) privateShare.open(page.filePath);
+    if (page && privateSharing.get() !== 'no-service') openPrivateShare(page.filePath);
   } else if (page) openShareForFile(page.filePath, page.fileName);
   else if (folder) openShareForFolder(folder);
 }

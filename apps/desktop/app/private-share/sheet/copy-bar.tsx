@@ -1,0 +1,225 @@
+// Over a page that is shared privately, or a copy that somebody has sent: how it stands, and what can be done next.
+import { Lock } from 'lucide-react';
+import { type ReactNode, useCallback, useEffect, useId, useRef, useState } from 'react';
+import type { PrivateShareBridge, PrivateShareStatus, ShareAnswer } from '#shared/shell/private-share.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
+import { useStore } from '../../core/store.ts';
+import { REOPEN_FILE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
+import type { ReviewOutcome } from '../review/review-sheet.tsx';
+import { noteShareNews, shareNews } from './open-sheet.ts';
+import './private-share.css';
+
+const ReviewSheet = lazyNamed(() => import('../review/review-sheet.tsx'), 'ReviewSheet');
+
+export interface PrivateCopyBarProps {
+  /** The open page's key in the workspace on this computer. */
+  fileKey: string;
+  /** What its file holds: a page that has changed since it was sent can be sent anew. */
+  saved: string;
+  sharing: PrivateShareBridge;
+}
+
+const REOPEN_AFTER_MS = 300;
+const NOTE_MAX = 500;
+
+export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps): ReactNode {
+  const { t } = useTranslation();
+  const { status, refresh } = useShareStatus(fileKey, saved, sharing);
+  const [isBusy, setBusy] = useState(false);
+  const [isDown, setDown] = useState(false);
+  const [isSendingBack, setSendingBack] = useState(false);
+  const [reviewed, setReviewed] = useState<PrivateShareStatus['pendingReplies'][number] | null>(null);
+  if (!status) return null;
+  const { side, stopped, itemKey, owner, recipients, pendingReplies } = status;
+  const isOwn = side === 'sent';
+  const names = recipients.map(({ name }) => name).join(', ');
+  const [reply] = pendingReplies;
+
+  const run = async (work: () => Promise<ShareAnswer>, done: string): Promise<boolean> => {
+    setBusy(true);
+    const { ok } = await work().catch(() => ({ ok: false }));
+    setBusy(false);
+    showToast(ok ? done : t('privateShare.failed'), { kind: ok ? 'success' : 'error' });
+    refresh();
+    return ok;
+  };
+  const update = () => run(() => sharing.update(itemKey), t('privateShare.sentTo', { names }));
+  const stop = async (): Promise<void> => {
+    const isMeant = await showConfirmOverlay(t('privateShare.stopBody'), {
+      title: t('privateShare.stopTitle', { names }),
+      confirmLabel: t('privateShare.stop'),
+    });
+    if (isMeant) await run(() => sharing.stop(itemKey), t('privateShare.isStopped'));
+  };
+  const sendBack = async (note: string): Promise<void> => {
+    const request = { key: itemKey, ...(note.trim() ? { note: note.trim() } : {}) };
+    if (await run(() => sharing.reply(request), t('privateShare.sentTo', { names: owner.name })))
+      setSendingBack(false);
+  };
+  const endReview = (outcome: ReviewOutcome): void => {
+    setReviewed(null);
+    showToast(t(OUTCOMES[outcome]), { kind: 'success' });
+    if (outcome !== 'accept' && outcome !== 'comments') {
+      refresh();
+      return;
+    }
+    setDown(true);
+    setTimeout(() => {
+      sendWindowEvent(REOPEN_FILE_EVENT, { key: fileKey });
+      setDown(false);
+      noteShareNews();
+    }, REOPEN_AFTER_MS);
+  };
+
+  return (
+    <div className="ps-bar" data-testid="private-copy-bar" data-down={isDown || undefined}>
+      <Lock size={16} aria-hidden="true" />
+      <p role="status">
+        <Standing status={status} names={names} />
+      </p>
+      {reply && (
+        <Button look="primary" testId="private-copy-review" onClick={() => setReviewed(reply)}>
+          {t('privateShare.review')}
+        </Button>
+      )}
+      {isOwn && !stopped && status.outdated && (
+        <Button look="outline" busy={isBusy} testId="private-copy-update" onClick={() => void update()}>
+          {t('privateShare.update')}
+        </Button>
+      )}
+      {isOwn && !stopped && (
+        <Button disabled={isBusy} testId="private-copy-stop" onClick={() => void stop()}>
+          {t('privateShare.stop')}
+        </Button>
+      )}
+      {!isOwn && !stopped && status.myRole !== 'view' && (
+        <Button look="outline" testId="private-copy-reply" onClick={() => setSendingBack(true)}>
+          {t('privateShare.sendBack')}
+        </Button>
+      )}
+      {isSendingBack && (
+        <SendBack
+          name={owner.name}
+          mayEdit={status.myRole === 'edit'}
+          isBusy={isBusy}
+          onSend={sendBack}
+          onClose={() => setSendingBack(false)}
+        />
+      )}
+      {reviewed && (
+        <ReviewSheet
+          shareId={reviewed.shareId}
+          packageId={reviewed.packageId}
+          from={reviewed.from}
+          isOwn={isOwn}
+          sharing={sharing}
+          onEnd={endReview}
+          onClose={() => setReviewed(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+const OUTCOMES: Record<ReviewOutcome, string> = {
+  accept: 'privateShare.accepted',
+  comments: 'privateShare.commentsAdded',
+  copy: 'privateShare.keptCopy',
+  discard: 'privateShare.discarded',
+};
+
+const COPIES: Record<string, string> = {
+  edit: 'privateShare.copyOf',
+  comment: 'privateShare.copyToComment',
+};
+
+function Standing({ status, names }: { status: PrivateShareStatus; names: string }): ReactNode {
+  const { t } = useTranslation();
+  const { side, stopped, owner, myRole, pendingReplies } = status;
+  const [reply] = pendingReplies;
+  if (side === 'sent') {
+    if (reply) return <strong>{t('privateShare.cameBack', { name: reply.from })}</strong>;
+    return t(stopped ? 'privateShare.wasSharedWith' : 'privateShare.sharedWith', { names });
+  }
+  if (reply) return <strong>{t('privateShare.newVersion', { name: reply.from })}</strong>;
+  if (stopped) return t('privateShare.stoppedByOwner', { name: owner.name });
+  return t(COPIES[myRole ?? 'view'] ?? 'privateShare.copyToRead', { name: owner.name });
+}
+
+interface SendBackProps {
+  name: string;
+  /** Otherwise only their comments are taken. */
+  mayEdit: boolean;
+  isBusy: boolean;
+  onSend(note: string): Promise<void>;
+  onClose(): void;
+}
+
+function SendBack({ name, mayEdit, isBusy, onSend, onClose }: SendBackProps): ReactNode {
+  const { t } = useTranslation();
+  const id = useId();
+  const [note, setNote] = useState('');
+  useReturnToWriting();
+  return (
+    <QuietDialog
+      title={t('privateShare.sendBackTo', { name })}
+      subtitle={t(mayEdit ? 'privateShare.sendBackLede' : 'privateShare.sendCommentsLede', { name })}
+      testId="private-copy-send-back"
+      onClose={onClose}
+      footer={
+        <Button look="primary" busy={isBusy} onClick={() => void onSend(note)}>
+          {t('privateShare.sendBack')}
+        </Button>
+      }
+    >
+      <div className="ps-note">
+        <label htmlFor={id}>{t('privateShare.note')}</label>
+        <textarea
+          id={id}
+          className={quietInputClass}
+          data-autofocus=""
+          dir="auto"
+          maxLength={NOTE_MAX}
+          value={note}
+          onChange={({ target }) => setNote(target.value)}
+        />
+      </div>
+    </QuietDialog>
+  );
+}
+
+/** Read afresh when something has come, when the person returns to the window, and after a save that may have changed it. */
+function useShareStatus(key: string, saved: string, sharing: PrivateShareBridge) {
+  const [status, setStatus] = useState<PrivateShareStatus | null>(null);
+  const news = useStore(shareNews);
+  const asked = useRef(0);
+  const refresh = useCallback(() => {
+    const question = ++asked.current;
+    sharing.status(key).then(
+      (answer) => question === asked.current && setStatus(answer),
+      () => {},
+    );
+  }, [key, sharing]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: news are the reason to ask again.
+  useEffect(() => {
+    refresh();
+    window.addEventListener('focus', refresh);
+    return () => {
+      asked.current++;
+      window.removeEventListener('focus', refresh);
+    };
+  }, [refresh, news]);
+  const mayBecomeOutdated = status?.side === 'sent' && !status.outdated && !status.stopped;
+  const known = useRef(saved);
+  useEffect(() => {
+    if (known.current === saved) return;
+    known.current = saved;
+    if (mayBecomeOutdated) refresh();
+  }, [saved, mayBecomeOutdated, refresh]);
+  return { status, refresh };
+}

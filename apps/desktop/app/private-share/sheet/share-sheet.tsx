@@ -1,0 +1,415 @@
+// Shares a page of this computer with other people, so that nobody on the way can read it.
+import { Check, Info, Lock, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import type { ShareRole } from '#shared/crypto/share/manifest.ts';
+import type {
+  PrivateShareBridge,
+  PrivateSharing,
+  ShareAnswer,
+  SharePreparation,
+} from '#shared/shell/private-share.ts';
+import { emailsInText } from '../../accounts/workspace-settings/members/emails-in-text.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { Switch } from '../../core/kit/controls/switch.tsx';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { createLogger } from '../../core/log/logger.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { formatBytes } from '../../drive/viewer/probe-file.ts';
+import { noteShareNews } from './open-sheet.ts';
+import { addPeople, notices, type PersonRow, SHARE_ROLES, typedPeople, withFound } from './people.ts';
+import './private-share.css';
+
+export interface PrivateShareHostProps {
+  /** The page's key in the workspace on this computer. */
+  itemKey: string;
+  name: string;
+  sharing: PrivateShareBridge;
+  myEmail: string | null;
+  /** Asked when the page can't be prepared. */
+  readState(): Promise<PrivateSharing>;
+  onSignIn(): void;
+  onClose(): void;
+}
+
+const log = createLogger('private-share');
+const FOCUS_AFTER_MS = 60;
+
+export function PrivateShareHost(props: PrivateShareHostProps): ReactNode {
+  return <ShareSheet key={props.itemKey} {...props} />;
+}
+
+type Phase = 'edit' | 'sending' | 'sent';
+type Problem = 'no-devices' | 'failed' | 'no-address';
+
+function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHostProps): ReactNode {
+  const { t } = useTranslation();
+  const [people, setPeople] = useState<PersonRow[]>([]);
+  const [typed, setTyped] = useState('');
+  const [role, setRole] = useState<ShareRole>('edit');
+  const [strangers, setStrangers] = useState<ReadonlySet<string>>(new Set());
+  const [includeAnswers, setIncludeAnswers] = useState(false);
+  const [phase, setPhase] = useState<Phase>('edit');
+  const [problem, setProblem] = useState<Problem | null>(null);
+  const [result, setResult] = useState<{ sentTo: string[]; invited: string[] } | null>(null);
+  const field = useRef<HTMLInputElement>(null);
+  const isHere = useRef(true);
+  const { preparation, existing, missing } = useItem(itemKey, sharing, host.readState);
+
+  useEffect(() => {
+    isHere.current = true;
+    const timer = setTimeout(() => field.current?.focus(), FOCUS_AFTER_MS);
+    return () => {
+      isHere.current = false;
+      clearTimeout(timer);
+    };
+  }, []);
+
+  const add = (emails: readonly string[]): PersonRow[] => {
+    const next = addPeople(people, emails, role, myEmail);
+    setPeople(next);
+    const fresh = next.slice(people.length).map(({ email }) => email);
+    if (fresh.length) void lookUp(fresh);
+    return next;
+  };
+  const lookUp = async (emails: string[]): Promise<void> => {
+    const found = await sharing.lookup({ emails }).catch(() => []);
+    if (!isHere.current) return;
+    setPeople((now) => withFound(now, found));
+    const unknown = found.filter(({ userId }) => !userId).map(({ email }) => email.toLowerCase());
+    setStrangers((now) => new Set([...now, ...unknown]));
+  };
+  const type = (text: string): void => {
+    const { emails, rest } = typedPeople(text);
+    if (emails.length) add(emails);
+    setTyped(rest);
+    setProblem(null);
+  };
+  const send = async (): Promise<void> => {
+    const rows = add(emailsInText(`${typed} `));
+    if (!rows.length) {
+      if (typed.trim()) setProblem('no-address');
+      field.current?.focus();
+      return;
+    }
+    setTyped('');
+    setPhase('sending');
+    setProblem(null);
+    const answer = await sharing
+      .send({ key: itemKey, people: rows.map(({ email, role }) => ({ email, role })), includeAnswers })
+      .catch((error): ShareAnswer => {
+        log.warn('send failed', String(error).slice(0, 80));
+        return { ok: false };
+      });
+    noteShareNews();
+    if (!isHere.current) {
+      // Nobody may believe that it is on its way.
+      if (!answer.ok) showToast(t('privateShare.failed'), { kind: 'error' });
+      return;
+    }
+    if (answer.ok) setResult({ sentTo: textsIn(answer.sentTo), invited: textsIn(answer.invited) });
+    else setProblem(answer.error === 'no-devices' ? 'no-devices' : 'failed');
+    setPhase(answer.ok ? 'sent' : 'edit');
+  };
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (!typed.trim()) return void send();
+    const emails = emailsInText(`${typed} `);
+    if (emails.length) {
+      add(emails);
+      setTyped('');
+    } else setProblem('no-address');
+  };
+
+  const title = t('privateShare.title', { name: preparation?.title ?? name });
+  if (missing) return <Missing title={title} missing={missing} {...host} />;
+  if (phase === 'sent' && result) return <Sent {...result} onClose={host.onClose} />;
+  const isSending = phase === 'sending';
+  const told = preparation && notices(preparation);
+  return (
+    <QuietDialog
+      title={title}
+      subtitle={t('privateShare.lede')}
+      width={560}
+      testId="private-share"
+      onClose={host.onClose}
+      footer={
+        <div className="ps-foot">
+          <small data-testid="private-share-size">{preparation && <Size {...preparation} />}</small>
+          <Button look="primary" busy={isSending} testId="private-share-send" onClick={() => void send()}>
+            <Lock size={15} aria-hidden="true" />
+            {t('privateShare.send')}
+          </Button>
+        </div>
+      }
+    >
+      <div className="ps-who">
+        <input
+          ref={field}
+          className="ds-field"
+          data-autofocus=""
+          type="text"
+          inputMode="email"
+          autoComplete="off"
+          autoCapitalize="none"
+          spellCheck={false}
+          aria-label={t('privateShare.who')}
+          placeholder={t('privateShare.who')}
+          disabled={isSending}
+          value={typed}
+          onChange={({ target }) => type(target.value)}
+          onKeyDown={onKeyDown}
+        />
+        <RoleChoice
+          label={t('privateShare.theyMay')}
+          role={role}
+          disabled={isSending}
+          onChoose={(chosen) => setRole(chosen)}
+        />
+      </div>
+      <p className="ps-problem" role="alert">
+        {problem && t(PROBLEMS[problem])}
+      </p>
+      {people.length > 0 && (
+        <ul className="ps-people" data-testid="private-share-people">
+          {people.map((person) => (
+            <Person
+              key={person.email}
+              person={person}
+              isStranger={strangers.has(person.email.toLowerCase())}
+              disabled={isSending}
+              onRole={(chosen) =>
+                setPeople(people.map((one) => (one === person ? { ...one, role: chosen } : one)))
+              }
+              onRemove={() => {
+                setPeople(people.filter((one) => one !== person));
+                field.current?.focus();
+              }}
+            />
+          ))}
+        </ul>
+      )}
+      <ul className="ps-notices">
+        {existing && (
+          <Notice>
+            {t(existing.stopped ? 'privateShare.wasSharedWith' : 'privateShare.isSharedWith', {
+              names: existing.names,
+            })}
+          </Notice>
+        )}
+        {told && told.carried > 0 && <Notice>{t('privateShare.carried', { count: told.carried })}</Notice>}
+        {told && told.linksLeft > 0 && (
+          <Notice>{t('privateShare.linksLeft', { count: told.linksLeft })}</Notice>
+        )}
+      </ul>
+      {told && told.answersKept > 0 && (
+        <div className="ps-answers">
+          <span>
+            {t('privateShare.answers', { count: told.answersKept })}
+            <small>{t(includeAnswers ? 'privateShare.answersGo' : 'privateShare.answersStay')}</small>
+          </span>
+          <Switch
+            isOn={includeAnswers}
+            label={t('privateShare.includeAnswers')}
+            disabled={isSending}
+            onChange={setIncludeAnswers}
+          />
+        </div>
+      )}
+    </QuietDialog>
+  );
+}
+
+const PROBLEMS: Record<Problem, string> = {
+  'no-devices': 'privateShare.noDevices',
+  failed: 'privateShare.failed',
+  'no-address': 'privateShare.noAddress',
+};
+
+/** What would travel, with whom it is shared already, and what is missing for it. */
+function useItem(key: string, sharing: PrivateShareBridge, readState: () => Promise<PrivateSharing>) {
+  const [preparation, setPreparation] = useState<SharePreparation | null>(null);
+  const [existing, setExisting] = useState<{ names: string; stopped: boolean } | null>(null);
+  const [missing, setMissing] = useState<Missing | null>(null);
+  const [read] = useState(() => readState);
+  useEffect(() => {
+    let isHere = true;
+    const prepare = async (): Promise<void> => {
+      const answer = await sharing.prepare({ key });
+      if (!isHere) return;
+      if (isPreparation(answer)) return setPreparation(answer);
+      const state = await read();
+      if (isHere && (state === 'signed-out' || state === 'no-keys')) setMissing(state);
+    };
+    prepare().catch((error) => log.warn('prepare failed', String(error).slice(0, 80)));
+    sharing.status(key).then(
+      (status) => {
+        if (!isHere || status?.side !== 'sent') return;
+        const names = status.recipients.map(({ name }) => name).join(', ');
+        setExisting({ names, stopped: status.stopped });
+      },
+      () => {},
+    );
+    return () => {
+      isHere = false;
+    };
+  }, [key, sharing, read]);
+  return { preparation, existing, missing };
+}
+
+function isPreparation(answer: SharePreparation | ShareAnswer): answer is SharePreparation {
+  return answer.ok && 'dependencies' in answer;
+}
+
+function textsIn(value: unknown): string[] {
+  return Array.isArray(value) ? value.filter((text) => typeof text === 'string') : [];
+}
+
+function Size({ pages, pictures, bytes }: SharePreparation): ReactNode {
+  const { t } = useTranslation();
+  const parts = [
+    pages === 1 ? t('privateShare.onePage') : t('privateShare.pages', { count: pages }),
+    pictures === 1
+      ? t('privateShare.onePicture')
+      : pictures > 1 && t('privateShare.pictures', { count: pictures }),
+    formatBytes(bytes),
+  ];
+  return parts.filter(Boolean).join(' · ');
+}
+
+function Notice({ children }: { children: ReactNode }): ReactNode {
+  return (
+    <li>
+      <Info size={15} aria-hidden="true" />
+      <span>{children}</span>
+    </li>
+  );
+}
+
+interface PersonProps {
+  person: PersonRow;
+  /** The service knows no account with this address. */
+  isStranger: boolean;
+  disabled: boolean;
+  onRole(role: ShareRole): void;
+  onRemove(): void;
+}
+
+function Person({ person, isStranger, disabled, onRole, onRemove }: PersonProps): ReactNode {
+  const { t } = useTranslation();
+  const name = person.name ?? person.email;
+  const below = person.name ? person.email : isStranger && t('privateShare.noAccount');
+  return (
+    <li>
+      <UserAvatar name={name} size={30} decorative />
+      <span className="ps-person">
+        <strong dir="auto">{name}</strong>
+        {below && <small>{below}</small>}
+      </span>
+      <RoleChoice
+        label={t('privateShare.roleOf', { name })}
+        role={person.role}
+        disabled={disabled}
+        onChoose={onRole}
+      />
+      <IconButton label={t('privateShare.remove', { name })} disabled={disabled} onClick={onRemove}>
+        <X size={16} />
+      </IconButton>
+    </li>
+  );
+}
+
+interface RoleChoiceProps {
+  label: string;
+  role: ShareRole;
+  disabled: boolean;
+  onChoose(role: ShareRole): void;
+}
+
+function RoleChoice({ label, role, disabled, onChoose }: RoleChoiceProps): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <span className="ds-choice">
+      <select
+        aria-label={label}
+        value={role}
+        disabled={disabled}
+        onChange={({ target }) => onChoose(target.value as ShareRole)}
+      >
+        {SHARE_ROLES.map((one) => (
+          <option key={one} value={one}>
+            {t(`privateShare.role.${one}`)}
+          </option>
+        ))}
+      </select>
+    </span>
+  );
+}
+
+function Sent(props: { sentTo: string[]; invited: string[]; onClose(): void }): ReactNode {
+  const { t } = useTranslation();
+  const { sentTo, invited, onClose } = props;
+  return (
+    <QuietDialog
+      title={t('privateShare.isSent')}
+      width={460}
+      testId="private-share"
+      onClose={onClose}
+      footer={
+        <Button look="primary" data-autofocus="" onClick={onClose}>
+          {t('privateShare.done')}
+        </Button>
+      }
+    >
+      <ul className="ps-sent" role="status">
+        {sentTo.length > 0 && (
+          <li>
+            <Check size={18} aria-hidden="true" />
+            <span>
+              {t('privateShare.sentTo', { names: sentTo.join(', ') })}
+              <small>{t('privateShare.theyFindIt')}</small>
+            </span>
+          </li>
+        )}
+        {invited.length > 0 && (
+          <li>
+            <Check size={18} aria-hidden="true" />
+            <span>
+              {t('privateShare.invited', { names: invited.join(', ') })}
+              <small>{t('privateShare.invitedWait')}</small>
+            </span>
+          </li>
+        )}
+      </ul>
+    </QuietDialog>
+  );
+}
+
+type Missing = Extract<PrivateSharing, 'signed-out' | 'no-keys'>;
+
+interface MissingProps extends Pick<PrivateShareHostProps, 'onSignIn' | 'onClose'> {
+  title: string;
+  missing: Missing;
+}
+
+function Missing({ title, missing, onSignIn, onClose }: MissingProps): ReactNode {
+  const { t } = useTranslation();
+  const isOut = missing === 'signed-out';
+  return (
+    <QuietDialog
+      title={title}
+      width={460}
+      testId="private-share"
+      onClose={onClose}
+      footer={
+        <Button look="primary" data-autofocus="" onClick={isOut ? onSignIn : onClose}>
+          {t(isOut ? 'privateShare.signIn' : 'privateShare.done')}
+        </Button>
+      }
+    >
+      <p>{t(isOut ? 'privateShare.signedOut' : 'privateShare.noKeys')}</p>
+    </QuietDialog>
+  );
+}
