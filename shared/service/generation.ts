@@ -114,6 +114,10 @@ export interface GenRun {
   stepIndex?: number;
   /** False for a video without a voice. */
   narration?: boolean;
+  /** Of a finished video. */
+  result?: { title?: string; seconds?: number; scenes?: number };
+  /** Why a video has failed. */
+  errorCode?: string | null;
   /** The create session that it was asked for in, and the person's own words. */
   createSessionId?: string;
   originalPrompt?: string;

@@ -1,5 +1,6 @@
 // The cards that are shown while something is made, and when it is there.
 import { type ReactNode, useState } from 'react';
+import { readLiveDto } from '#shared/motion/explainer/live-reading.ts';
 import { STREAM_THEME_CSS } from '../core/kit/type/stream-theme.ts';
 import {
   EXPORT_SHEET_CSS,
@@ -9,10 +10,10 @@ import {
 } from '../generation/cards/export-sheet.tsx';
 import { FileNameCard } from '../generation/cards/file-name-card.tsx';
 import { ImageRunView } from '../generation/cards/image-run-card.tsx';
-import type { LiveBuild } from '../generation/cards/video-live-build.tsx';
 import { VideoResultCard } from '../generation/cards/video-result-card.tsx';
 import { VideoRunCard } from '../generation/cards/video-run-card.tsx';
 import '../generation/stream/surface.css';
+import { ExampleExplainer } from '../motion/player/example-explainer.tsx';
 import { KitRow } from './kit-row.tsx';
 
 const PICTURES = `A poster for the spring fair, with boats on the quay
@@ -31,18 +32,15 @@ const SCENES = [
   'The slow race',
   'See you there',
 ];
-const LIVE: LiveBuild = {
-  title: 'The spring fair',
+const LIVE = readLiveDto({
+  ...{ v: 1, at: 1, writing: true, title: 'The spring fair', theme: 'sunrise', next: 'Three knots' },
   brief: { length: 'short', voice: 'warm-female', narrated: true },
-  kit3d: false,
-  tiles: SCENES.map((title, at) => ({
-    id: title,
-    n: at + 1,
-    title,
-    state: at < 2 ? 'ready' : at === 2 ? 'drawing' : 'written',
-    voiced: at < 2 ? 7 : null,
+  scenes: SCENES.map((title, at) => ({
+    ...{ id: `s${at}`, title, layout: at === 0 ? 'title' : 'center', narration: `${title}.` },
+    ...(at === 2 ? { visual: { kind: 'diagram' } } : { visual: { kind: 'icon', icon: 'anchor' } }),
   })),
-};
+  ...{ drawing: ['s2'], voiced: { s0: 7, s1: 7 }, sec: { s0: 9, s1: 9, s2: 8, s3: 7, s4: 6 } },
+})!;
 const VIDEO = {
   request: 'A video about the spring fair',
   title: 'The spring fair',
@@ -100,6 +98,9 @@ export function StreamPieces(): ReactNode {
             onInsert={() => {}}
           />
         </Card>
+      </KitRow>
+      <KitRow name="An explainer, to show what one is">
+        <ExampleExplainer />
       </KitRow>
       <KitRow name="Exporting a video: its shape, and the file">
         <ExportShapeChoice shape={shape} onChoose={setShape} />

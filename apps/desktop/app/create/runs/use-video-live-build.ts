@@ -1,10 +1,8 @@
 // Follows a video while it is made: what there is of its scenes by now.
 import { useEffect, useState } from 'react';
-import { type LiveDto, type LiveScene, readLiveDto } from '#shared/motion/explainer/live-reading.ts';
+import { type LiveDto, readLiveDto } from '#shared/motion/explainer/live-reading.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
-import type { LiveTile } from '../../generation/cards/scene-tile.tsx';
-import type { LiveBuild } from '../../generation/cards/video-live-build.tsx';
 
 export const LIVE_POLL_MS = 1000;
 export const LIVE_BACKOFF_CAP_MS = 6000;
@@ -15,7 +13,7 @@ const log = createLogger('VideoLiveBuild');
 const lastBuilds = new Map<string, LiveDto>();
 
 /** Null until there is something to see. `isOver` ends the asking. */
-export function useVideoLiveBuild(jobId: string | null, isOver = false): LiveBuild | null {
+export function useVideoLiveBuild(jobId: string | null, isOver = false): LiveDto | null {
   const [build, setBuild] = useState<{ jobId: string; dto: LiveDto } | null>(null);
   useEffect(() => {
     if (!jobId || isOver) return;
@@ -39,23 +37,12 @@ export function useVideoLiveBuild(jobId: string | null, isOver = false): LiveBui
       clearTimeout(timer);
     };
   }, [jobId, isOver]);
-  const dto = build?.jobId === jobId ? build?.dto : lastBuilds.get(jobId ?? '');
-  return dto ? liveBuildOf(dto) : null;
+  return (build?.jobId === jobId ? build?.dto : lastBuilds.get(jobId ?? '')) ?? null;
 }
 
 /** Nobody is asked in vain every second. */
 export function nextWait(wait: number, isNews: boolean): number {
   return isNews ? LIVE_POLL_MS : Math.min(LIVE_BACKOFF_CAP_MS, wait * 2);
-}
-
-export function liveBuildOf({ title = null, brief = null, kit3d = false, scenes }: LiveDto): LiveBuild {
-  return { title, brief, kit3d, tiles: scenes.map(tileOf) };
-}
-
-const STATES = ['drawing', 'building', 'ready', 'written'] as const;
-
-function tileOf({ id, title = null, state, voiced = null }: LiveScene, at: number): LiveTile {
-  return { id, n: at + 1, title, state: STATES.find((known) => known === state) ?? 'drawing', voiced };
 }
 
 async function askFor(jobId: string, signal: AbortSignal): Promise<LiveDto | null> {

@@ -1,17 +1,9 @@
 // One scene of a video that is being made: a still of it, and how far its picture and its voice are.
 import { type ReactNode, type Ref, type RefObject, useEffect, useLayoutEffect } from 'react';
 import { clockOf } from '#shared/motion/audio/audio-figure.ts';
+import type { LiveTile } from '#shared/motion/explainer/live-view.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-
-export interface LiveTile {
-  id: string;
-  /** From 1. */
-  n: number;
-  title: string | null;
-  state: 'drawing' | 'building' | 'ready' | 'written';
-  /** Seconds of recorded voice. */
-  voiced: number | null;
-}
+import { setStillScale } from '../../motion/player/scene-frames.ts';
 
 interface TileProps {
   tile: LiveTile;
@@ -19,12 +11,14 @@ interface TileProps {
   /** The whole video is. */
   done: boolean;
   narrated: boolean;
+  /** It is the one that plays. */
+  isShown?: boolean;
   tileRef?: Ref<HTMLLIElement>;
   /** Takes the still of the scene. */
   thumbRef?: Ref<HTMLDivElement>;
 }
 
-export function Tile({ tile, delayMs, done, narrated, tileRef, thumbRef }: TileProps): ReactNode {
+export function Tile({ tile, delayMs, done, narrated, isShown, tileRef, thumbRef }: TileProps): ReactNode {
   const { t } = useTranslation();
   const { n, title, voiced } = tile;
   const state = done && tile.state === 'drawing' ? 'written' : tile.state;
@@ -37,6 +31,7 @@ export function Tile({ tile, delayMs, done, narrated, tileRef, thumbRef }: TileP
       ref={tileRef}
       className="gvs"
       data-state={state}
+      data-shown={isShown || undefined}
       aria-label={title ? `${label} — ${title}` : label}
       style={{ animationDelay: `${delayMs}ms` }}
     >
@@ -59,7 +54,7 @@ const USUAL_THUMB = 96;
 export function useThumbScale(list: RefObject<HTMLElement | null>): void {
   const measure = (): void => {
     const width = list.current?.querySelector<HTMLElement>('.gvs-thumb')?.offsetWidth || USUAL_THUMB;
-    list.current?.style.setProperty('--vlb-ts', String(width / STILL_WIDTH));
+    if (list.current) setStillScale(list.current, width / STILL_WIDTH);
   };
   useLayoutEffect(measure);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it measures the list that is there.

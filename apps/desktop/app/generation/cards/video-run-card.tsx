@@ -1,14 +1,15 @@
 // A video that is being made: its stages, how long it has taken, and what it looks like by now.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { LiveDto } from '#shared/motion/explainer/live-reading.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { errorKey, runStages, type VideoStage } from '../../create/runs/run-stages.ts';
+import { useVideoLiveBuild } from '../../create/runs/use-video-live-build.ts';
 import { CardHeadline } from '../stream/headline.tsx';
 import './cards.css';
 import { Mark } from './thinking-canvas.tsx';
-import type { LiveBuild, ScenePlayer } from './video-live-build.tsx';
 
 const VideoLiveBuild = lazyNamed(() => import('./video-live-build.tsx'), 'VideoLiveBuild');
 
@@ -26,9 +27,8 @@ interface VideoRunCardProps {
   stopping: boolean;
   onStop(): void;
   onRetry(): void;
-  /** What there is of the video, and what plays it. */
-  live?: LiveBuild | null;
-  player?: ScenePlayer;
+  /** What there is of the video; without it, the service is asked about the job. */
+  live?: LiveDto;
 }
 
 export const STEP_SHORT: Readonly<Record<VideoStage, string>> = {
@@ -40,15 +40,17 @@ export const STEP_SHORT: Readonly<Record<VideoStage, string>> = {
 
 export function VideoRunCard(props: VideoRunCardProps): ReactNode {
   const { t } = useTranslation();
-  const { row, live, startedAt, refused } = props;
+  const { row, startedAt, refused, jobId } = props;
   const shown = useRef(0);
   const { stages, fraction, done } = runStages(row ?? {}, { narration: props.narration, prev: shown.current });
   shown.current = fraction;
   const hasFailed = refused != null || row?.state === 'error';
   const isOver = props.ended || done || hasFailed;
   const elapsed = useElapsed(startedAt, isOver);
+  const followed = useVideoLiveBuild(props.live ? null : jobId, isOver);
+  const live = props.live ?? followed;
   return (
-    <div className="gvr" data-job={props.jobId ?? undefined}>
+    <div className="gvr" data-job={jobId ?? undefined}>
       <CardHeadline text={props.title || props.request} />
       {hasFailed ? (
         <p role="alert">{t(errorKey(refused))}</p>
@@ -66,7 +68,7 @@ export function VideoRunCard(props: VideoRunCardProps): ReactNode {
           <progress max={1} value={fraction} aria-label={t('aiStatus.progress')} />
         </>
       )}
-      {live && <VideoLiveBuild build={live} done={done} player={props.player} />}
+      {live && !hasFailed && <VideoLiveBuild dto={live} done={done} />}
       <div className="gvr-foot">
         {startedAt !== null && <time>{clock(elapsed)}</time>}
         {hasFailed && (

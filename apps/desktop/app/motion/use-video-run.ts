@@ -1,0 +1,69 @@
+// Whoever opens an explainer to watch it hears the words that are written: the service speaks again what has changed.
+import { useEffect, useRef } from 'react';
+import { announceFeatureUsed } from '../core/engagement/feature-used.ts';
+import { showToast } from '../core/kit/notices/notices.ts';
+import { createLogger } from '../core/log/logger.ts';
+import { ApiError, apiFetch } from '../core/service/api-client.ts';
+import { translateStandalone as t } from '../core/words/translate.ts';
+
+export interface VideoRunInputs {
+  /** The service makes explainers. */
+  available: boolean;
+  /** The open file is one, and is being watched. */
+  isPreviewedExplainer: boolean;
+  filePath: string | null;
+  /** Writes what is still to be saved of the open file. */
+  flushSave(): Promise<unknown>;
+  /** Called only while the path is still the open file. */
+  reloadOpenFile(path: string): void;
+}
+
+const log = createLogger('motion');
+const underWay = new Set<string>();
+
+export function useVideoRun(inputs: VideoRunInputs): void {
+  const { available, isPreviewedExplainer, filePath } = inputs;
+  const latest = useRef(inputs);
+  latest.current = inputs;
+  const isMounted = useRef(false);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  useEffect(() => {
+    if (!available || !isPreviewedExplainer || !filePath) return;
+    void revoice(filePath, latest.current.flushSave).then((hasChanged) => {
+      if (hasChanged && isMounted.current && latest.current.filePath === filePath)
+        latest.current.reloadOpenFile(filePath);
+    });
+  }, [available, isPreviewedExplainer, filePath]);
+}
+
+/** True when the explainer has changed. Never fails; the same one is never asked about twice at a time. */
+export async function revoice(filePath: string, flushSave: () => Promise<unknown>): Promise<boolean> {
+  if (underWay.has(filePath)) return false;
+  underWay.add(filePath);
+  try {
+    await flushSave().catch(() => log.warn('[motion-revoice] save flush failed — asking anyway'));
+    const answer = await apiFetch<{ revoiced?: unknown[] } | null>(
+      'POST',
+      '/motion/revoice',
+      { filePath },
+      { noRetry: true },
+    );
+    if (!answer?.revoiced?.length) return false;
+    announceFeatureUsed('video-edit');
+    showToast(t('motion.revoiced'), { kind: 'success' });
+    return true;
+  } catch (error) {
+    const status = error instanceof ApiError ? error.status : 0;
+    log.warn('[motion-revoice] preview check failed', status);
+    if (status === 429) showToast(t('motion.revoiceLimit'), { kind: 'info' });
+    else if (status !== 403 && status !== 404) showToast(t('motion.revoiceFailed'), { kind: 'info' });
+    return false;
+  } finally {
+    underWay.delete(filePath);
+  }
+}
