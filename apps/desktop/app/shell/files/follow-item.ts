@@ -6,15 +6,7 @@ import { itemAddress, wsDrivePath, wsFolderHubPath } from '../../core/address/wo
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { noteDraftCause } from '../../drive/files/drafts/draft-index.ts';
-import {
-  clearDraft,
-  type DraftEntry,
-  draftBase,
-  listDrafts,
-  persistDraft,
-  readDraft,
-} from '../../drive/files/drafts/page-draft.ts';
+import { clearDraft, type DraftEntry } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
@@ -25,6 +17,7 @@ import { holdWrites, writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { displayNameOf } from './item-name.ts';
+import { draftsIn, keepAt, moveDrafts } from './move-drafts.ts';
 import { tellOfPathMove } from './path-moves.ts';
 import { repointStar } from './stars.ts';
 import { showMoved, showRemoved } from './tree/show-change.ts';
@@ -97,24 +90,13 @@ export async function saveOpenPageIn(path: string): Promise<void> {
 /** For items that have come back: what was typed in them and not saved is theirs again. */
 export function bringDraftsBack(paths: readonly string[]): void {
   for (const draft of aside.splice(0)) {
-    if (paths.some((path) => isInside(draft.filePath, path))) keep(draft, draft.filePath);
+    if (paths.some((path) => isInside(draft.filePath, path))) keepAt(draft.filePath, draft);
     else aside.push(draft);
   }
 }
 
 /** Drafts of deleted pages. Another page at the same path has nothing to do with them. */
 const aside: DraftEntry[] = [];
-
-/** What was typed and not saved yet belongs to the page at its new place. */
-export function moveDrafts(oldPath: string, newPath: string): void {
-  for (const draft of draftsIn(oldPath)) {
-    const filePath = newPath + draft.filePath.slice(oldPath.length);
-    // The open page may have gone there first, and been written in since.
-    const there = readDraft(filePath);
-    if (!there || there.savedAt < draft.savedAt) keep(draft, filePath);
-    clearDraft(draft.filePath);
-  }
-}
 
 /** Nobody stays on a page or in a folder that is gone. */
 async function leavePlaceIn(path: string): Promise<void> {
@@ -176,13 +158,4 @@ function setDraftsAside(path: string): void {
     aside.push(draft);
     clearDraft(draft.filePath);
   }
-}
-
-function draftsIn(path: string): DraftEntry[] {
-  return listDrafts().filter((draft) => isInside(draft.filePath, path));
-}
-
-function keep(draft: DraftEntry, filePath: string): void {
-  persistDraft(filePath, draft.content, draftBase(draft) ?? undefined);
-  if (draft.cause) noteDraftCause(filePath, draft.cause);
 }

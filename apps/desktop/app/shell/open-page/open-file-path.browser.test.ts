@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { loadDrafts, persistDraft } from '../../drive/files/drafts/page-draft.ts';
+import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { place } from '../place/place.ts';
+import { noteAddresses } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
 import { livePage } from './live-page.ts';
 import { openFile } from './open-file.ts';
@@ -75,6 +77,17 @@ describe('opening a page', () => {
     persistDraft('ws/a.html', '<p>A</p>');
     await handleOpenFilePath('ws/a.html');
     expect(openFile.get()?.content).toBe('<p>A</p>');
+  });
+
+  it('finds the draft that a late save has left at the workspace’s old address', async () => {
+    const workspace = { id: 'w', slug: 'old' } as WorkspaceSummary;
+    noteAddresses([workspace]);
+    allWorkspaces.set([{ ...workspace, slug: 'ws' }]);
+    persistDraft('old/a.html', '<p>A</p>');
+    await handleOpenFilePath('ws/a.html');
+    // It was looked at and said nothing new.
+    expect([readDraft('old/a.html'), readDraft('ws/a.html')]).toEqual([null, null]);
+    allWorkspaces.set([]);
   });
 
   it.each([

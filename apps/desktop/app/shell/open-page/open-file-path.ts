@@ -7,11 +7,12 @@ import { createLogger } from '../../core/log/logger.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { createStore } from '../../core/store.ts';
-import { activeWorkspace, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace, allWorkspaces, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { NOWHERE, place } from '../place/place.ts';
+import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
 import { type LivePage, setLivePage } from './live-page.ts';
 import { mayEdit, type OpenFile, openFile, pageInTheMaking } from './open-file.ts';
@@ -62,6 +63,8 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     await closeOpenFile();
     // The page that was left may be this one: its last words must be in the file before it is read.
     await writesEnded(filePath);
+    // A save that failed late may have left its draft at the old address of the workspace.
+    await bringFormerDrafts(allWorkspaces.get());
     if (!isLatest()) return;
     forgetRetry();
     writeAddress(filePath, options);

@@ -85,7 +85,7 @@ export async function bringFormerDrafts(workspaces: readonly Known[]): Promise<v
     drafts.some((path) => path.startsWith(`${oldSlug}/`)),
   );
   if (renames.length === 0) return;
-  const { moveDrafts } = await import('../files/follow-item.ts');
+  const { moveDrafts } = await import('../files/move-drafts.ts');
   for (const { oldSlug, newSlug } of renames) moveDrafts(oldSlug, newSlug);
 }
 
