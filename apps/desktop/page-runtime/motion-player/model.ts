@@ -48,7 +48,9 @@ export function modelView(
     .slice(0, PARTS_MAX)
     .flatMap((part, index) => readPart(part, colours, index));
   if (!parts.length) return null;
-  const reach = Math.max(...parts.map(({ at, size }) => Math.hypot(...at) + Math.hypot(...size) / 2));
+  const reach = Math.max(
+    ...parts.flatMap(facesOf).flatMap(({ points }) => points.map((point) => Math.hypot(...point))),
+  );
   const view = model.scenes && Object.hasOwn(model.scenes, id) ? model.scenes[id] : undefined;
   const shots = listOf(view?.shots).map((shot) => readShot(shot, time, parts));
   const motions = listOf(view?.motions).flatMap((motion) => readMotion(motion, time));

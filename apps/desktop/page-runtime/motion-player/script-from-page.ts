@@ -3,8 +3,8 @@
 
 import { SCENE_ATTR } from '#shared/motion/dom/clean-pieces.ts';
 import { cardsOf, KIT_ATTR, readMotionData, TEXT_ATTR } from '#shared/motion/dom/motion-page.ts';
+import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
-import { flyHash } from '#shared/text/content-hash.ts';
 
 /** Fails for a page whose data are missing or broken. */
 export function scriptFromPage(root: Element): ExplainerScript {
@@ -30,11 +30,6 @@ export function scriptFromPage(root: Element): ExplainerScript {
     ...(worlds ? { worlds } : {}),
     ...(page.getAttribute(KIT_ATTR) === 'kit' ? { _kit3d: true } : {}),
   };
-}
-
-/** Tells whether a recorded line is still the one that is written. */
-export function narrationHash(narration: string): string {
-  return flyHash(narration.replace(/\s+/g, ' ').trim());
 }
 
 /** A clip belongs to the words that it says: other words are only shown. */
