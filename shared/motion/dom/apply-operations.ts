@@ -19,11 +19,13 @@ import {
   KIT_ATTR,
   type MotionData,
   motionRoot,
+  NARRATION_ATTR,
   placeUnit,
   readMotionData,
   renumber,
   TEXT_ATTR,
   unitOf,
+  VOICE_ATTR,
   writeMotionData,
   writeText,
 } from './motion-page.ts';
@@ -141,6 +143,8 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
   },
 
   root(page, { key, value, place }) {
+    const mark = key === 'narration' ? NARRATION_ATTR : key === 'voice' ? VOICE_ATTR : null;
+    if (mark) return markRoot(page, mark, key, value);
     const isSetting = typeof key === 'string' && /^[a-z][A-Za-z0-9]{0,39}$/.test(key);
     const was = isSetting ? (getAt(page.data, key) ?? null) : undefined;
     // The scenes and the director have operations of their own.
@@ -199,6 +203,16 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
     return applied;
   },
 };
+
+/** Whoever plays the page asks its root whether it is spoken, and by whom. */
+function markRoot({ root }: Page, mark: string, key: string, value: string | null): Applied {
+  if (value !== null && (typeof value !== 'string' || !/^[\w.:-]{1,80}$/.test(value))) return 'bad_value';
+  const was = root.getAttribute(mark);
+  if (was === value) return [];
+  if (value === null) root.removeAttribute(mark);
+  else root.setAttribute(mark, value);
+  return [{ t: 'root', key, value: was }];
+}
 
 /** What a scene shows. */
 interface Visual {

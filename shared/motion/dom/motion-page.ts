@@ -5,6 +5,9 @@ import { SCENE_ATTR } from './clean-pieces.ts';
 export const TEXT_ATTR = 'data-lxm-text';
 export const ART_ATTR = 'data-lxm-art';
 export const KIT_ATTR = 'data-lxm-3d';
+/** "off" when its lines are only shown. */
+export const NARRATION_ATTR = 'data-lxm-narration';
+export const VOICE_ATTR = 'data-lxm-voice';
 
 export interface MotionData {
   scenes: SceneData[];

@@ -48,7 +48,7 @@ export function timelineOf(
   });
 }
 
-export function durationOf(timeline: readonly SceneTime[]): number {
+export function durationOf(timeline: readonly Pick<SceneTime, 'start' | 'dur'>[]): number {
   const last = timeline.at(-1);
   return last ? last.start + last.dur : 0;
 }

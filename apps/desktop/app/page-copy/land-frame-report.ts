@@ -226,13 +226,16 @@ function landScenes(doc: Document, ops: readonly MotionOp[], frame: FrameSide): 
   beforeChange(doc);
   if (applyScenes?.(doc, ops).ok) return;
   ask(frame, undefined);
-  if (applyScenes) return;
-  void import('#shared/motion/dom/apply-operations.ts').then(
-    (module) => {
-      applyScenes = module.applyMotionOps;
-    },
-    () => log.warn('[land] scene changes aren’t here yet'),
-  );
+  void prepareForScenes();
+}
+
+/** Whoever is about to change an explainer sees to it that the copy follows from the first change on. */
+export async function prepareForScenes(): Promise<void> {
+  try {
+    applyScenes ??= (await import('#shared/motion/dom/apply-operations.ts')).applyMotionOps;
+  } catch {
+    log.warn('[land] scene changes aren’t here yet');
+  }
 }
 
 /** Fetched for the first explainer that is changed. */

@@ -46,6 +46,8 @@ export interface MotionPlayer {
   duration: number;
   /** False while the narration is muted. */
   voice: boolean;
+  /** Its words are shown, also while they are spoken. */
+  captions: boolean;
   script: ExplainerScript;
   root: HTMLElement;
   stage: HTMLElement;

@@ -5,12 +5,20 @@ import { type SendToFrame, toEditorFrame } from '../frame/frame-target.ts';
 export const FLUSH_TIMEOUT_MS = 400;
 
 const waiting = new Map<string, () => void>();
+const holders = new Set<() => void>();
+
+/** A part of the shell holds words for the page: it sends them before the frame is asked. Until the answered function is called. */
+export function holdWriting(handOver: () => void): () => void {
+  holders.add(handOver);
+  return () => holders.delete(handOver);
+}
 
 /** True when the frame confirmed in time that all of it has been reported. */
 export function flushEditorWriting(
   send: SendToFrame = toEditorFrame,
   timeoutMs = FLUSH_TIMEOUT_MS,
 ): Promise<boolean> {
+  for (const handOver of holders) handOver();
   const id = `w${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`;
   return new Promise((resolve) => {
     const end = (committed: boolean) => {

@@ -1,0 +1,21 @@
+// What belongs to an open page that is an explainer. While it is edited, the studio lies over it.
+import type { ReactNode } from 'react';
+import { ExplainerStudioHost } from '../../motion/studio/studio-host.tsx';
+import type { StudioServices } from '../../motion/studio/use-explainer-studio.ts';
+import { livePageCopy } from './changes/page-copy.ts';
+import { flushPendingSave } from './saving/flush-save.ts';
+
+export interface OpenExplainerProps {
+  filePath: string;
+  /** It isn't being previewed, read as source or written by an AI. */
+  isEdited: boolean;
+}
+
+export function OpenExplainer({ filePath, isEdited }: OpenExplainerProps): ReactNode {
+  return isEdited && <ExplainerStudioHost filePath={filePath} services={STUDIO_SERVICES} />;
+}
+
+const STUDIO_SERVICES: StudioServices = {
+  getSourceDoc: () => livePageCopy()?.copy.source.current?.doc ?? null,
+  flushSave: () => flushPendingSave(),
+};
