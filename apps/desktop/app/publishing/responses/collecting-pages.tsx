@@ -44,7 +44,12 @@ export function CollectingPages({ folderPath, name, onOpen, ...frame }: Collecti
             <h1 dir="auto">{name || t('publish.responses')}</h1>
           </div>
           {!frame.isDocked && (
-            <IconButton label={t('common.close')} testId="responses-close" onClick={frame.onClose}>
+            <IconButton
+              className="resp-close"
+              label={t('common.close')}
+              testId="responses-close"
+              onClick={frame.onClose}
+            >
               <X size={18} />
             </IconButton>
           )}

@@ -24,7 +24,12 @@ export function NothingToShow({ why, filePath, isDocked, onOpenPage, onClose }: 
           <div className="resp-title">
             <h1 dir="auto">{pageName(filePath)}</h1>
           </div>
-          <IconButton label={t('common.close')} testId="responses-close" onClick={onClose}>
+          <IconButton
+            className="resp-close"
+            label={t('common.close')}
+            testId="responses-close"
+            onClick={onClose}
+          >
             <X size={18} />
           </IconButton>
         </header>

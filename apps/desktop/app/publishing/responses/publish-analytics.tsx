@@ -68,7 +68,13 @@ function ScopeAnswers({ scope, host, isDocked, onFollow }: PublishAnalyticsProps
   );
   const hasForms = facts.forms.length > 0;
   const isWaiting = hasForms && analytics !== null && facts.forms.every(({ count }) => count === 0);
-  const figures = hasForms && <FiguresStrip reading={reading} latestAt={arrived.latestAt} />;
+  // The pill has its room here: nothing moves under the person's hand when it comes.
+  const figures = hasForms && (
+    <div className="resp-figures">
+      <FiguresStrip reading={reading} latestAt={arrived.latestAt} />
+      <ArrivalsPill count={arrived.count} onShow={reload} locale={locale} t={t} />
+    </div>
+  );
   // The workspace's own place says whose answers these are.
   const isNamed = isDocked && scope.type === 'workspace';
   return (
@@ -92,7 +98,12 @@ function ScopeAnswers({ scope, host, isDocked, onFollow }: PublishAnalyticsProps
           <PublishedState reading={reading} />
           {facts.hasPlainForms && <ExportMenu reading={reading} />}
           {!isDocked && (
-            <IconButton label={t('common.close')} testId="responses-close" onClick={host.onClose}>
+            <IconButton
+              className="resp-close"
+              label={t('common.close')}
+              testId="responses-close"
+              onClick={host.onClose}
+            >
               <X size={18} />
             </IconButton>
           )}
@@ -123,7 +134,6 @@ function ScopeAnswers({ scope, host, isDocked, onFollow }: PublishAnalyticsProps
           {t('answers.figuresFailed')} <Button onClick={reload}>{t('common.retry')}</Button>
         </p>
       )}
-      <ArrivalsPill count={arrived.count} onShow={reload} locale={locale} t={t} />
       {facts.isRead && !hasForms && <NoForms />}
       {isWaiting && <NoAnswers reading={reading} />}
       {tab && analytics && !isWaiting && (
