@@ -119,7 +119,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
     for (const reader of readers) {
       if (!reader || reader === sender.id) continue;
       notices.tell(reader, {
-        type: sent.kind === 'reply' ? 'private_share_reply' : 'private_share',
+        type: sent.kind === 'reply' ? 'private_copy_reply' : 'private_copy',
         workspaceId: '',
         resourceId: sent.shareId,
         data: { actor: sender.displayName, workspace: '', page: '' },

@@ -22,6 +22,7 @@ export const OVERLAY_FRAGMENTS = {
   githubRepoPicker: 'github-repo-picker',
   githubCommit: 'github-commit',
   githubPull: 'github-pull',
+  phoneCopies: 'private-copies',
 } as const;
 
 export type OverlayName = keyof typeof OVERLAY_FRAGMENTS;

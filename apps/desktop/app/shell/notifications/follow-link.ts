@@ -3,6 +3,7 @@
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
+import { openPhoneCopies } from '../../private-share/phone/open-copies.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
 import type { NotificationItem } from './feed.ts';
@@ -12,13 +13,16 @@ import { closeNotices, markRead } from './notices.ts';
 const SCREENS: Record<string, string> = {
   access_request: 'accessRequest',
   folder_delivery: 'folderDelivery',
-  private_copy: 'phoneCopies',
-  private_copy_reply: 'phoneCopies',
   desktop_update: 'desktopUpdate',
 };
 
 export function handleRowClick(notice: NotificationItem): void {
   markRead(notice);
+  if (/^private_copy(?:_reply)?$/.test(notice.type)) {
+    closeNotices();
+    openPhoneCopies(subjectOf(notice));
+    return;
+  }
   if (Object.hasOwn(SCREENS, notice.type)) {
     const screen = SCREENS[notice.type]!;
     closeNotices();
