@@ -6,6 +6,7 @@ import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
+import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { lexicon } from './lexicon.ts';
@@ -124,6 +125,9 @@ const motionPlayer: InlineConfig = {
 /** Run in the hidden page of an export, to lay it out and read it. */
 const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts', 'static', CAPTURE_SCRIPT);
 
+/** Run in the hidden pages of a film, to read and direct what it shows, and to encode it. */
+const filmedPage = classicScript('../../shared/motion/video/dom/start-script.ts', 'static', VIDEO_SCRIPT);
+
 /** Each draws one kind of block in the pages that have one; `shared/page/drawn-blocks.ts` names them. */
 const drawnBlocks = [
   classicScript('page-runtime/drawn-blocks/start-gallery.ts', 'static', 'lx-gallery.js'),
@@ -147,6 +151,7 @@ export const BUILDS: InlineConfig[] = [
   mediaEditor,
   picturePainter,
   exportCapture,
+  filmedPage,
   motionPlayer,
   ...drawnBlocks,
   ...bridges,

@@ -286,6 +286,8 @@ export interface PictureOptions {
   inView?: boolean;
   /** PNG when left out. */
   type?: 'png' | 'jpeg' | 'webp';
+  /** Of a JPEG or WebP, up to 100. */
+  quality?: number;
   /** In pixels; as wide as it is on the page when left out. */
   width?: number;
   /** Where nothing is painted, the picture is see-through. PNG and WebP only. */

@@ -1,4 +1,5 @@
 // What is read of a film's sources, and the scenes that it could have.
+import type { MotionSound } from '../effects.ts';
 import type { SceneVisual, VideoSourceRef } from './storyboard.ts';
 
 export interface Rect {
@@ -46,6 +47,13 @@ export interface InventoryBox {
   animated: boolean;
 }
 
+/** What plays at one click, or by itself. */
+export interface PlayedClick {
+  /** Until everything stands still again. */
+  ms: number;
+  sounds: { id: MotionSound; atMs: number }[];
+}
+
 export interface InventorySlide {
   /** Its number in the deck. */
   index: number;
@@ -56,6 +64,8 @@ export interface InventorySlide {
   skipped: boolean;
   notes: string;
   transition?: string;
+  /** How the author has it play; `clicks` are as many as the groups. */
+  plays?: { transition: PlayedClick | null; byItself: PlayedClick | null; clicks: PlayedClick[] };
 }
 
 export interface SourceInventory {

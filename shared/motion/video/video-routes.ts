@@ -10,6 +10,10 @@ export interface VideoLimits {
   maxMovingSeconds?: number;
   /** The roles that can speak; without any the film is silent. */
   voices: readonly string[];
+  /** True where nothing leaves this computer. */
+  private?: boolean;
+  /** "missing": a voice could be installed here. */
+  speech?: 'ready' | 'missing' | 'none';
 }
 
 export interface VideoPlanBody {
@@ -25,9 +29,17 @@ export interface VideoPlan {
   limits: VideoLimits;
   /** A picture of each scene, by its id. */
   stills: Readonly<Record<string, string>>;
-  warnings: readonly { sourceId: string }[];
+  warnings: readonly VideoWarning[];
   /** Speaker notes, by source and slide. */
   notes: Readonly<Record<string, Readonly<Record<string, string>>>>;
+}
+
+/** Something that the film shows otherwise than the page: a film in it, of which only the poster is seen. */
+export interface VideoWarning {
+  sourceId: string;
+  code?: 'film';
+  /** How often. */
+  count?: number;
 }
 
 export interface AuditionBody {
@@ -50,6 +62,7 @@ export interface VideoJobResult {
   seconds: number;
   bytes: number;
   title: string;
+  private?: boolean;
 }
 
 export interface VideoJobStatus {

@@ -11,6 +11,7 @@ import { drawWith } from './pictures/picture-task.ts';
 import { deviceAiService } from './registry.ts';
 import { registerSpeechRoutes } from './routes/speech-routes.ts';
 import { AudioEngine, speechEnginePaths } from './speech/audio-engine.ts';
+import { speakWith } from './speech/current-speech.ts';
 import type { SpeechHost } from './speech/device-speech.ts';
 import { SystemVoices } from './speech/system-voices.ts';
 import { configureDeviceEngines } from './status-holder.ts';
@@ -44,7 +45,9 @@ export function installEngines(
   const started = [pictures, speech?.engine];
   const system = process.platform === 'darwin' ? new SystemVoices(tmpdir()) : null;
   drawWith(() => pictures);
-  registerSpeechRoutes(deviceAiService, { current: () => speech, system }, log);
+  const speaking = { current: () => speech, system };
+  speakWith(speaking);
+  registerSpeechRoutes(deviceAiService, speaking, log);
   const tell = () =>
     configureDeviceEngines(() => ({
       pictures: pictures ? 'ready' : 'none',

@@ -24,6 +24,7 @@ import { confirmExternal } from '../served-pages/outside-links.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
+import { makeVideo } from './make-video.ts';
 import { markMoved, moveLocalStorageOnce, storageOrigin } from './storage-move.ts';
 import { installViewChannels, tell } from './view-channels.ts';
 
@@ -69,6 +70,16 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const commentKeys = createCommentKeys();
   const data = dataService({ store, datasets, log: (line) => console.info(line) });
   const pageWriting = installPageWriting({ store, datasets, log: (line) => console.info(line) });
+  const log = (line: string) => console.info(line);
+  const chats = chatService({
+    store,
+    data,
+    films: 'slides',
+    identity: () => identity.current,
+    moved: (from, to) => api.moved(from, to),
+    thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,
+    log,
+  });
   const api: LocalApi = new LocalApi({
     store,
     datasets,
@@ -86,14 +97,8 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     commentVerify: commentKeys.verify,
     services: [
       ...pageWriting.services,
-      chatService({
-        store,
-        data,
-        identity: () => identity.current,
-        moved: (from, to) => api.moved(from, to),
-        thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,
-        log: (line) => console.info(line),
-      }),
+      chats.route,
+      makeVideo(host, store, chats.uploadFile),
       responsesService({
         datasets,
         pdf: (html) => reportPdf((wanted) => host.openHiddenPage(wanted), html),

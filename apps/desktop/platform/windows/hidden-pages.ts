@@ -176,18 +176,20 @@ async function openPage(
   }
 
   async function picture(wanted: PictureOptions = {}): Promise<Uint8Array> {
-    const { selector, clip, type = 'png', clear } = wanted;
+    const { selector, clip, type = 'png', quality = 85, clear } = wanted;
     const box =
       clip ??
       (selector ? await evaluate(`(${boxOf})(${JSON.stringify(selector)})`) : { x: 0, y: 0, width, height });
     if (!box) throw new Error(`The page has no ${selector}`);
     const ground = (color?: object) => send('Emulation.setDefaultBackgroundColorOverride', { color });
+    // Without a clip the browser answers what it has painted, in half the time.
+    const isWhole = !selector && !clip && !wanted.width;
     if (clear) await ground({ r: 0, g: 0, b: 0, a: 0 });
     try {
       const { data } = await send('Page.captureScreenshot', {
         format: type,
-        ...(type !== 'png' && { quality: 85 }),
-        clip: { ...box, scale: wanted.width ? wanted.width / box.width : 1 },
+        ...(type !== 'png' && { quality }),
+        ...(!isWhole && { clip: { ...box, scale: wanted.width ? wanted.width / box.width : 1 } }),
         captureBeyondViewport: Boolean(selector || clip) && !wanted.inView,
       });
       return Buffer.from(data, 'base64');

@@ -1,7 +1,7 @@
 // A page's text as a tree whose nodes know where they stand in it. The only place that knows the parser.
 import { selectAll } from 'css-select';
 import type { AnyNode, Document, Element, ParentNode } from 'domhandler';
-import { parse, parseFragment, serializeOuter } from 'parse5';
+import { parse, parseFragment, serialize, serializeOuter } from 'parse5';
 import { adapter } from 'parse5-htmlparser2-tree-adapter';
 
 export type { AnyNode, Document, Element, ParentNode } from 'domhandler';
@@ -33,6 +33,11 @@ export function parsePiece(html: string): AnyNode[] {
 /** As a browser writes it. */
 export function written(node: AnyNode): string {
   return serializeOuter(node as Element, { treeAdapter: adapter });
+}
+
+/** A whole page, with its doctype. */
+export function writtenPage(page: Document): string {
+  return serialize(page, { treeAdapter: adapter });
 }
 
 export function isEl(node: AnyNode | null | undefined): node is Element {

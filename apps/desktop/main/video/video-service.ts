@@ -1,0 +1,44 @@
+// The door of the films in the local API. What makes them is loaded with the first request for one.
+import { SLIDES_VIDEO_ROUTE } from '#shared/motion/video/video-routes.ts';
+import { answerFrom, type RouteTable } from '../local-api/api-call.ts';
+import type { ServiceRoute } from '../local-api/local-api.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import type { LocalVideo, LocalVideoDeps } from './local-video.ts';
+
+export interface VideoServiceOptions
+  extends Omit<
+    LocalVideoDeps,
+    'readText' | 'readBytes' | 'saveNew' | 'workPath' | 'relFromKey' | 'keyFromRel'
+  > {
+  store: LocalStore;
+  /** The film that is being made then ends. */
+  onQuit(hear: () => void): unknown;
+}
+
+export function videoService({ store, onQuit, ...deps }: VideoServiceOptions): ServiceRoute {
+  let loading: Promise<RouteTable> | undefined;
+  let video: LocalVideo | null = null;
+  onQuit(() => video?.stop());
+
+  async function load(): Promise<RouteTable> {
+    const [{ LocalVideo }, { videoRoutes }] = await Promise.all([
+      import('./local-video.ts'),
+      import('./video-routes.ts'),
+    ]);
+    video = new LocalVideo({
+      ...deps,
+      readText: (rel) => store.read(rel).catch(() => null),
+      readBytes: (rel) => store.readBytes(rel).catch(() => null),
+      saveNew: (folder, name, path) => store.takeIn(path, folder, name),
+      workPath: (name) => store.appPath('films', name),
+      relFromKey: (key) => store.relOf(key),
+      keyFromRel: (rel) => store.keyOf(rel),
+    });
+    return videoRoutes(video, store);
+  }
+
+  return async (call) => {
+    if (!call.path.startsWith(`${SLIDES_VIDEO_ROUTE}/`)) return null;
+    return answerFrom(await (loading ??= load()), call);
+  };
+}

@@ -1,0 +1,2 @@
+/** The script that presents a deck. */
+export const DECK_PLAYER_SRC = '/static/presentation/presentation-widget.js';

@@ -1,0 +1,78 @@
+// What the elements of a filmed page are, and what they say.
+import { NOTES_ATTR } from '../../../page/speaker-notes.ts';
+import type { InventoryKind } from '../inventory.ts';
+import { PRIVATE_ATTR } from '../page-routines.ts';
+
+const UNREAD = `script, style, template, [${NOTES_ATTR}], [${PRIVATE_ATTR}]`;
+const BLOCKS = new Set(
+  (
+    'address article aside blockquote br dd details div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 h5 h6 ' +
+    'header hr li main nav ol p pre section summary table tbody td tfoot th thead tr ul'
+  ).split(' '),
+);
+const CHROME =
+  'nav, aside, form, [data-lumivex-chrome], [data-veskarune-cookie-banner], [data-lx-share], [data-lumivex-badge], ' +
+  '[role="navigation"], [role="banner"], [role="contentinfo"], [aria-hidden="true"], [hidden]';
+const DOCUMENT = '[data-lx-doc], [data-lx-visual^="doc@"]';
+const CHART = 'svg, canvas, [data-lx-chart]';
+
+export function clean(text: string | null | undefined, most = Number.POSITIVE_INFINITY): string {
+  return (text ?? '').replace(/\s+/g, ' ').trim().slice(0, most);
+}
+
+export function kindOf(element: Element): InventoryKind {
+  const name = element.localName;
+  if (/^h[1-6]$/.test(name)) return 'heading';
+  if (name === 'figure') return element.querySelector(CHART) ? 'chart' : 'figure';
+  const named = NAMED.get(name);
+  if (named) return named;
+  if (element.matches('math, .katex-display')) return 'equation';
+  return element.matches(CHART) ? 'chart' : 'paragraph';
+}
+
+const NAMED = new Map<string, InventoryKind>([
+  ['li', 'list-item'],
+  ['img', 'image'],
+  ['table', 'table'],
+  ['figcaption', 'caption'],
+  ['blockquote', 'quote'],
+]);
+
+/** The words in the order in which they are written, shown or not. */
+export function structuralText(element: Element): string {
+  const gather = (node: Node): string => {
+    if (node instanceof Text) return node.data;
+    if (!(node instanceof Element) || node.matches(UNREAD)) return '';
+    const text = [...node.childNodes].map(gather).join('');
+    return BLOCKS.has(node.localName) ? ` ${text} ` : text;
+  };
+  return clean([...element.childNodes].map(gather).join(''));
+}
+
+export function textOf(element: Element, isInDeck: boolean): string {
+  if (element instanceof HTMLImageElement) return clean(element.alt);
+  if (element instanceof HTMLTableElement) {
+    const rows = [...element.rows].slice(0, 60);
+    return rows
+      .map(({ cells }) => [...cells].map((cell) => clean(cell.textContent, 80)).join(' | '))
+      .join(' ; ')
+      .slice(0, 1500);
+  }
+  if (isInDeck) return structuralText(element);
+  // biome-ignore lint/performance/useDomNodeTextContent: what nobody sees isn't read aloud
+  return clean((element instanceof HTMLElement && element.innerText) || element.textContent);
+}
+
+/** Menus, banners and whatever else isn't what the page says. */
+export function isChrome(element: Element): boolean {
+  for (let at: Element | null = element; at && at !== document.body; at = at.parentElement) {
+    if (isChromeItself(at)) return true;
+  }
+  return false;
+}
+
+export function isChromeItself(element: Element): boolean {
+  if (element.matches(CHROME) || /^(?:fixed|sticky)$/.test(getComputedStyle(element).position)) return true;
+  const isAtEdge = element.matches('header, footer') && element.parentElement === document.body;
+  return isAtEdge && !document.querySelector(DOCUMENT);
+}
