@@ -188,3 +188,13 @@ test.skipIf(!hasOffice)(
     }
   },
 );
+
+test('a slide brings the sounds that its motion makes, and no others', async () => {
+  const motion = { transition: 'fade sound:chime', boxes: [] };
+  const files = unzipSync(await write([{ items: [], motion }, { items: [] }]));
+  const sounds = Object.keys(files).filter((name) => name.endsWith('.wav'));
+  expect(sounds).toHaveLength(1);
+  expect(strFromU8(files[sounds[0]!]!.slice(0, 4))).toBe('RIFF');
+  const relations = [1, 2].map((slide) => strFromU8(files[`ppt/slides/_rels/slide${slide}.xml.rels`]!));
+  expect(relations.map((text) => text.includes('.wav'))).toEqual([true, false]);
+});

@@ -2,7 +2,8 @@
 // that can be edited, where the page had them.
 import type { LiftedItem, LiftedParagraph, LiftedText, PageBox } from '#shared/exports/deck/composition.ts';
 import { placeBand } from '#shared/exports/deck/slide-size.ts';
-import type { MotionSound } from '#shared/motion/effects.ts';
+import { motionSoundWav } from '#shared/motion/sound/motion-sounds.ts';
+import { parseMotionTransition } from '#shared/motion/transitions.ts';
 import { writePptxMath } from '../math/pptx-math.ts';
 import { regionalLanguage } from '../regional-language.ts';
 import type { ExportLog } from '../window/export-log.ts';
@@ -22,8 +23,6 @@ export interface DeckOptions {
   /** A line at the foot of each slide that says what made it. */
   badge: boolean;
   log: ExportLog;
-  /** WAV files. A sound without one is left out. */
-  sounds?: ReadonlyMap<MotionSound, Uint8Array>;
 }
 
 /** What the slides of a file have in common. */
@@ -95,11 +94,14 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
   for (const { write } of layers.sort((a, b) => a.layer - b.layer)) write();
   if (options.badge) addBadgeSlideFooter(slide);
 
-  const sounds = new Map(
-    [...(options.sounds ?? [])].map(([sound, file]) => [sound, slide.relations.add('audio', media.add(file))]),
-  );
   const { transition = null, boxes = [] } = band.motion ?? {};
   const effects = slideEffects({ boxes }, namedShapes(slide.shapes.join('')));
+  const heard = [parseMotionTransition(transition)?.sound, ...effects.map(({ sound }) => sound)];
+  const sounds = new Map(
+    [...new Set(heard.filter((sound) => sound != null))].map((sound) => {
+      return [sound, slide.relations.add('audio', media.add(motionSoundWav(sound)))] as const;
+    }),
+  );
   const motion = (transitionXml(transition, sounds) ?? '') + timingXml(effects, said, sounds);
   return { xml: slideXml(slide, band.ground, motion), relations: slide.relations };
 }
