@@ -17,6 +17,7 @@ import { verifySignature } from '#shared/crypto/signatures.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type Route, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { plainCopyRoutes } from './plain-copies.ts';
 import { type KeptDevice, type KeptPackage, type KeptShare, SealedShares } from './sealed-shares.ts';
 
 const PEOPLE_MAX = 20;
@@ -128,6 +129,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
   }
 
   return {
+    workspaceRoutes: ({ store }) => plainCopyRoutes(store),
     routes: {
       'POST /private-share/devices': signedIn(async ({ person, json }) => {
         const { name, platform, boxKey, signKey, proof } = await json();

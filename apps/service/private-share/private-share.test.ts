@@ -245,17 +245,17 @@ test('a package that was changed on its way lands nowhere', async () => {
 
 test('a plain copy reaches a workspace with the pictures beside it, and never takes another page’s place', async () => {
   const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
-  const flag = mediaRawUrl(store.keyOf('Trips/flags/red.png'));
-  write('Trips/flags/red.png', picture);
-  write('Trips/Flags.html', `<img src="${flag}"><img src="flags/red.png"><img src="../outside.png">`);
+  const flag = mediaRawUrl(store.keyOf('Trips/flags/red.svg'));
+  write('Trips/flags/red.svg', picture);
+  write('Trips/Flags.html', `<img src="${flag}"><img src="flags/red.svg"><img src="../outside.png">`);
   const access = { fetch, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
   const copy = async () =>
     uploadSnapshot(access, await snapshotPage(store, 'Trips/Flags.html'), { slug: 'harbour' });
   expect(await copy()).toEqual({ path: 'harbour/Trips/Flags.html', media: 1 });
   expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (2).html', media: 1 });
   const there = join(folder, 'service/workspaces/harbour/Trips');
-  expect(readFileSync(join(there, 'flags/red.png'))).toEqual(picture);
-  expect(readFileSync(join(there, 'Flags.html'), 'utf8').split('src="flags/red.png"')).toHaveLength(3);
+  expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
+  expect(readFileSync(join(there, 'Flags.html'), 'utf8').split('src="flags/red.svg"')).toHaveLength(3);
 });
 
 test('the service refuses who may not', async () => {

@@ -21,6 +21,8 @@ export interface PageSnapshot {
   media: { ref: string; bytes: Uint8Array; type: string }[];
 }
 
+/** By this a service knows such a copy. */
+export const COPY_CLIENT = 'desktop/local-copy';
 const MAX_MEDIA_BYTES = 100 * 1024 * 1024;
 
 export async function call(
@@ -35,7 +37,7 @@ export async function call(
     headers: {
       ...access.usageHeaders(),
       'Content-Type': 'application/json',
-      'X-LX-Client': 'desktop/local-copy',
+      'X-LX-Client': COPY_CLIENT,
       Authorization: `Bearer ${access.credential}`,
     },
   });
