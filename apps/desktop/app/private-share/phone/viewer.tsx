@@ -147,7 +147,7 @@ export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactN
           />
         )}
         {opened && page && (
-          <footer className="pc-foot" data-testid="phone-copy-foot">
+          <footer className="pc-foot" data-toast-avoid="">
             {picked && mayComment ? (
               <>
                 <IconButton label={t('phoneCopies.unpick')} onClick={unpick}>
