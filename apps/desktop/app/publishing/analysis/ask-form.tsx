@@ -6,6 +6,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { MaterialsBar } from '../../create/materials/materials-bar.tsx';
+import { ChartGlyph } from '../auto-loop/glyphs.tsx';
 import { ANALYSIS_PRESETS } from './presets.ts';
 
 export interface AskFormProps {
@@ -83,6 +84,7 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
           <MaterialsBar wsSlug={wsSlug} selectedIds={materialIds} onSelectedIdsChange={onMaterialIds} />
         )}
         <Button look="primary" type="submit" busy={isStarting} testId="analysis-start">
+          <ChartGlyph />
           {t('analysis.start')}
         </Button>
       </div>

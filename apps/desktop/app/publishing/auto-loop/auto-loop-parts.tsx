@@ -8,7 +8,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { HeaderPartProps } from '../responses/header-parts.ts';
 import { COHORT_CALL } from './cohort.ts';
-import { ChevronGlyph, FlaskGlyph, StageGlyph } from './glyphs.tsx';
+import { ChevronGlyph, FlaskGlyph, PageGlyph, StageGlyph, SubmitGlyph } from './glyphs.tsx';
 import { loopConsole } from './loop-console.ts';
 import type { LoopPage } from './loop-page.ts';
 import { closeLoop, offerLoop, startLoop, stopLoop } from './loop-run.ts';
@@ -97,6 +97,7 @@ export function LoopStages({ run, page }: { run: LoopRun; page: LoopPage }): Rea
         {isRunning && beat && beat.total > 1 && <Meter share={beat.done / beat.total} />}
         {openCreated && !isRunning && (
           <Button look="primary" testId="auto-loop-page" onClick={openCreated}>
+            <PageGlyph />
             {t('autoLoop.openPage')}
           </Button>
         )}
@@ -107,6 +108,7 @@ export function LoopStages({ run, page }: { run: LoopRun; page: LoopPage }): Rea
           testId={isRunning ? 'auto-loop-stop' : 'auto-loop-run'}
           onClick={() => (isRunning ? stopLoop() : void startLoop(page))}
         >
+          {!isRunning && <SubmitGlyph />}
           {t(isRunning ? 'autoLoop.stop' : hasRun ? 'autoLoop.runAgain' : 'autoLoop.run')}
         </Button>
         {!isRunning && (
