@@ -62,7 +62,7 @@ export function sampleVideoApi(paceMs: number): SlidesVideoApi {
       const done = jobs.get(id) ?? 0;
       if (done < 0) return { id, state: 'cancelled' };
       jobs.set(id, done + 1);
-      if (done < 4) return { id, state: 'running', progress: { stage: 'drawing', done, total: 4 } };
+      if (done < 4) return { id, state: 'running', progress: { stage: 'frames', done, total: 4 } };
       const result = {
         path: 'w/Spring fair/Spring fair.mp4',
         seconds: 48.6,

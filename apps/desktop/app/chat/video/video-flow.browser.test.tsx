@@ -114,7 +114,7 @@ test('a film that was asked for before a reload is followed; one that is gone le
   const { ApiError } = await import('../../core/service/api-client.ts');
   const status = vi
     .fn<SlidesVideoApi['status']>()
-    .mockResolvedValueOnce({ id: 'j1', state: 'running', progress: { stage: 'drawing', done: 1, total: 4 } })
+    .mockResolvedValueOnce({ id: 'j1', state: 'running', progress: { stage: 'frames', done: 1, total: 4 } })
     .mockRejectedValueOnce(gone)
     .mockRejectedValue(new ApiError(404, ''));
   const host = hostWith({ threadId: 'b', api: api({ status }) });

@@ -34,7 +34,6 @@ export function startFilmThread(): FilmThread {
   });
   worker.on('error', end);
   worker.on('exit', () => end(new Error('the thread has ended')));
-  worker.unref();
   return {
     ask(kind, task, given = []) {
       const asked = Promise.withResolvers<never>();
