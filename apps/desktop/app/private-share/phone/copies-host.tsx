@@ -1,6 +1,6 @@
 // The private copies on this phone: a list, and the one that is open. While it is shown, the phone fetches what is sent to it.
 import { ChevronRight, FileLock, Monitor, X } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
 import { isElectronRuntime } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -59,7 +59,7 @@ interface CopiesProps {
 function Copies({ user, wanted, onClose }: CopiesProps): ReactNode {
   const { t } = useTranslation();
   const [client] = useState(() => new PhoneShareClient(thisPhone(), personOf(user)));
-  const { canKeep, copies, received, isOffline, refresh } = useCopies(client);
+  const { canKeep, copies, received, isOffline, lookAgain } = useCopies(client);
   const [shown, setShown] = useState<string | null>(null);
   const isAwaited = useRef(Boolean(wanted));
   const isHere = copies?.some(({ shareId }) => shareId === wanted);
@@ -71,7 +71,7 @@ function Copies({ user, wanted, onClose }: CopiesProps): ReactNode {
   if (shown) {
     const back = () => {
       setShown(null);
-      void refresh();
+      lookAgain();
     };
     return <CopyViewer client={client} shareId={shown} onBack={back} />;
   }
@@ -172,19 +172,22 @@ function useCopies(client: PhoneShareClient) {
   const [copies, setCopies] = useState<ListedCopy[] | null>(null);
   const [received, setReceived] = useState<Received | null>(null);
   const [isOffline, setOffline] = useState(false);
-  const [refresh] = useState(() => async () => {
-    setCopies(await listCopies(client.me.id, await client.keys()));
-  });
+  const [round, lookAgain] = useReducer((count: number) => count + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round looks at once.
   useEffect(() => {
     let isHere = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const list = async (): Promise<void> => {
+      const listed = await listCopies(client.me.id, await client.keys());
+      if (isHere) setCopies(listed);
+    };
     const look = async (): Promise<void> => {
       let pause = LOOK_AGAIN_MS;
       try {
         const now = await receiveCopies(client);
+        await list();
         if (!isHere) return;
         setOffline(false);
-        await refresh();
         setReceived(now);
         if (now.waiting.length || now.hasFailed) pause = WAITING_MS;
       } catch {
@@ -196,15 +199,15 @@ function useCopies(client: PhoneShareClient) {
       if (!isHere) return;
       setCanKeep(can);
       if (!can) return;
-      await refresh().catch(() => {});
+      await list().catch(() => {});
       await look();
     });
     return () => {
       isHere = false;
       clearTimeout(timer);
     };
-  }, [client, refresh]);
-  return { canKeep, copies, received, isOffline, refresh };
+  }, [client, round]);
+  return { canKeep, copies, received, isOffline, lookAgain };
 }
 
 function personOf({ id, displayName, email }: CurrentUser) {

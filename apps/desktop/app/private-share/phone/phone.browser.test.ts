@@ -85,6 +85,8 @@ const service: typeof fetch = async (address, { method, body, headers } = {}) =>
 };
 
 interface Sent {
+  /** Whose computer it is. */
+  by?: string;
   kind?: PackageKind;
   role?: ShareRole;
   files?: Record<string, string>;
@@ -97,6 +99,7 @@ interface Sent {
 let packages = 0;
 
 async function adaSends({
+  by = 'ada',
   kind = 'send',
   role = 'comment',
   files = { 'Plan.html': '<p>Plan</p>' },
@@ -113,7 +116,7 @@ async function adaSends({
       kind,
       title: 'Plan',
       root: Object.keys(files)[0]!,
-      sender: { userId: 'ada', name: 'Ada', signKey: sign.publicKey, boxKey: box.publicKey },
+      sender: { userId: by, name: 'Ada', signKey: sign.publicKey, boxKey: box.publicKey },
       recipients: [{ userId: chiara.me.id, name: 'Chiara', role }],
       files: [...contents].map(([path, data]) => ({ path, size: data.length, sha256: sha256Hex(data) })),
       base: {},
@@ -131,7 +134,7 @@ async function adaSends({
   inbox.push({
     packageId,
     shareId: SHARE,
-    sender: { userId: 'ada', displayName: 'Ada', device: adasDevice },
+    sender: { userId: by, displayName: 'Ada', device: adasDevice },
     envelope: isSealed ? seals[await chiara.ensureDevice()]! : null,
   });
   return packageId;
@@ -184,6 +187,16 @@ test('a copy waits for its key, opens whole, and takes the owner’s next versio
   expect(new TextDecoder().decode(opened?.files.get('b.html'))).toBe('new');
   expect(Object.values(opened!.comments['b.html']!.comments).map(({ body }) => body)).toEqual(['Mine']);
   expect(await phoneOf('somebody-else').open(SHARE)).toBe(null);
+});
+
+test('whoever shared a page reads on the phone that it came back, also when no key came along', async () => {
+  await adaSends({ by: chiara.me.id });
+  await receiveCopies(chiara);
+  const sender = { userId: 'ben', displayName: 'Ben', device: adasDevice };
+  inbox.push({ packageId: 'back', shareId: SHARE, sender, envelope: null });
+  expect(await receiveCopies(chiara)).toEqual({ waiting: [], hasFailed: false });
+  const [copy] = await listCopies(chiara.me.id, await chiara.keys());
+  expect([copy, inbox]).toMatchObject([{ returnedBy: 'Ben', myRole: 'view' }, []]);
 });
 
 test('what was changed on its way is refused for good; what doesn’t arrive waits', async () => {

@@ -5,7 +5,7 @@ import { type InboxPackage, SHARE_ID_RE, SHARE_ROUTES } from '#shared/crypto/sha
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import type { PhonePerson, PhoneShareClient } from './client.ts';
-import { type CopyFacts, changeCopy, keepPackage, sealTitle } from './copies.ts';
+import { type CopyFacts, changeCopy, keepPackage, readFacts, sealTitle } from './copies.ts';
 
 /** A copy whose key no computer has sealed for this phone yet. */
 export interface WaitingCopy {
@@ -28,8 +28,12 @@ export async function receiveCopies(client: PhoneShareClient): Promise<Received>
   const waiting = new Map<string, WaitingCopy>();
   const failed = new Set<string>();
   for (const sent of (await readInbox(client)).filter(isPackage)) {
-    const { packageId, shareId, sender } = sent;
+    const { shareId, sender } = sent;
     if (waiting.has(shareId) || failed.has(shareId)) continue;
+    if (await cameBack(client, sent)) {
+      await done(client, sent);
+      continue;
+    }
     if (!sent.envelope) {
       waiting.set(shareId, { shareId, from: sender.displayName, isOwn: sender.userId === client.me.id });
       continue;
@@ -44,9 +48,21 @@ export async function receiveCopies(client: PhoneShareClient): Promise<Received>
       }
       log.warn('refused', shareId.slice(0, 8), error.code);
     }
-    await client.call('POST', SHARE_ROUTES.ack(packageId), { json: {}, device: true });
+    await done(client, sent);
   }
   return { waiting: [...waiting.values()], hasFailed: failed.size > 0 };
+}
+
+async function done(client: PhoneShareClient, { packageId }: InboxPackage): Promise<void> {
+  await client.call('POST', SHARE_ROUTES.ack(packageId), { json: {}, device: true });
+}
+
+/** What others send of the person's own page is looked at on a computer; here it is only told. */
+async function cameBack(client: PhoneShareClient, { shareId, sender }: InboxPackage): Promise<boolean> {
+  const { id } = client.me;
+  if (sender.userId === id || (await readFacts(id, shareId))?.owner.userId !== id) return false;
+  await changeCopy(id, shareId, (now) => ({ ...now, returnedBy: sender.displayName }));
+  return true;
 }
 
 async function readInbox(client: PhoneShareClient): Promise<InboxPackage[]> {
@@ -71,12 +87,7 @@ async function takeIn(client: PhoneShareClient, sent: InboxPackage): Promise<voi
   const { userId, name } = manifest.sender;
   if (userId !== sender.userId) throw new PackageError('wrong-sender');
   const from = name || sender.displayName;
-  if (manifest.kind === 'reply') {
-    await changeCopy(client.me.id, shareId, (now) =>
-      now.owner.userId === client.me.id ? { ...now, returnedBy: from } : now,
-    );
-    return;
-  }
+  if (manifest.kind === 'reply') return;
   const version = {
     envelope: envelope!,
     senderDevice: { boxKey: sender.device.boxKey, signKey: sender.device.signKey },

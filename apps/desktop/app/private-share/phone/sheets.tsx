@@ -64,7 +64,14 @@ export function Sheet({ testId, title, onClose, children }: SheetProps): ReactNo
   }, []);
   return (
     <div className="pc-veil" onClick={(event) => event.target === event.currentTarget && onClose()}>
-      <section ref={panel} className="pc-sheet" aria-labelledby={id} tabIndex={-1} data-testid={testId}>
+      <section
+        ref={panel}
+        className="pc-sheet"
+        aria-labelledby={id}
+        tabIndex={-1}
+        data-testid={testId}
+        data-toast-avoid=""
+      >
         <span className="pc-grab" aria-hidden="true" />
         <h2 id={id}>{title}</h2>
         {children}

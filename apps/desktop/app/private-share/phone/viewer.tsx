@@ -1,6 +1,7 @@
 // One private copy on a phone, to read. A tap on its page picks what a comment is about.
 import { ArrowLeft, MessageSquare, Send, X } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { LocalCommentRecord } from '#shared/comments/comment-record.ts';
 import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
@@ -78,7 +79,8 @@ export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactN
   const send = async (note: string): Promise<boolean> => {
     const answer = await sendCommentsBack(client, shareId, note);
     if (answer.ok) {
-      setSheet(null);
+      // The notice stands over what is at the foot of the screen, which shall not be the sheet.
+      flushSync(() => setSheet(null));
       showToast(t('privateShare.sentTo', { names: opened?.copy.owner.name ?? '' }), { kind: 'success' });
     } else {
       const why = answer.error === 'stopped' ? 'privateShare.stoppedShort' : 'privateShare.failed';
@@ -173,7 +175,7 @@ export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactN
                     {t('privateShare.sendBack')}
                   </Button>
                 ) : (
-                  mayComment && <small>{t('phoneCopies.tapHint')}</small>
+                  mayComment && !copy?.stopped && <small>{t('phoneCopies.tapHint')}</small>
                 )}
               </>
             )}
