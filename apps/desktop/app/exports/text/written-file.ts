@@ -41,6 +41,11 @@ export async function writeMarkdownFile({ html, filePath }: PageToWrite): Promis
 }
 
 export async function writeTextFile({ html }: PageToWrite): Promise<WrittenFile> {
+  if (html.includes('data-lxm-root')) {
+    const { explainerTranscript } = await import('../../motion/insert/transcript.ts');
+    const transcript = explainerTranscript(html);
+    if (transcript) return { bytes: new TextEncoder().encode(transcript.text), lostPictures: 0 };
+  }
   const { docToPlainText } = await import('./plain-text.ts');
   return { bytes: new TextEncoder().encode(docToPlainText(await withEquations(html))), lostPictures: 0 };
 }

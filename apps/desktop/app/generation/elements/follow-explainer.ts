@@ -1,5 +1,7 @@
 // Follows the making of an explainer film that a placeholder waits for. The film itself is placed by whoever plays films.
-import { MOTION_PREFIX } from '#shared/page/making/pending-block.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
+import { MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-block.ts';
+import type { ExplainerOrder } from '#shared/service/explainers.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
@@ -22,6 +24,34 @@ interface ExplainerRun {
   status?: string;
   stage?: string;
   createdAt?: string;
+}
+
+/** Has an explainer made beside the page, for the placeholder that asks for it. */
+export async function startExplainer(
+  host: ElementRuns,
+  pendingId: string,
+  { description, context }: PendingRequest,
+  pagePath: string,
+): Promise<void> {
+  const order: ExplainerOrder = { request: description, folderPath: parentOf(pagePath), lang: context?.lang };
+  const run: ElementRun = { pendingId, jobId: '', startedAt: Date.now(), misses: 0, landed: false };
+  host.runs.set(pendingId, run);
+  try {
+    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
+    // The person has stopped it, or left the page: a film that nobody waits for goes.
+    if (host.runs.get(pendingId) === run) followExplainer(host, pendingId, id);
+    else stopExplainer(MOTION_PREFIX + id);
+  } catch (error) {
+    if (host.runs.get(pendingId) !== run) return;
+    host.runs.delete(pendingId);
+    const isUnavailable = !(error instanceof ApiError) || error.status === 503;
+    tell(host, pendingId, { status: 'failed', error: isUnavailable ? 'unavailable' : 'failed' });
+  }
+}
+
+export function stopExplainer(jobId: string): void {
+  const path = `/motion/explainers/${encodeURIComponent(jobId.slice(MOTION_PREFIX.length))}/cancel`;
+  apiFetch('POST', path, {}, { noRetry: true, silent: true }).catch(() => {});
 }
 
 export function followExplainer(

@@ -11,7 +11,7 @@ import { apiUrl } from '../../core/service/api-address.ts';
 import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
-import { followExplainer } from './follow-explainer.ts';
+import { followExplainer, startExplainer, stopExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
 import { makesMediaHere, rowCallId } from './unavailable-rows.ts';
 
@@ -62,6 +62,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
         const make = kind === 'audio' ? narrateBlock : drawBlock;
         return make(host, pendingId, request, filePath, mark);
       }
+      if (kind === 'video' && source === 'explainer') return startExplainer(host, pendingId, request, filePath);
       const run = newRun(pendingId, '');
       if (mark) run.ele = mark;
       begin(run);
@@ -106,6 +107,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       runs.delete(pendingId);
       run.stop?.abort();
       if (run.stop) tell(host, pendingId, { status: 'ask' });
+      else if (run.jobId.startsWith(MOTION_PREFIX)) stopExplainer(run.jobId);
       else if (run.jobId) stopJob(run.jobId);
     },
     leave(): void {

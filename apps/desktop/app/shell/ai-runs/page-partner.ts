@@ -13,11 +13,12 @@ import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteSuggestionsOff, useWritingSuggestions } from '../../editor/writing/writing-suggestions.ts';
 import { MENU_ROWS, rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { useElementCreate } from '../../generation/elements/use-element-create.ts';
+import { trackVideoInsert } from '../explainers/explainer-doors.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { onAIPromptRun } from './element/prompt-run.ts';
 
-const toFrame = { viewer: () => pageViewer.current, sendToFrame: toEditorFrame };
+const toFrame = { viewer: () => pageViewer.current, sendToFrame: toEditorFrame, trackVideoInsert };
 
 /** For one opening of a page. */
 export function useAiPartner(filePath: string): void {

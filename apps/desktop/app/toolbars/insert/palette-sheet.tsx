@@ -1,6 +1,6 @@
 // The insert palette as the toolbar opens it: the menus' commands, with the toolbar's own steps for some of them.
 
-import { CalendarClock, ChartNoAxesCombined } from 'lucide-react';
+import { CalendarClock, ChartNoAxesCombined, Clapperboard } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
@@ -35,6 +35,7 @@ export interface PaletteSheetProps {
   insertGallery?(): void;
   chooseLiveData?(): void;
   insertBooking?(): void;
+  chooseExplainer?(): void;
 }
 
 const MEDIA = { 'insert.picture': 'image', 'insert.video': 'video', 'insert.sound': 'audio' } as const;
@@ -91,6 +92,13 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
       label: t('toolbar.bookings'),
       icon: <CalendarClock size={18} aria-hidden="true" />,
       onClick: props.insertBooking,
+    });
+  if (props.chooseExplainer)
+    own.push({
+      key: 'explainer',
+      label: t('motionInsert.palette'),
+      icon: <Clapperboard size={18} aria-hidden="true" />,
+      onClick: props.chooseExplainer,
     });
   const withSteps = groups.map((group) => ({ ...group, items: group.items.map(withStep) }));
   const arranged = arrangeBySections([...withSteps, { id: 'own', label: '', items: own }], INSERT_SECTIONS, t);

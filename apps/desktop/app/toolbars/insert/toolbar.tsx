@@ -56,6 +56,8 @@ export interface ToolbarShell {
   onToggleMobileEditing?(): void;
   onOpenMediaGallery?(kind: MediaKind): void;
   onInsertPresentation?(): void;
+  /** Shows the explainers whose film can go into the page. */
+  onChooseExplainer?(): void;
 }
 
 export interface ToolbarProps extends ToolbarShell {
@@ -83,7 +85,8 @@ const ensureToolbarStyles = styleOnce('lx-insert-toolbar-css', css);
 const log = createLogger('toolbar');
 
 export function Toolbar(props: ToolbarProps): ReactNode {
-  const { filePath, canEdit, isDocShell, insertEnabled, onToolbarAction, onOpenMediaGallery } = props;
+  const { filePath, canEdit, isDocShell, insertEnabled, onToolbarAction } = props;
+  const { onOpenMediaGallery, onChooseExplainer } = props;
   ensureToolbarStyles();
   const { t } = useTranslation();
   const commands = useStore(pageState, (page) => page.commands);
@@ -197,6 +200,10 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     closeInsert();
     openOverlay('liveData');
   };
+  const chooseExplainer = () => {
+    closeInsert();
+    onChooseExplainer?.();
+  };
   const openGallery =
     onOpenMediaGallery &&
     ((kind: MediaKind) => {
@@ -242,6 +249,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
         insertGallery={offered.has('gallery') ? insertGallery : undefined}
         chooseLiveData={offered.has('liveData') ? chooseLiveData : undefined}
         insertBooking={offered.has('booking') ? insertBooking : undefined}
+        chooseExplainer={onChooseExplainer && chooseExplainer}
       />
     ),
     more: () => (

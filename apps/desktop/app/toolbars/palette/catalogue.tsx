@@ -122,7 +122,7 @@ export const INSERT_SECTIONS: readonly InsertSection[] = [
         'insert.slides',
         'insert.textBox',
       ],
-      ...['gallery', 'qr'],
+      ...['explainer', 'gallery', 'qr'],
     ],
   },
   {

@@ -1,0 +1,77 @@
+// The export of one explainer, for a screen: an unfinished one is followed again as soon as the screen opens.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
+import { type ExportView, IDLE } from './export-view.ts';
+import { type ExportChoice, keptExport, runExport } from './run-export.ts';
+
+export interface MotionExport {
+  view: ExportView;
+  /** Null until the service has begun. */
+  jobId: string | null;
+  /** Of the run that was begun, or found again, last. */
+  choice: ExportChoice | null;
+  start(shape: string, captions: string): void;
+  stop(): void;
+  reset(): void;
+}
+
+const log = createLogger('motion-export');
+
+export function useMotionExport(filePath: string | null): MotionExport {
+  const [view, setView] = useState(IDLE);
+  const [jobId, setJobId] = useState<string | null>(null);
+  const [choice, setChoice] = useState<ExportChoice | null>(null);
+  /** Only the latest run reaches the screen. */
+  const latest = useRef(0);
+
+  const run = useCallback(
+    (wanted: ExportChoice, resumeId?: string) => {
+      if (!filePath) return;
+      const token = ++latest.current;
+      setChoice(wanted);
+      void runExport(filePath, wanted.shape, wanted.captions, {
+        resumeId,
+        isCancelled: () => token !== latest.current,
+        onView(next, id) {
+          if (token !== latest.current) return;
+          setView(next);
+          setJobId(id);
+        },
+      });
+    },
+    [filePath],
+  );
+
+  useEffect(() => {
+    const kept = filePath && keptExport(filePath);
+    if (kept) {
+      const { id, ...wanted } = kept;
+      log.info('[motion-export] resuming', id.slice(0, 8));
+      run(wanted, id);
+    }
+    return () => void latest.current++;
+  }, [filePath, run]);
+
+  return {
+    ...{ view, jobId, choice },
+    start: (shape, captions) => run({ shape, captions }),
+    stop() {
+      if (jobId) void stopExport(jobId);
+    },
+    reset() {
+      latest.current++;
+      setView(IDLE);
+      setJobId(null);
+    },
+  };
+}
+
+/** What becomes of the job is told by its readings. */
+export async function stopExport(id: string): Promise<void> {
+  const path = `/motion/exports/${encodeURIComponent(id)}/cancel`;
+  await apiFetch('POST', path, {}, { noRetry: true, credentials: 'include' }).catch((error) =>
+    log.warn('[motion-export] stop request failed — the row decides', statusOf(error)),
+  );
+}

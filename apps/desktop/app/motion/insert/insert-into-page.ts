@@ -1,0 +1,215 @@
+// Brings an explainer's film, or a picture or sound, into a page that the person chooses. A film takes a while: the page is
+// open and can be written in meanwhile, and the film lands there as soon as both are ready.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { createStore } from '../../core/store.ts';
+import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
+import type { ExportView } from '../export/export-view.ts';
+import { stopExport } from '../export/use-motion-export.ts';
+import { pageLabel } from './labels.ts';
+import { embedCommandValue } from './payload.ts';
+import { explainerMade, prepareVideo } from './prepare-video.ts';
+import { pruneWhenSaved } from './prune.ts';
+import { readSavedVideo, type SavedVideo, saveVideo } from './saved-video.ts';
+
+export interface InsertHost {
+  openPage(path: string): Promise<void>;
+  /** The page whose frame takes changes at this moment. */
+  editedPage(): string | null;
+  /** Hears whenever there may be another one. */
+  onEditedPage(hear: () => void): () => void;
+  send(action: ToolbarAction): void;
+}
+
+/** Whoever asks for the explainer itself ("make-one", "block") names the run that makes it. */
+export interface VideoWish {
+  pagePath: string;
+  explainerPath: string;
+  title: string;
+  from: string;
+  anchorEleId?: string;
+  /** The film that it takes the place of, and the version of that. */
+  targetEleId?: string;
+  oldKey8?: string;
+  explainerId?: string;
+  /** Where the film goes is known only when it is there. */
+  anchor?(): string | undefined;
+}
+
+export interface VideoInsert extends VideoWish {
+  id: number;
+  editorReady: boolean;
+  view: ExportView | null;
+  jobId: string | null;
+  done: boolean;
+}
+
+type Prepare = (pagePath: string) => Promise<string | null | undefined>;
+
+/** Waits for the person to choose a page. */
+export type PendingChoice =
+  | { kind: 'video'; explainerPath: string; title: string; from: string }
+  | { kind: 'image'; imageKey?: string; prepare?: Prepare }
+  | { kind: 'audio'; audioKey?: string; prepare?: Prepare };
+
+export const pendingChoice = createStore<PendingChoice | null>(null);
+/** The films that are on their way into pages. */
+export const videoInserts = createStore<readonly VideoInsert[]>([]);
+
+/** They end with the window. */
+const UNSAVED = ['make-one', 'tray', 'block'];
+const OPENING_MS = 4000;
+const FILE_MS = 60_000;
+
+const log = createLogger('motion');
+const stops = new Map<number, AbortController>();
+let lastId = 0;
+
+export async function choosePage(host: InsertHost, pagePath: string): Promise<void> {
+  const choice = pendingChoice.get();
+  pendingChoice.set(null);
+  if (!choice) return;
+  if (choice.kind === 'video') {
+    const { explainerPath, title, from } = choice;
+    void insertVideo(host, { pagePath, explainerPath, title, from });
+    await open(host, pagePath, 'video');
+    return;
+  }
+  const { kind, prepare } = choice;
+  let key = kind === 'image' ? choice.imageKey : choice.audioKey;
+  if (prepare)
+    key =
+      (await prepare(pagePath).catch((error) =>
+        log.warn('[insert-into-page] prepare failed', String(error).slice(0, 120)),
+      )) ?? undefined;
+  if (!key) return;
+  const late = AbortSignal.timeout(FILE_MS);
+  const ready = whenEdited(host, pagePath, late);
+  await open(host, pagePath, kind);
+  if (!(await ready)) return;
+  const src = mediaRawUrl(key);
+  host.send(
+    kind === 'image'
+      ? { command: 'insertImage', value: JSON.stringify({ src, alt: '' }) }
+      : { command: 'insertAudio', value: src },
+  );
+}
+
+/** Settles once the film is in its page, or is given up. */
+export async function insertVideo(
+  host: InsertHost,
+  wish: VideoWish,
+  jobId: string | null = null,
+): Promise<void> {
+  const id = ++lastId;
+  const stop = new AbortController();
+  const { signal } = stop;
+  stops.set(id, stop);
+  change([...videoInserts.get(), { ...wish, id, jobId, editorReady: false, view: null, done: false }]);
+  const update = (news: Partial<VideoInsert>) =>
+    change(videoInserts.get().map((one) => (one.id === id ? { ...one, ...news } : one)));
+  const { pagePath } = wish;
+  void whenEdited(host, pagePath, signal).then((editorReady) => update({ editorReady }));
+  try {
+    const explainerPath = wish.explainerId
+      ? await explainerMade(wish.explainerId, signal, (view) => update({ view }))
+      : wish.explainerPath;
+    const video = await prepareVideo(
+      { explainerPath, pagePath },
+      { signal, resumeId: jobId, onView: (view, job) => update({ view, jobId: job, explainerPath }) },
+    );
+    // The page may be on its way, or the person has gone on to another one.
+    const soon = AbortSignal.any([signal, AbortSignal.timeout(OPENING_MS)]);
+    if (!(await whenEdited(host, pagePath, soon)) && !signal.aborted) tellReady(host, pagePath);
+    if (!(await whenEdited(host, pagePath, signal))) return;
+    const { title, targetEleId, oldKey8 } = wish;
+    const anchorEleId = wish.anchor?.() ?? wish.anchorEleId;
+    const value = embedCommandValue(video, {
+      ...{ uiLang: detectLocale(), title, anchorEleId, targetEleId },
+      useCaret: !anchorEleId && !targetEleId,
+    });
+    host.send({ command: CANVAS_COMMANDS.insertMotionVideo, value });
+    update({ done: true });
+    if (oldKey8 && oldKey8 !== video.key8) void pruneWhenSaved(pagePath, oldKey8);
+  } catch (error) {
+    if (signal.aborted) return;
+    log.warn('[insert-into-page] the video is not there', String(error).slice(0, 120));
+    showToast(t('motionInsert.failed', { page: pageLabel(pagePath) }), { kind: 'error' });
+  } finally {
+    stop.abort();
+    stops.delete(id);
+    change(videoInserts.get().filter((one) => one.id !== id));
+  }
+}
+
+export function stopInsert({ id, jobId }: Pick<VideoInsert, 'id' | 'jobId'>): void {
+  stops.get(id)?.abort();
+  if (jobId) void stopExport(jobId);
+}
+
+/** What was on its way when the window was loaded anew. */
+export function resumeInsert(host: InsertHost): void {
+  const saved = readSavedVideo();
+  if (!saved || videoInserts.get().length > 0) return;
+  const { pagePath, explainerPath, title, from, jobId, ...place } = saved;
+  const { anchorEleId, targetEleId, oldKey8 } = place;
+  void insertVideo(
+    host,
+    {
+      ...{ pagePath, explainerPath, title, from },
+      ...(anchorEleId && { anchorEleId }),
+      ...(targetEleId && { targetEleId }),
+      ...(oldKey8 && { oldKey8 }),
+    },
+    jobId,
+  );
+}
+
+/** True once the page can be changed; false when the signal comes first. */
+export function whenEdited(host: InsertHost, pagePath: string, signal: AbortSignal): Promise<boolean> {
+  return new Promise((resolve) => {
+    const end = (isReady: boolean) => {
+      off();
+      signal.removeEventListener('abort', stop);
+      resolve(isReady);
+    };
+    const look = () => host.editedPage() === pagePath && end(true);
+    const stop = () => end(false);
+    const off = host.onEditedPage(look);
+    signal.addEventListener('abort', stop);
+    if (signal.aborted) stop();
+    else look();
+  });
+}
+
+async function open(host: InsertHost, pagePath: string, kind: string): Promise<void> {
+  log.info('[insert-into-page] opening page', leafOf(pagePath).slice(0, 40), kind);
+  if (host.editedPage() !== pagePath) await host.openPage(pagePath);
+}
+
+function tellReady(host: InsertHost, pagePath: string): void {
+  showToast(t('motionInsert.ready', { page: pageLabel(pagePath) }), {
+    kind: 'info',
+    durationMs: 12_000,
+    action: { label: t('motionInsert.openPage'), onClick: () => void host.openPage(pagePath) },
+  });
+}
+
+function change(next: readonly VideoInsert[]): void {
+  videoInserts.set(next);
+  const last = next.findLast(({ from, done }) => !UNSAVED.includes(from) && !done);
+  saveVideo(last ? recordOf(last) : null);
+}
+
+function recordOf(insert: VideoInsert): SavedVideo {
+  const { pagePath, explainerPath, title, from, jobId } = insert;
+  const { anchorEleId = null, targetEleId = null, oldKey8 = null } = insert;
+  return {
+    ...{ pagePath, explainerPath, title, from, anchorEleId, targetEleId, oldKey8, jobId },
+    at: Date.now(),
+  };
+}

@@ -1,0 +1,188 @@
+// One of the person's explainers is chosen for the open page, or they say what a new one should explain.
+import { Film, Play, Sparkles } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { clockOf as formatSeconds } from '#shared/motion/audio/audio-figure.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useExplainerPoster } from '../export/poster.ts';
+import { ExampleExplainer } from '../player/example-explainer.tsx';
+import './insert.css';
+
+export interface ExplainerItem {
+  filePath: string;
+  title?: string;
+  seconds?: number;
+}
+
+interface InsertExplainerSheetProps {
+  workspace: string;
+  /** What a new one could be about. */
+  prefill: string;
+  onClose(): void;
+  onInsert(item: ExplainerItem): void;
+  onMake(about: string): void;
+}
+
+const log = createLogger('motion');
+
+export function InsertExplainerSheet(props: InsertExplainerSheetProps): ReactNode {
+  const { workspace, prefill, onClose, onInsert, onMake } = props;
+  const { t } = useTranslation();
+  const items = useExplainers(workspace);
+  const [chosen, setChosen] = useState(0);
+  const [about, setAbout] = useState(prefill);
+  const aboutId = useId();
+  const item = items?.[chosen];
+  return (
+    <QuietDialog
+      title={t('motionInsert.title')}
+      onClose={onClose}
+      width={640}
+      testId="insert-explainer"
+      footer={
+        item && (
+          <Button look="primary" testId="insert-explainer-go" onClick={() => onInsert(item)}>
+            {t('motionInsert.insert')}
+          </Button>
+        )
+      }
+    >
+      <div className="mxi-sheet">
+        {items === null && (
+          <div className="mxi-grid" aria-busy="true">
+            <span className="mxi-frame" />
+            <span className="mxi-frame" />
+            <span className="mxi-frame" />
+          </div>
+        )}
+        {items?.length === 0 && <ExampleExplainer />}
+        {items !== null && items.length > 0 && (
+          <div
+            className="mxi-grid"
+            role="listbox"
+            aria-label={t('motionInsert.yours')}
+            onKeyDown={(event) => moveChoice(event, chosen, items.length, setChosen)}
+          >
+            {items.map((one, i) => (
+              <ExplainerCard
+                key={one.filePath}
+                item={one}
+                i={i}
+                on={i === chosen}
+                onChoose={() => setChosen(i)}
+                onInsert={() => onInsert(one)}
+              />
+            ))}
+          </div>
+        )}
+        <form
+          className="mxi-make"
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (about.trim()) onMake(about.trim());
+          }}
+        >
+          <label htmlFor={aboutId}>{t('motionInsert.makeLabel')}</label>
+          <textarea
+            id={aboutId}
+            className="ds-field"
+            rows={2}
+            dir="auto"
+            value={about}
+            placeholder={t('motionInsert.makePlaceholder')}
+            onChange={({ target }) => setAbout(target.value)}
+          />
+          <Button look="outline" type="submit" disabled={!about.trim()} testId="insert-explainer-make">
+            <Sparkles size={16} aria-hidden="true" />
+            {t('motionInsert.make')}
+          </Button>
+        </form>
+      </div>
+    </QuietDialog>
+  );
+}
+
+interface ExplainerCardProps {
+  item: ExplainerItem;
+  i: number;
+  on: boolean;
+  onChoose(): void;
+  onInsert(): void;
+}
+
+export function ExplainerCard({ item, i, on, onChoose, onInsert }: ExplainerCardProps): ReactNode {
+  const poster = useExplainerPoster(item.filePath);
+  return (
+    <button
+      type="button"
+      className="mxi-card"
+      role="option"
+      aria-selected={on}
+      tabIndex={on ? 0 : -1}
+      data-index={i}
+      onClick={onChoose}
+      onDoubleClick={onInsert}
+    >
+      <span className="mxi-frame">
+        {poster ? <img src={poster} alt="" /> : <Film size={22} aria-hidden="true" />}
+        {item.seconds ? (
+          <span className="mxi-length">
+            <Play size={11} aria-hidden="true" />
+            {formatSeconds(item.seconds)}
+          </span>
+        ) : null}
+      </span>
+      <span className="mxi-name" dir="auto">
+        {item.title || leafOf(item.filePath).replace(/\.html?$/i, '')}
+      </span>
+    </button>
+  );
+}
+
+/** Null until the service has answered. */
+function useExplainers(workspace: string): readonly ExplainerItem[] | null {
+  const [items, setItems] = useState<readonly ExplainerItem[] | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    const route = `/motion/explainers?mine=1&workspace=${encodeURIComponent(workspace)}`;
+    apiFetch<{ explainers?: ExplainerItem[] }>('GET', route, undefined, { noRetry: true }).then(
+      ({ explainers = [] }) => isWanted && setItems(explainers),
+      (error) => {
+        log.warn('[insert-into-page] list failed', statusOf(error));
+        if (isWanted) setItems([]);
+      },
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [workspace]);
+  return items;
+}
+
+function moveChoice(
+  event: KeyboardEvent<HTMLElement>,
+  now: number,
+  count: number,
+  choose: (i: number) => void,
+) {
+  const isRtl = getComputedStyle(event.currentTarget).direction === 'rtl';
+  const ahead = isRtl ? 'ArrowLeft' : 'ArrowRight';
+  const back = isRtl ? 'ArrowRight' : 'ArrowLeft';
+  const columns = getComputedStyle(event.currentTarget).gridTemplateColumns.split(' ').length;
+  const step = new Map([
+    [ahead, 1],
+    [back, -1],
+    ['ArrowDown', columns],
+    ['ArrowUp', -columns],
+  ]).get(event.key);
+  const next = now + (step ?? 0);
+  if (!step || next < 0 || next >= count) return;
+  event.preventDefault();
+  choose(next);
+  event.currentTarget.querySelector<HTMLElement>(`[data-index="${next}"]`)?.focus();
+}

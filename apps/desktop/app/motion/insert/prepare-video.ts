@@ -1,0 +1,80 @@
+// Has the service lay copies of an explainer's film beside a page.
+import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { type ExportReading, type ExportView, IDLE } from '../export/export-view.ts';
+import { followExport } from '../export/run-export.ts';
+import type { PlacedVideo } from './payload.ts';
+
+interface PrepareOptions {
+  signal: AbortSignal;
+  /** A job that was begun before. */
+  resumeId?: string | null;
+  onView(view: ExportView, jobId: string): void;
+}
+
+interface Prepared extends ExportReading {
+  embed?: Omit<PlacedVideo, 'explainerPath'>;
+}
+
+const ONCE = { noRetry: true, credentials: 'include' } as const;
+const MAKING_POLL_MS = 2000;
+const MOST_MISSES = 10;
+/** The film is made of an explainer that has to be made itself: so much of the way is that. */
+const MAKING_SHARE: Readonly<Record<string, number>> = {
+  ...{ script: 0.1, diagrams: 0.25, narration: 0.4, assemble: 0.5 },
+};
+
+/** Fails when there will be no film. */
+export async function prepareVideo(
+  about: { explainerPath: string; pagePath: string },
+  { signal, resumeId, onView }: PrepareOptions,
+): Promise<PlacedVideo> {
+  let embed: Prepared['embed'];
+  const follow = async (id: string) => {
+    const from: ExportView = { ...IDLE, stage: 'starting', startedAt: Date.now() };
+    const view = await followExport(id, from, {
+      isCancelled: () => signal.aborted,
+      onView: (next) => onView(next, id),
+      onReading: (reading: Prepared) => {
+        embed = reading.embed ?? embed;
+      },
+    });
+    signal.throwIfAborted();
+    return view.code;
+  };
+  // The service may have forgotten the job: it begins again.
+  const forgotten = resumeId ? (await follow(resumeId)) === 'not_found' : true;
+  if (!embed && forgotten) {
+    const { id } = await apiFetch<{ id: string }>('POST', '/motion/embeds/prepare', about, ONCE);
+    await follow(id);
+  }
+  if (!embed) throw new Error('no film was prepared');
+  return { ...embed, explainerPath: about.explainerPath };
+}
+
+/** Waits for an explainer that is being made, and answers its path. Fails when it won't be there. */
+export async function explainerMade(
+  explainerId: string,
+  signal: AbortSignal,
+  onView: (view: ExportView) => void,
+): Promise<string> {
+  for (let misses = 0; misses < MOST_MISSES; ) {
+    signal.throwIfAborted();
+    try {
+      const path = `/motion/explainers/${encodeURIComponent(explainerId)}`;
+      const run = await apiFetch<{ status?: string; stage?: string; filePath?: string }>(
+        ...(['GET', path, undefined, { ...ONCE, silent: true }] as const),
+      );
+      misses = 0;
+      if (run.status === 'COMPLETED' && run.filePath) return run.filePath;
+      if (run.status === 'FAILED' || run.status === 'CANCELLED') break;
+      const fraction = (MAKING_SHARE[run.stage ?? ''] ?? 0) / 2;
+      onView({ ...IDLE, stage: 'running', phase: run.stage ?? null, fraction });
+    } catch (error) {
+      if (error instanceof ApiError && error.status === 404) break;
+      misses++;
+    }
+    await new Promise((resolve) => setTimeout(resolve, MAKING_POLL_MS));
+  }
+  signal.throwIfAborted();
+  throw new Error('the explainer was not made');
+}

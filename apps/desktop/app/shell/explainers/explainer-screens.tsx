@@ -1,0 +1,86 @@
+// What explainers show over the screens: their export, the choice of a page for their film, and the films on their way.
+import { type ReactNode, useMemo } from 'react';
+import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { PagePicker } from '../../create/pages/page-picker.tsx';
+import { pageState } from '../../editor/reports/page-state.ts';
+import { useExportVideo } from '../../motion/export/use-export-video.tsx';
+import { MotionEmbedActions, motionEmbedSelection } from '../../motion/insert/embed-actions.tsx';
+import { stopInsert } from '../../motion/insert/insert-into-page.ts';
+import { MotionPrepChip } from '../../motion/insert/prep-chip.tsx';
+import { useInsertIntoPage } from '../../motion/insert/use-insert-into-page.ts';
+import { useInsertExplainerSheet } from '../../motion/insert/use-insert-sheet.tsx';
+import { folderTree } from '../files/tree/folder-tree.ts';
+import { useRecent } from '../files/use-recent.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { place } from '../place/place.ts';
+import { insertHost, sheetHost, updateEmbed } from './insert-work.ts';
+
+export function ExplainerScreens(): ReactNode {
+  const { element: exportSheet } = useExportVideo();
+  const { element: insertSheet } = useInsertExplainerSheet(sheetHost);
+  const { pending, inserts, choose, cancel } = useInsertIntoPage(insertHost);
+  // A placeholder tells by itself how far its film is.
+  const shown = inserts.filter(({ from }) => from !== 'block');
+  const film = useStore(pageState, ({ selected }) => (motionEmbedSelection(selected) ? selected : null));
+  const explainer = pending?.kind === 'video' ? pending.explainerPath : null;
+  return (
+    <>
+      {exportSheet}
+      {film && <EmbedTools selection={film} />}
+      {insertSheet}
+      {pending && <ChoosePage explainer={explainer} onPick={choose} onClose={cancel} />}
+      {shown.length > 0 && (
+        <div className="mxi-chips">
+          {shown.map((insert) => (
+            <MotionPrepChip key={insert.id} view={insert.view} onStop={() => stopInsert(insert)} />
+          ))}
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Of an explainer's film that is selected in the open page. */
+function EmbedTools({ selection }: { selection: ElementSelectionDTO }): ReactNode {
+  const isEdited = useStore(place, ({ previewMode }) => !previewMode);
+  if (!isEdited) return null;
+  return (
+    <MotionEmbedActions
+      selection={selection}
+      onOpen={(path) => void handleOpenFilePath(path, { explicit: true })}
+      onUpdate={updateEmbed}
+    />
+  );
+}
+
+interface ChoosePageProps {
+  /** It is not put into itself. */
+  explainer: string | null;
+  onPick(path: string): void;
+  onClose(): void;
+}
+
+function ChoosePage({ explainer, onPick, onClose }: ChoosePageProps): ReactNode {
+  const { t } = useTranslation();
+  const workspace = useStore(activeWorkspace);
+  const { folders, workspaceRootFiles } = useStore(folderTree);
+  const recent = useRecent();
+  const slug = workspace?.slug ?? '';
+  const all = useMemo(
+    () => [...folders, { name: workspace?.name ?? slug, path: slug, tree: workspaceRootFiles }],
+    [folders, workspaceRootFiles, workspace?.name, slug],
+  );
+  return (
+    <PagePicker
+      folders={all}
+      recent={recent}
+      exclude={(path) => path === explainer}
+      title={explainer ? t('motionInsert.choosePage') : undefined}
+      onPick={({ path }) => onPick(path)}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,91 @@
+// Explainers' films and the shell's pages: which page is open, what is selected in it, and where a film goes.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { MOTION_PREFIX, PENDING_JOB_ATTR } from '#shared/page/making/pending-block.ts';
+import type { ExplainerOrder } from '#shared/service/explainers.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { pageState } from '../../editor/reports/page-state.ts';
+import { type InsertHost, insertVideo, videoInserts } from '../../motion/insert/insert-into-page.ts';
+import { selectionText } from '../../motion/insert/labels.ts';
+import { type InsertSheetHost, openInsertSheet } from '../../motion/insert/use-insert-sheet.tsx';
+import { livePageCopy } from '../open-page/changes/page-copy.ts';
+import { openFile, openFileText } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { place } from '../place/place.ts';
+import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+
+const EXPLAINER_CALL = 'motion.explainer';
+
+export const insertHost: InsertHost = {
+  openPage: (path) => handleOpenFilePath(path, { explicit: true, forceEditMode: true }),
+  editedPage() {
+    const takesFilms = pageState.get().commands.has(CANVAS_COMMANDS.insertMotionVideo);
+    return takesFilms && !place.get().previewMode ? (openFile.get()?.filePath ?? null) : null;
+  },
+  onEditedPage(hear) {
+    const ends = [pageState, openFile, place].map((store) => store.subscribe(hear));
+    return () => {
+      for (const end of ends) end();
+    };
+  },
+  send: (action) => toEditorFrame('toolbar:action', action),
+};
+
+export const sheetHost: InsertSheetHost = {
+  current() {
+    const file = openFile.get();
+    return file && { filePath: file.filePath, html: openFileText() };
+  },
+  selected() {
+    const { selected } = pageState.get();
+    return selected && { text: selectionText(selected), tag: selected.tagName, eleId: selected.veskaruneId };
+  },
+  insertHere({ filePath: explainerPath, title = '' }, anchorEleId) {
+    const pagePath = openFile.get()?.filePath;
+    if (pagePath) insert({ pagePath, explainerPath, title, from: 'sheet' }, anchorEleId);
+  },
+  makeOne: (about, hostPath, anchorEleId) =>
+    withRealAccount('video', () => void makeOne(about, hostPath, anchorEleId)),
+};
+
+export function openSheet(): void {
+  openInsertSheet(sheetHost);
+}
+
+/** A newer film of the same explainer takes the place of the selected one. */
+export function updateEmbed(explainerPath: string, targetEleId: string, oldKey8: string): void {
+  const pagePath = openFile.get()?.filePath;
+  if (!pagePath || videoInserts.get().some((one) => one.targetEleId === targetEleId)) return;
+  void insertVideo(insertHost, { pagePath, explainerPath, title: '', from: 'update', targetEleId, oldKey8 });
+}
+
+export function insertForPlaceholder(explainerId: string): void {
+  const pagePath = openFile.get()?.filePath;
+  if (!pagePath || videoInserts.get().some((one) => one.explainerId === explainerId)) return;
+  const anchor = () => {
+    const placeholder = `[${PENDING_JOB_ATTR}="${CSS.escape(MOTION_PREFIX + explainerId)}"]`;
+    const block = livePageCopy()?.copy.source.current?.doc.querySelector(placeholder);
+    return block?.getAttribute(ELEMENT_ID_ATTR) ?? undefined;
+  };
+  void insertVideo(insertHost, { pagePath, explainerPath: '', title: '', from: 'block', explainerId, anchor });
+}
+
+async function makeOne(request: string, pagePath: string, anchorEleId: string | null): Promise<void> {
+  if (guardAiCall(EXPLAINER_CALL, () => void makeOne(request, pagePath, anchorEleId))) return;
+  const order: ExplainerOrder = { request, folderPath: parentOf(pagePath), lang: detectLocale() };
+  try {
+    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
+    insert({ pagePath, explainerPath: '', title: '', from: 'make-one', explainerId: id }, anchorEleId);
+  } catch {
+    showToast(t('motion.errorGeneric'), { kind: 'error' });
+  }
+}
+
+function insert(wish: Parameters<typeof insertVideo>[1], anchorEleId: string | null): void {
+  void insertVideo(insertHost, { ...wish, ...(anchorEleId && { anchorEleId }) });
+}
