@@ -122,6 +122,8 @@ export interface ServiceOptions {
   intakePace?: () => Promise<unknown>;
   /** So long does a build wait for its design before it is parked. Without it, builds are offered none. */
   designWaitMs?: number;
+  /** Awaited after each step of an explainer. */
+  explainerPace?: () => Promise<unknown>;
   /** Awaited before each piece of a model. */
   packPace?: () => Promise<unknown>;
 }

@@ -18,6 +18,7 @@ import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
 import { DesignChoices } from './design-choices.ts';
 import { Drafts } from './drafts.ts';
+import { explainerRoutes } from './explainers/explainer-routes.ts';
 import { GenerationRuns, type RunProgress } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
 import { materialRoutes } from './materials.ts';
@@ -190,6 +191,7 @@ export function aiArea(world: World): Area {
       }),
       'GET /ai/gen/stage-estimate': signedIn(() => ({ avgMs: 6000 })),
       ...intakeRoutes(options, runs),
+      ...explainerRoutes(world, runs),
       ...linkSyncRoute(mayWrite),
       ...materialRoutes(world),
       'POST /ai/activity-log': unread,

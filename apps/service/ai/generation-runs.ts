@@ -35,7 +35,8 @@ export class GenerationRuns {
     this.#owners.set(request, owner);
   }
 
-  add(run: GenRun): void {
+  add(run: GenRun, owner: string): void {
+    this.#owners.set(run, owner);
     this.#runs.unshift(run);
     this.#runs.splice(KEPT);
   }
@@ -57,8 +58,7 @@ export class GenerationRuns {
       ...{ originalPrompt, createSessionId, visualFormat: formatIn(asked) },
       ...{ filePath, isFolderRun, startedAt: new Date().toISOString(), state: 'generating', percent: 0 },
     };
-    this.#owners.set(run, this.#owners.get(asked) ?? '');
-    this.add(run);
+    this.add(run, this.#owners.get(asked) ?? '');
     const feed = this.#feedOf(filePath);
     const startedAt = Date.now();
     let reply = ' ';

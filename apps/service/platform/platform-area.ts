@@ -21,13 +21,14 @@ export function platformArea({ options: { invitationCode } }: World): Area {
         invitationOnlyMode: Boolean(invitationCode),
         allowOfflineEditing: true,
       })),
-      'GET /platform-flags/public': everybody(() => ({ chatGuests: true })),
+      'GET /platform-flags/public': everybody(() => ({ chatGuests: true, motionExplainers: true })),
       'GET /platform-flags/client': everybody(() => ({
         createSheet: true,
         pageChangeBarVariant: 'bar',
         genWaitGame: true,
         chat: true,
         chatBuilds: true,
+        motionExplainers: true,
       })),
       'GET /prompt-links/:slug': everybody((call) => {
         const prompt = PROMPT_LINKS[call.param('slug')];

@@ -1,7 +1,7 @@
 // Writes an explainer as a page of its own: it plays there, can be edited, and reads as a storyboard where no script runs.
 import { escapeHtml } from '../../text/escape-html.ts';
-import { MOTION_PLAYER_FILES } from './dom/player-api.ts';
 import { narrationHash } from './narration-hash.ts';
+import { MOTION_PLAYER_FILES } from './player-files.ts';
 import type { ExplainerScene, ExplainerScript } from './script.ts';
 import { paletteOf } from './themes.ts';
 

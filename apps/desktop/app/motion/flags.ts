@@ -1,99 +1,16 @@
-// Two switches of the service: whether videos are made of slides and files, and whether explainers are. Their doors show only
-// while they are on. Until the service has answered, its last answer holds.
-import { useEffect, useState } from 'react';
+// What people can have made of films and explainers here. Until the service has answered, its last answer holds.
 import { deviceStorage } from '../core/host/device-storage.ts';
-import { createLogger } from '../core/log/logger.ts';
-import { apiBase } from '../core/service/api-address.ts';
-import { credentialHeaders } from '../core/service/api-client.ts';
 import { createStore } from '../core/store.ts';
 
 export const SLIDES_VIDEO_KEY = 'lx_slides_video';
 export const MOTION_KEY = 'lx_motion_explainers';
-const PATIENCE_MS = 6000;
 
-/** Which doors the open window has; whoever draws one reads it here. */
-export const motionDoors = createStore({ slidesVideo: false, explainers: false });
+/** Whoever draws a door reads it here. */
+export const motionDoors = createStore({
+  slidesVideo: recallSwitch(SLIDES_VIDEO_KEY),
+  explainers: recallSwitch(MOTION_KEY),
+});
 
-export interface MotionFlag {
-  on: boolean;
-  /** The service has decided it. */
-  known: boolean;
-}
-
-const log = createLogger('motion');
-
-export function useSlidesVideoFlagFor(userId: string | null | undefined): boolean {
-  const [isOn, setOn] = useState(() => Boolean(userId) && recalled(SLIDES_VIDEO_KEY));
-  useEffect(() => {
-    setOn(Boolean(userId) && recalled(SLIDES_VIDEO_KEY));
-    if (!userId) return;
-    const stop = new AbortController();
-    void askSlidesVideo(stop.signal).then((on) => on !== null && setOn(on));
-    return () => stop.abort();
-  }, [userId]);
-  return isOn;
-}
-
-export function useMotionFlag(userId: string | null | undefined, isGuest: boolean): MotionFlag {
-  const [flag, setFlag] = useState<MotionFlag>(() => ({ on: recalled(MOTION_KEY), known: false }));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a guest who makes an account keeps the id, and is asked for anew.
-  useEffect(() => {
-    setFlag({ on: recalled(MOTION_KEY), known: false });
-    const stop = new AbortController();
-    void askMotionAvailable(userId, stop.signal).then((on) => on !== null && setFlag({ on, known: true }));
-    return () => stop.abort();
-  }, [userId, isGuest]);
-  return flag;
-}
-
-/** Null once the signal has come: then the answer is nobody's. */
-export async function askSlidesVideo(signal?: AbortSignal): Promise<boolean | null> {
-  const on = await ask('client', 'slidesVideo', signal).catch((error) => {
-    if (!signal?.aborted) log.warn('[slides-video-flag] read failed — hiding the doors', nameOf(error));
-    return false;
-  });
-  return signal?.aborted ? null : keep(SLIDES_VIDEO_KEY, on === true);
-}
-
-/** Without a person it asks what everybody may know. Null once the signal has come. */
-export async function askMotionAvailable(
-  userId: string | null | undefined,
-  signal?: AbortSignal,
-): Promise<boolean | null> {
-  const on = await ask(userId ? 'client' : 'public', 'motionExplainers', signal).catch((error) => {
-    if (!signal?.aborted) log.warn('[motion-flag] read failed — hiding the doors', nameOf(error));
-    return false;
-  });
-  if (on === undefined) log.warn('[motion-flag] unreadable answer — hiding the doors');
-  return signal?.aborted ? null : keep(MOTION_KEY, on === true);
-}
-
-/** What the service says of the switch; undefined when it doesn't answer properly. Fails when it can't be reached. */
-async function ask(who: 'client' | 'public', flag: string, signal?: AbortSignal): Promise<unknown> {
-  const late = AbortSignal.timeout(PATIENCE_MS);
-  const response = await fetch(`${apiBase()}/platform-flags/${who}`, {
-    credentials: 'include',
-    headers: who === 'client' ? credentialHeaders() : {},
-    signal: signal ? AbortSignal.any([signal, late]) : late,
-  });
-  if (!response.ok) return undefined;
-  const flags = (await response.json()) as Record<string, unknown> | null;
-  return flags?.[flag] ?? null;
-}
-
-function recalled(key: string): boolean {
+export function recallSwitch(key: string): boolean {
   return deviceStorage()?.getItem(key) === '1';
-}
-
-function keep(key: string, on: boolean): boolean {
-  try {
-    deviceStorage()?.setItem(key, on ? '1' : '0');
-  } catch {
-    // The next start asks again.
-  }
-  return on;
-}
-
-function nameOf(error: unknown): string {
-  return error instanceof Error ? error.name : 'unknown';
 }

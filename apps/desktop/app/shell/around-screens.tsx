@@ -20,6 +20,8 @@ import { followPublishing } from './sharing/follow-publishing.ts';
 import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
 import { followPrivateCopies } from './sharing/private-copies.tsx';
 
+/** What the service makes of films and explainers. */
+const MotionSwitches = lazyNamed(() => import('../motion/motion-switches.tsx'), 'MotionSwitches');
 const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
@@ -47,6 +49,7 @@ export function AroundScreens(): ReactNode {
       <AiRuns />
       {isArriving && <Arrivals />}
       <ChatEvents />
+      <MotionSwitches />
       {isAnalysing && <AnalyzeRunNotifier />}
     </>
   );

@@ -21,9 +21,10 @@ export function intakeRoutes({ intakePace }: ServiceOptions, runs: GenerationRun
         requests.set(keyOf(person, asked.createSessionId), asked.prompt);
         if (requests.size > KEPT) requests.delete(requests.keys().next().value!);
       }
-      const events = intakePace ? questionsFor(asked) : [];
-      if (!intakePace || events.length === 0) return { questions: [] };
-      return lineStream(events, intakePace);
+      const mustAsk = asked.contentIntent === 'video' && !asked.prompt;
+      const events = intakePace || mustAsk ? questionsFor(asked) : [];
+      if (events.length === 0) return { questions: [] };
+      return lineStream(events, intakePace ?? (async () => {}));
     }),
     'GET /create-flows/mine/:session': signedIn(({ person, param }) => {
       const run = runs.list(person.id).find(({ createSessionId }) => createSessionId === param('session'));

@@ -1,8 +1,10 @@
 // Sample questions for each kind of thing that can be made, and for changes of a folder. A change of one page is begun at once.
 import type { IntakeEvent, IntakeFeature, IntakeOption, IntakeQuestion } from '#shared/service/intake.ts';
+import { videoQuestionsFor } from '#shared/service/video-questions.ts';
 
 interface Asked {
   prompt?: unknown;
+  contentIntent?: unknown;
   visualFormat?: unknown;
   agentContext?: { kind?: string } | null;
 }
@@ -62,7 +64,8 @@ const SAMPLES: Record<string, Sample> = {
   },
 };
 
-export function questionsFor({ prompt, visualFormat, agentContext }: Asked): IntakeEvent[] {
+export function questionsFor({ prompt, visualFormat, contentIntent, agentContext }: Asked): IntakeEvent[] {
+  if (contentIntent === 'video') return aboutVideo(String(prompt ?? '').trim());
   const kind = agentContext?.kind ?? String(visualFormat ?? 'document');
   const sample = Object.hasOwn(SAMPLES, kind) ? SAMPLES[kind] : undefined;
   if (!sample) return [];
@@ -81,6 +84,20 @@ export function questionsFor({ prompt, visualFormat, agentContext }: Asked): Int
       return { type: 'feature', feature: { id: idOf(label), label, descriptor } };
     }),
     { type: 'done', projectName, widgets, makes, mostPages: 6 },
+  ];
+}
+
+/** Who has come through a door has not said yet what it is about. */
+function aboutVideo(prompt: string): IntakeEvent[] {
+  const projectName = nameOf(prompt);
+  const topic: IntakeQuestion = { id: 'topic', label: 'What is the video about?', required: true, options: [] };
+  return [
+    { type: 'header', projectName },
+    ...(prompt ? [] : [{ type: 'question' as const, question: topic }]),
+    ...videoQuestionsFor({ withMaterial: false }).map(
+      (question): IntakeEvent => ({ type: 'question', question }),
+    ),
+    { type: 'done', projectName, outputKind: 'video', makes: 'one' },
   ];
 }
 

@@ -55,10 +55,3 @@ export interface MotionPlayer {
   /** Reports what happens; may be replaced. */
   _emit(event: string, extra?: Record<string, unknown>): void;
 }
-
-/** Where the player's files are served: its stylesheet, its icons, itself. */
-export const MOTION_PLAYER_FILES = {
-  css: '/static/motion/lx-motion.css',
-  icons: '/static/motion/lx-motion-icons.js',
-  script: '/static/motion/lx-motion.js',
-} as const;

@@ -1,7 +1,7 @@
 // The chips of a question, and which questions still want an answer.
 import type { IntakeAnswers, IntakeQuestion } from '#shared/service/intake.ts';
+import { VIDEO_LENGTH_QID, VIDEO_TYPE_QID } from '#shared/service/video-questions.ts';
 import { OTHER_ID } from '../../create/intake/answers.ts';
-import { VIDEO_LENGTH_QID, VIDEO_TYPE_QID } from '../../create/intake/video-questions.ts';
 import { recordFlowAction } from '../../create/run-log/run-log.ts';
 
 /** "Something else": the person types their own answer. */

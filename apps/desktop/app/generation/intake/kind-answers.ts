@@ -7,7 +7,7 @@ import {
   VIDEO_LENGTH_QID,
   VIDEO_TYPE_QID,
   VIDEO_VOICE_QID,
-} from '../../create/intake/video-questions.ts';
+} from '#shared/service/video-questions.ts';
 
 export interface KindPicks {
   /** By the question's id. */

@@ -1,9 +1,6 @@
 // Brings the motion player into this window, once. Its files stay for as long as the window lives.
-import {
-  MOTION_PLAYER_FILES,
-  type MotionPlayer,
-  type MotionPlayerApi,
-} from '#shared/motion/explainer/dom/player-api.ts';
+import type { MotionPlayer, MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
+import { MOTION_PLAYER_FILES } from '#shared/motion/explainer/player-files.ts';
 import { createLogger } from '../../core/log/logger.ts';
 
 const FONTS_MS = 2500;

@@ -8,7 +8,7 @@ export const SAMPLE_IDS = ['jet-engine', 'heart', 'heart-explainer'] as const;
 export type SampleId = (typeof SAMPLE_IDS)[number];
 
 /** The scene, from 0, whose picture stands for a sample that doesn't play. */
-export const VIDEO_SAMPLE_STILL_SCENE = 1;
+export const VIDEO_SAMPLE_STILL_SCENE = 0;
 
 const log = createLogger('motion');
 const loaded = new Map<string, Promise<ExplainerScript>>();

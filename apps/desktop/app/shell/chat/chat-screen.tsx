@@ -6,7 +6,6 @@ import type { OutputTypeId } from '#shared/page/making/output-types.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { askForVideo, videoOffered } from '../../chat/video/offered.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
-import type { VideoDoor } from '../../chat/view/video-slot.tsx';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
@@ -16,9 +15,11 @@ import { useStore } from '../../core/store.ts';
 import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { motionDoors } from '../../motion/flags.ts';
+import { FILMS } from '../creating/films.ts';
 import { kindsOffered } from '../creating/kinds-offered.ts';
 import { pageMade } from '../files/new-page.ts';
-import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { onNeedAccount, requireRealAccount } from '../session/guests/sign-up-ask.ts';
 import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
@@ -42,7 +43,8 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const save = useSaveDoor();
   useEffect(() => void askForVideo(), []);
   const hasVideo = useStore(videoOffered);
-  const kinds = useMemo(() => chatKinds(hasVideo), [hasVideo]);
+  const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
+  const kinds = useMemo(() => chatKinds(hasVideo || hasExplainers), [hasVideo, hasExplainers]);
   const makes = useMemo(() => kinds.flatMap((kind) => MAKES[kind] ?? []), [kinds]);
   const cowriteDeps = useRef({ wsSlug: workspace.slug, locale, t });
   cowriteDeps.current = { wsSlug: workspace.slug, locale, t };
@@ -86,17 +88,9 @@ const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
   },
 };
 
-const FILMS: VideoDoor = {
-  folders() {
-    const { folders, workspaceRootFiles } = folderTree.get();
-    return [...folders, { name: '', tree: workspaceRootFiles }];
-  },
-  onMade: (path) => void refreshTreeForPath(path),
-};
-
 /** Vyr writes a sheet's cells itself, also on this computer. */
 function chatKinds(hasVideo: boolean): CreateKindKey[] {
-  const kinds = [...kindsOffered(), ...(hasVideo ? (['explainer'] as const) : [])];
+  const kinds = [...new Set([...kindsOffered(), ...(hasVideo ? (['explainer'] as const) : [])])];
   return inPrivateMode() ? [...kinds, 'sheet'] : kinds;
 }
 

@@ -8,6 +8,7 @@ import { recordFlowAction } from '../../create/run-log/run-log.ts';
 import { NO_ANSWERS } from '../../generation/intake/chips.ts';
 import { defaultAnswers } from '../../generation/intake/directives.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
+import { videoKindAnswers } from '../../generation/intake/kind-answers.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
 import { giveAnswers } from './ask-before.ts';
@@ -39,6 +40,7 @@ function recordChanges({ intake: asked, answers: now }: IntakeResult): void {
 async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   const { agentContext, visualFormat } = about;
   const prompt = about.prompt ?? '';
+  if (about.contentIntent === 'video') return makeVideo(about, result);
   if (agentContext?.kind === 'file-agent') {
     const context = { filePath: agentContext.path };
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context });
@@ -59,4 +61,18 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   };
   const aiPrompt = [result.aiPrompt, agentContext?.responsesInsightsGrounding].filter(Boolean).join('\n\n');
   await sendRequest(request, prompt, { ...result, aiPrompt });
+}
+
+async function makeVideo(
+  about: Intake,
+  { intake: asked, answers: given, folderName }: IntakeResult,
+): Promise<void> {
+  const textOf = (id: string) => given.otherAnswers[id] || given.freeAnswers[id] || '';
+  const settled = asked?.settled ?? {};
+  const answers = videoKindAnswers({ picked: given.answers, settled, textOf, note: '' });
+  const folderPath =
+    about.newItemContext?.folderPath || about.pictureFolder || activeWorkspace.get()?.slug || '';
+  const request = about.prompt?.trim() || answers.topic || '';
+  const { runVideoOnStream } = await import('./stream/video-run.ts');
+  await runVideoOnStream({ request, folderPath, name: folderName, answers });
 }

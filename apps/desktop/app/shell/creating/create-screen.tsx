@@ -20,7 +20,7 @@ import { createCall } from './create-panel.ts';
 import { takeBootCreateSessionId } from './create-session.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
-import { kindsOffered } from './kinds-offered.ts';
+import { useKindsOffered } from './kinds-offered.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);
@@ -29,6 +29,7 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
   const attached = useStore(attachments, ({ ids }) => ids);
   const [begun] = useState(() => pendingPrompt() ?? '');
   const canAsk = aiCallOffered(createCall());
+  const kinds = useKindsOffered();
   const hasWorkflows = !inPrivateMode() && hasScreen('workflow');
   const prompt = begun || seed;
   useServerRequestRecall(
@@ -42,9 +43,11 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
       key={prompt}
       canAsk={canAsk}
       aiBusy={isBusy}
-      kinds={canAsk ? kindsOffered() : []}
+      kinds={canAsk ? kinds : []}
       onboardingPrompt={prompt}
-      onAICreate={(text, kind) => composerCreate(text, kind ? { format: FORMATS[kind] } : {})}
+      onAICreate={(text, kind) =>
+        composerCreate(text, kind === 'explainer' ? { kind: 'video' } : kind ? { format: FORMATS[kind] } : {})
+      }
       materials={
         canAsk && !inPrivateMode() ? (
           <MaterialsBar

@@ -31,7 +31,7 @@ export type AiCreateKind = 'ai' | 'sheet-ai' | AiDoor;
 
 const DOORS = {
   ...({ document: 'doc-ai', presentation: 'deck-ai', sheet: 'sheet-ai', webpage: 'webpage-ai' } as const),
-  ...({ form: 'form-ai', image: 'images-ai', audio: 'audio-ai' } as const),
+  ...({ form: 'form-ai', image: 'images-ai', audio: 'audio-ai', explainer: 'video-ai' } as const),
 };
 
 /** Whoever draws one of these doors asks first. */

@@ -2,10 +2,24 @@
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { useStore } from '../../core/store.ts';
+import { motionDoors } from '../../motion/flags.ts';
+
+/** For screens that show them: the service may allow another one while they are there. */
+export function useKindsOffered(): CreateKindKey[] {
+  useStore(motionDoors);
+  return kindsOffered();
+}
 
 /** This computer's own model makes no sheets, and needs engines for pictures and sound. */
 export function kindsOffered(): CreateKindKey[] {
-  if (!inPrivateMode()) return ['document', 'presentation', 'sheet', 'webpage', 'form'];
+  if (!inPrivateMode()) {
+    const hasVideo = motionDoors.get().explainers;
+    return [
+      ...(['document', 'presentation', 'sheet', 'webpage', 'form'] as const),
+      ...(hasVideo ? (['explainer'] as const) : []),
+    ];
+  }
   return [
     ...(['document', 'presentation', 'webpage', 'form'] as const),
     ...(aiCallOffered('image-gen.draw') ? (['image'] as const) : []),

@@ -22,6 +22,7 @@ import { keepSessionInAddress } from './stream/session-in-address.ts';
 import { StreamDock } from './stream/stream-dock.tsx';
 import './stream-screen.css';
 import { streamedPages } from './stream/streamed-pages.ts';
+import { useVideoCards } from './stream/video-cards.tsx';
 import { watchedRun } from './stream/watched-run.ts';
 
 /** `embedded`: it stands in the conversation that asked for the build. */
@@ -55,7 +56,11 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
   const [draft, draftAnswered] = useDraft(watched?.isEdit || pages.length > 0 ? null : building);
   const design = useDesignCards();
   const isSettled = !draft && Object.keys(design.cards).length === 0;
-  const cards = { ...usePictureCards(run, watched?.startedAt ?? 0), ...design.cards, ...copyCard(run) };
+  const video = useVideoCards(run);
+  const pictures = usePictureCards(run, watched?.startedAt ?? 0);
+  const cards = { ...pictures, ...video, ...design.cards, ...copyCard(run) };
+  // The card of a video has its own buttons, and says why it has failed.
+  const isToldByCard = run?.kind === 'video' && done?.failCode !== 'cancelled';
   const slots =
     draft && building
       ? { ...cards, draft: <DraftStep folderPath={building} draft={draft} onAnswered={draftAnswered} /> }
@@ -76,7 +81,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         editRun={watched?.isEdit ?? false}
         genActive={isWorking && !done && isSettled}
         finished={done !== null}
-        problem={problem}
+        problem={isToldByCard ? null : problem}
         pages={pages}
         shownPages={pages}
         genFolderPath={run.folder}
@@ -84,7 +89,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         pageless={run.kind !== 'page'}
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
-        dock={design.isChoosing || run.customize ? null : <StreamDock onClose={close} />}
+        dock={design.isChoosing || run.customize || isToldByCard ? null : <StreamDock onClose={close} />}
         onClose={close}
       />
     </div>

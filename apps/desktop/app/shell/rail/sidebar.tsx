@@ -25,6 +25,7 @@ import { forgetPrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { workspaceRootRows } from '../../drive/tree/tree-menus.tsx';
 import type { WorkspaceChoice } from '../../drive/tree/workspace-switcher.tsx';
 import { WorkspaceTabs } from '../../drive/tree/workspace-tabs.tsx';
+import { motionDoors } from '../../motion/flags.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { placeLabel } from '../files/item-name.ts';
@@ -105,6 +106,8 @@ function WorkspaceColumn({
   const folder = (dest === 'files' && shownFolder) || slug;
   const workspaceName = useShownWorkspaceName(workspace.name);
   const aiBusy = useStore(aiRunning, ({ active }) => active);
+  // A door may open while the sidebar is there.
+  useStore(motionDoors);
   const canCreateHere = mayCreateIn(folder);
   const head = isDriveNav() ? (
     <DriveRail

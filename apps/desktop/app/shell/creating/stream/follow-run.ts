@@ -28,6 +28,7 @@ import { choiceAfterParking } from '../designs/parked-choice.ts';
 import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
 import { build, formatIn, giveBackRequest } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
+import { followVideo } from './video-run.ts';
 import { type RunEnd, watchRun } from './watched-run.ts';
 
 const EVERY_MS = 1000;
@@ -37,6 +38,7 @@ const MOST_WAITS = 15;
 const MOST_MISSES = 3;
 
 export async function followRun(run: GenRun): Promise<void> {
+  if (run.outputType === 'video') return followVideo(run);
   const { filePath } = run;
   if (!filePath || (aiTarget.get().path !== filePath && isAnotherRunning())) return;
   const folderPath = run.isFolderRun ? filePath : (run.folderPath ?? parentOf(filePath)).replace(/\/+$/, '');

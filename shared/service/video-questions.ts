@@ -1,5 +1,5 @@
 // What is asked before a video is made: what it shows, how long it is, and who speaks.
-import type { IntakeOption, IntakeQuestion } from '#shared/service/intake.ts';
+import type { IntakeOption, IntakeQuestion } from './intake.ts';
 
 export const VIDEO_TYPE_QID = 'video-type';
 export const VIDEO_LENGTH_QID = 'video-length';

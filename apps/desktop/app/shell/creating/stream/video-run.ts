@@ -1,0 +1,175 @@
+// Has an explainer made and follows it to its end. It is made at the service: whoever leaves finds it in the tray.
+import { parentOf } from '#shared/files/drive-path.ts';
+import type { ExplainerAnswers, ExplainerOrder } from '#shared/service/explainers.ts';
+import type { GenRun } from '#shared/service/generation.ts';
+import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import { createStore } from '../../../core/store.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { kindDestination, videoTitle } from '../../../create/doors/kind-destination.ts';
+import { readRuns } from '../../../create/runs/read-runs.ts';
+import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
+import { isGenerating } from '../../../create/tray/row-view.ts';
+import type { VideoRun } from '../../../motion/stream-cards.tsx';
+import { clearStatus } from '../../ai-runs/run-status.ts';
+import { showWorking } from '../../ai-runs/run-steps.ts';
+import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
+import { createSessionId, endCreateFlow } from '../create-session.ts';
+import { chatBuild } from '../flow/chat-host.ts';
+import { createFlow, rememberedBuild, setFlow } from '../flow/flow-state.ts';
+import { openNow } from '../result-landing.ts';
+import { giveBackRequest } from './run-request.ts';
+import { type RunEnd, watchRun } from './watched-run.ts';
+
+export interface AskedVideo {
+  request: string;
+  folderPath: string;
+  /** The name that the person has given it. */
+  name?: string;
+  answers?: ExplainerAnswers;
+}
+
+export interface ShownVideo extends VideoRun {
+  /** As the service last told of it. */
+  row: GenRun | null;
+  stopping: boolean;
+}
+
+/** The explainer on the generation stream. */
+export const shownVideo = createStore<ShownVideo | null>(null);
+
+const EVERY_MS = 1000;
+const MOST_MISSES = 5;
+/** Time to see that it is there, and to choose something else. */
+const LANDING_MS = 2500;
+
+export async function runVideoOnStream(asked: AskedVideo): Promise<void> {
+  const { request, folderPath, answers } = asked;
+  await follow(asked, async () => {
+    const lang = document.documentElement.lang || undefined;
+    const order: ExplainerOrder = { request, folderPath, answers, lang };
+    order.createSessionId = createSessionId.get() ?? undefined;
+    const options = { noRetry: true, credentials: 'include' } as const;
+    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, options);
+    return id;
+  });
+}
+
+/** One that is being made already: after a reload, or from the tray. */
+export async function followVideo(run: GenRun): Promise<void> {
+  const request = run.originalPrompt || run.title || '';
+  const folderPath = run.folderPath ?? parentOf(run.filePath ?? '');
+  let isFirst = true;
+  await follow({ request, folderPath }, async () => {
+    if (isFirst) {
+      isFirst = false;
+      return run.id;
+    }
+    const order: ExplainerOrder = { request, folderPath };
+    return (await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true })).id;
+  });
+}
+
+export function stopVideo(): void {
+  const video = shownVideo.get();
+  if (!video?.jobId || video.stopping) return;
+  shownVideo.set({ ...video, stopping: true });
+  const path = `/motion/explainers/${encodeURIComponent(video.jobId)}/cancel`;
+  apiFetch('POST', path, {}, { noRetry: true }).catch(() => change({ stopping: false }));
+}
+
+async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<void> {
+  const { request, folderPath, name = '', answers } = asked;
+  const workspaceRoot = activeWorkspace.get()?.slug ?? null;
+  const chatHosted = chatBuild.get() !== null;
+  const dest = kindDestination({ kind: 'video', chatHosted, folderEdit: folderPath, workspaceRoot });
+  const title = videoTitle({ projectName: name, dest, workspaceRoot });
+  const reword = () => giveBackRequest({ folderPath, visualFormat: 'video' }, request);
+  await watchRun(
+    { prompt: request, folder: folderPath, kind: 'video' },
+    { isEdit: false, reword },
+    async () => {
+      const narration = answers?.voice !== 'none';
+      const startedAt = Date.now();
+      const nothing = { jobId: null, row: null, refused: null, stopping: false };
+      shownVideo.set({ request, title, narration, startedAt, ...nothing });
+      setFlow({ videoRun: landing(dest?.kind === 'chat') });
+      showWorking(t('motion.making'));
+      try {
+        const jobId = await begin();
+        change({ jobId });
+        return await followToEnd(jobId);
+      } catch (error) {
+        clearStatus();
+        const refused = error instanceof ApiError ? codeOf(error) : 'unreachable';
+        change({ refused });
+        return { outcome: 'failed', openPath: null, message: t(errorKey(refused)) };
+      }
+    },
+  );
+}
+
+/** Null when the person has left the stream. */
+async function followToEnd(jobId: string): Promise<RunEnd | null> {
+  const stop = watchStop();
+  stop.onStop(stopVideo);
+  try {
+    for (let misses = 0; misses < MOST_MISSES; ) {
+      const runs = await readRuns(jobId).catch(() => 0);
+      if (createFlow.get().run === null) return leaveToTray();
+      const row = typeof runs === 'number' ? undefined : runs[0];
+      misses = row ? 0 : misses + 1;
+      if (row) {
+        change({ row });
+        if (!isGenerating(row)) return endOf(row);
+        showWorking(t('motion.making'), Math.round(100 * runStages(row).fraction));
+      }
+      await new Promise((resolve) => setTimeout(resolve, EVERY_MS));
+    }
+    throw new Error('the run is gone');
+  } finally {
+    stop.dispose();
+  }
+}
+
+function endOf(row: GenRun): RunEnd {
+  clearStatus();
+  if (row.state === 'done') {
+    if (row.openPath) void refreshTreeForPath(row.openPath);
+    return { outcome: 'done', openPath: row.openPath ?? null };
+  }
+  if (row.state === 'cancelled') return { outcome: 'stopped', openPath: null };
+  const refused = row.errorCode ?? 'failed';
+  change({ refused });
+  return { outcome: 'failed', openPath: null, message: t(errorKey(refused)) };
+}
+
+function leaveToTray(): null {
+  clearStatus();
+  rememberedBuild.set(null);
+  endCreateFlow({ reason: 'left-to-tray' });
+  return null;
+}
+
+/** A finished one plays by itself, unless the person does something else first. In a chat it becomes a card. */
+function landing(isInChat: boolean): NonNullable<ReturnType<typeof createFlow.get>['videoRun']> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return {
+    land(openPath) {
+      if (isInChat || !openPath) return;
+      const isWaiting = () => createFlow.get().done?.openPath === openPath && createFlow.get().run !== null;
+      timer = setTimeout(() => isWaiting() && void openNow(), LANDING_MS);
+    },
+    cancelLanding: () => clearTimeout(timer),
+  };
+}
+
+function change(news: Partial<ShownVideo>): void {
+  shownVideo.update((video) => video && { ...video, ...news });
+}
+
+function codeOf({ data, status }: ApiError): string {
+  const { error } = (data ?? {}) as { error?: unknown };
+  return typeof error === 'string' ? error : `http_${status}`;
+}
