@@ -135,7 +135,7 @@ function Row({ copy, me, onOpen }: { copy: ListedCopy; me: string; onOpen(): voi
         </small>
         {returnedBy && <small>{t('phoneCopies.returned', { name: returnedBy })}</small>}
       </span>
-      {fresh && <span className="pc-new">{t('phoneCopies.new')}</span>}
+      {fresh && owner.userId !== me && <span className="pc-new">{t('phoneCopies.new')}</span>}
       <ChevronRight size={18} className="pc-ahead" aria-hidden="true" />
     </button>
   );

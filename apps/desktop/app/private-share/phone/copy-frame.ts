@@ -170,9 +170,9 @@ function decodedOr(path: string): string {
   }
 }
 
-const SMALLEST = 0.5;
+const SMALLEST = 0.75;
 
-/** A page that was laid out for paper is made smaller, so that nobody reads it sideways. */
+/** A page that was laid out for paper is made smaller, but stays readable. */
 export function fitToWidth(page: Document): void {
   const { documentElement: root } = page;
   const scale = root.clientWidth / root.scrollWidth;
