@@ -9,9 +9,11 @@ export interface AudioProject {
   lang?: string;
   cast: CastMember[];
   turns: AudioTurn[];
+  /** What was recorded of each turn, as the service names it; null for what wasn't. */
+  clips?: (string | null)[];
 }
 
-export const AUDIO_PROJECT_MAX_TURNS = 400;
+export const AUDIO_PROJECT_MAX_TURNS = 200;
 /** Says what nobody is named for. */
 export const NARRATOR = 'Narrator';
 
@@ -19,7 +21,8 @@ const SHORTEST_PAUSE = 0.5;
 const LONGEST_PAUSE = 30;
 const PAUSE = /^\[\s*pause\s*:?\s*(\d+(?:\.\d+)?)\s*(?:s|secs?|seconds)?\s*\]$/i;
 const PAUSE_BEGINS = /^\[\s*pause/i;
-const LABELLED = /^([^:]{1,40}):\s*(\S.*)$/;
+/** The colon of a time or of an address ends no name. */
+const LABELLED = /^([^:]{1,40}):(?!\/\/|(?<=\d:)\d)\s*(\S.*)$/;
 
 /** Lines that begin with names are a dialogue; else each paragraph is a turn. */
 export function scriptToTurns(

@@ -11,6 +11,10 @@ it.each([
     [text('Good evening.', 'Ada'), text('Hello. and welcome', 'Ben')],
   ],
   ['Ada: One.\n\nada: Two.', [text('One.'), text('Two.')]],
+  [
+    'We meet at 10:30\nAsk at https://a.test\n\nAda: fine',
+    [text('We meet at 10:30 Ask at https://a.test'), text('Ada: fine')],
+  ],
   ['Note: one.\nTwo.', [text('Note: one. Two.')]],
   ['One.\\nStill one.', [text('One. Still one.')]],
   [
