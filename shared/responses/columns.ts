@@ -55,10 +55,12 @@ export function humanize(key: string): string {
   return words ? words[0]!.toUpperCase() + words.slice(1) : key;
 }
 
+/** `first`: what is found under these names has a column, however much else the answers hold. */
 export function enrichColumnsWithRenderType(
   base: readonly BaseColumn[],
   samples: readonly unknown[],
   sensitive?: ReadonlySet<string>,
+  first: readonly string[] = [],
 ): ResponseColumn[] {
   const records = samples.filter(
     (sample): sample is Record<string, unknown> => typeof sample === 'object' && sample !== null,
@@ -79,7 +81,9 @@ export function enrichColumnsWithRenderType(
       found.set(key, values);
     }
   }
-  for (const [name, values] of found) {
+  const awaited = new Set(first);
+  const isAwaited = ([name]: [string, unknown]) => awaited.has(name);
+  for (const [name, values] of [...found].sort((a, b) => Number(isAwaited(b)) - Number(isAwaited(a)))) {
     if (columns.length >= MAX_UNION_COLUMNS) break;
     const renderType = detectColumnRenderType(values);
     columns.push({
@@ -123,9 +127,12 @@ export function responsesSchemaFrom(
   contract?: string | null,
   sensitive?: ReadonlySet<string>,
 ): ResponseColumn[] | null {
-  const columns = enrichColumnsWithRenderType([], samples, sensitive);
+  const known = ['userFullName', ...recorded];
+  const shown = columnPresentationForContract(contract);
+  const first = shown && 'visible' in shown ? [...known, ...shown.visible] : known;
+  const columns = enrichColumnsWithRenderType([], samples, sensitive, first);
   if (columns.length === 0) return null;
-  return applyColumnPresentation(orderByRecorded(columns, ['userFullName', ...recorded]), contract);
+  return applyColumnPresentation(orderByRecorded(columns, known), contract);
 }
 
 /** Columns that weren't recorded keep their order behind the others. */

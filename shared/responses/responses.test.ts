@@ -59,6 +59,13 @@ test('the columns are those of the answers, in the page’s order, without what 
   expect(['firstName', 'first_name', '_'].map(humanize)).toEqual(['First name', 'First name', '_']);
 });
 
+test('an answer with hundreds of names of its own takes no question of the form out of the table', () => {
+  const flood = Object.fromEntries(Array.from({ length: 300 }, (_, at) => [`x${at}`, at]));
+  const columns = responsesSchemaFrom([flood, { name: 'Ada', day: 'Monday' }], ['name', 'day'])!;
+  expect(columns).toHaveLength(200);
+  expect(columns.slice(0, 3).map(({ name }) => name)).toEqual(['name', 'day', 'x0']);
+});
+
 test.each<[unknown, string, string | string[] | undefined, boolean]>([
   ['blue', 'is_any_of', 'Red\nBlue', true],
   ['blue ', 'is_any_of', 'Red\nBlue', false],
