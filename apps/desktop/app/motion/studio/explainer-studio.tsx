@@ -1,11 +1,21 @@
 // The studio: the explainer on its stage, its scenes in a strip beneath, and beside them what can be changed.
-import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
 import { durationOf, sceneIndexAt } from '#shared/motion/explainer/timing.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
+import { useStore } from '../../core/store.ts';
 import { fieldForText } from './fields.ts';
 import { type ShownScene, StudioFilmstrip } from './filmstrip.tsx';
 import { ICONS } from './pieces.tsx';
@@ -14,7 +24,7 @@ import { type PickedText, ScenePanel } from './scene-panel.tsx';
 import { StageHint, StudioStage } from './stage.tsx';
 import { lookTime, type Stills, takeStills } from './stills.tsx';
 import { ownHold } from './strip-layout.ts';
-import { createStudioClock } from './studio-clock.ts';
+import { createStudioClock, type StudioClock } from './studio-clock.ts';
 import type { ExplainerStudioState, StudioPair } from './use-explainer-studio.ts';
 import { WholePanel } from './whole-panel.tsx';
 import type { StudioTranslate } from './words.ts';
@@ -30,14 +40,21 @@ export interface ExplainerStudioProps {
 
 export function ExplainerStudio({ t, studio, filePath, canMake }: ExplainerStudioProps): ReactNode {
   const { player: runtime, pair, hasFailed } = studio;
-  const keys = (event: KeyboardEvent) => {
-    const letter = commandLetter(event.nativeEvent);
+  const root = useRef<HTMLElement>(null);
+  const takeBack = useEffectEvent((event: KeyboardEvent) => {
+    const letter = commandLetter(event);
+    const isHere = event.target === document.body || root.current?.contains(event.target as Node);
+    if (!isHere || event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
     if (event.ctrlKey === event.metaKey || event.altKey || !['z', 'y'].includes(letter)) return;
     event.preventDefault();
     studio.takeBack(letter === 'y' || event.shiftKey ? 'redo' : 'undo');
-  };
+  });
+  useEffect(() => {
+    window.addEventListener('keydown', takeBack);
+    return () => window.removeEventListener('keydown', takeBack);
+  }, []);
   return (
-    <section className="vs-studio" aria-label={t('motion.studio.title')} data-testid="studio" onKeyDown={keys}>
+    <section ref={root} className="vs-studio" aria-label={t('motion.studio.title')} data-testid="studio">
       {runtime && pair ? (
         <Rooms t={t} studio={studio} pair={pair} folder={parentOf(filePath)} canMake={canMake} />
       ) : hasFailed ? (
@@ -147,7 +164,8 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
         <StageHint text={t('motion.studio.hint')} clock={clock} />
       </div>
       <div className="vs-bar">
-        <IconButton label={t('menus.undo')} data-testid="studio-undo" onClick={() => studio.takeBack('undo')}>
+        <PlayButton t={t} clock={clock} player={player} />
+        <IconButton label={t('menus.undo')} testId="studio-undo" onClick={() => studio.takeBack('undo')}>
           {ICONS.undo}
         </IconButton>
         <IconButton label={t('menus.redo')} onClick={() => studio.takeBack('redo')}>
@@ -202,8 +220,28 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
   );
 }
 
+interface PlayButtonProps {
+  t: StudioTranslate;
+  clock: StudioClock;
+  player: RefObject<MotionPlayer | null>;
+}
+
+function PlayButton({ t, clock, player }: PlayButtonProps): ReactNode {
+  const isPlaying = useStore(clock, ({ playing }) => playing);
+  return (
+    <IconButton
+      label={t(isPlaying ? 'motion.studio.pause' : 'motion.studio.play')}
+      onClick={() => (isPlaying ? player.current?.pause() : player.current?.play())}
+    >
+      {isPlaying ? ICONS.pause : ICONS.play}
+    </IconButton>
+  );
+}
+
 function nameOf({ fields, narration }: StudioScene): string {
-  return (fields.find(({ value }) => value.trim()) ?? narration)?.value.trim().slice(0, 60) ?? '';
+  const written = fields.filter(({ value }) => value.trim());
+  const title = written.find(({ path }) => /\.(?:title|center|q)$/.test(path)) ?? written[0] ?? narration;
+  return title?.value.trim().slice(0, 60) ?? '';
 }
 
 function roundHold(seconds: number): number {

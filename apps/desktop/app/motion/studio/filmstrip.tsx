@@ -55,6 +55,8 @@ interface Drag {
   id: string;
   from: number;
   x0: number;
+  /** As far as the pointer has gone, and as far as the tile could follow it. */
+  raw: number;
   dx: number;
   moved: boolean;
   pointer: number;
@@ -107,7 +109,7 @@ export function StudioFilmstrip(props: StudioFilmstripProps): ReactNode {
   }, [scenes, plan, available]);
   const last = tiles.at(-1);
   const end = last ? last.left + last.width : 0;
-  const dropAt = drag?.moved ? target(drag.centres, drag.from, drag.dx) : -1;
+  const dropAt = drag?.moved ? target(drag.centres, drag.from, drag.raw) : -1;
   const grown = trim ? ((trim.hold - trim.hold0) * trim.width) / trim.dur : 0;
   const trimmedAt = trim ? scenes.findIndex(({ id }) => id === trim.id) : -1;
 
@@ -116,14 +118,23 @@ export function StudioFilmstrip(props: StudioFilmstripProps): ReactNode {
     event.currentTarget.setPointerCapture(event.pointerId);
     const centres = tiles.map(({ left, width }) => left + width / 2);
     const { id } = scenes[at]!;
-    setDrag({ id, from: at, x0: event.clientX, dx: 0, moved: false, pointer: event.pointerId, centres });
+    setDrag({
+      id,
+      from: at,
+      x0: event.clientX,
+      raw: 0,
+      dx: 0,
+      moved: false,
+      pointer: event.pointerId,
+      centres,
+    });
   };
   const move = (event: PointerEvent) => {
     if (event.pointerId !== drag?.pointer) return;
     const raw = event.clientX - drag.x0;
     if (!drag.moved && Math.abs(raw) < DRAG_PX) return;
     const { left, width } = tiles[drag.from]!;
-    setDrag({ ...drag, moved: true, dx: Math.min(end - left - width, Math.max(-left, raw)) });
+    setDrag({ ...drag, moved: true, raw, dx: Math.min(end - left - width, Math.max(-left, raw)) });
   };
   const release = (event: PointerEvent) => {
     if (event.pointerId !== drag?.pointer) return;

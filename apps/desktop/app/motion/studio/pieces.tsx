@@ -118,5 +118,7 @@ export const ICONS = {
   copy: iconSvg(<path d="M9 9h11v11H9zM5 15H4V4h11v1" />),
   remove: iconSvg(<path d="M4 7h16M9.5 7V4h5v3M6.5 7l1 13h9l1-13M10 11v5m4-5v5" />),
   undo: iconSvg(<path d="M8 5 4 9l4 4M4 9h10a5.5 5.5 0 0 1 0 11h-3" />),
+  play: iconSvg(<path d="M7 4.8v14.4L19 12z" fill="currentColor" />),
+  pause: iconSvg(<path d="M8 5v14M16 5v14" strokeWidth={3.4} />),
   redo: iconSvg(<path d="m16 5 4 4-4 4M20 9H10a5.5 5.5 0 0 0 0 11h3" />),
 };

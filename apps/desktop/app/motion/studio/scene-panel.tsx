@@ -1,7 +1,7 @@
 // What can be changed of the chosen scene: its words, how long it stays, its picture, and its place.
 import type { ReactNode } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
-import { fieldRole, type StudioField } from './fields.ts';
+import { type FieldRole, fieldRole, type StudioField } from './fields.ts';
 import { RedrawBlock } from './making-blocks.tsx';
 import { HoldSlider, ICONS, WordField } from './pieces.tsx';
 import type { StudioModel, StudioScene } from './read-studio.ts';
@@ -100,7 +100,7 @@ export function Words({ studio, picked, onUnpick, field, label, multiline }: Wor
 
 /** Where there are several of a kind, they are counted. */
 function labelled(fields: readonly StudioField[], t: StudioTranslate): { field: StudioField; label: string }[] {
-  const roles = fields.map(({ path }) => fieldRole(path));
+  const roles = fields.map(({ path }) => shownRole(path));
   return fields.map((field, at) => {
     const role = roles[at]!;
     const label = t(`motion.studio.field.${role}`);
@@ -108,4 +108,11 @@ function labelled(fields: readonly StudioField[], t: StudioTranslate): { field: 
     const number = roles.slice(0, at + 1).filter((other) => other === role).length;
     return { field, label: isOneOfMany ? `${label} ${number}` : label };
   });
+}
+
+/** Answers and points are written with a text of their own or as plain texts, and are called the same. */
+function shownRole(path: string): FieldRole {
+  const role = fieldRole(path);
+  const other = fieldRole(path.endsWith('.text') ? path.slice(0, -'.text'.length) : `${path}.text`);
+  return ['label', 'other'].includes(role) && !['label', 'other'].includes(other) ? other : role;
 }

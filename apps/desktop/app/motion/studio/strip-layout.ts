@@ -64,7 +64,10 @@ export function headX(plan: readonly PlannedScene[], tiles: readonly PlacedTile[
   return tile.left + tile.width * Math.min(1, Math.max(0, played));
 }
 
-/** Where among the other tiles one comes to lie that is dragged so far. `centres` are those at the press. */
+/**
+ * Where among the other tiles one comes to lie that is dragged so far, also beyond the strip's ends: a wide tile could never
+ * pass a narrow one at the end otherwise. `centres` are those at the press.
+ */
 export function target(centres: readonly number[], from: number, dx: number): number {
   const centre = centres[from]! + dx;
   return centres.filter((other, at) => at !== from && other < centre).length;

@@ -1,9 +1,8 @@
 // The explainer studio over an explainer's page that is open for editing.
 import { type ReactNode, useCallback } from 'react';
-import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useMotionFlag } from '../flags.ts';
+import { motionDoors } from '../flags.ts';
 import { ExplainerStudio } from './explainer-studio.tsx';
 import { type StudioServices, useExplainerStudio } from './use-explainer-studio.ts';
 import type { StudioTranslate } from './words.ts';
@@ -15,8 +14,7 @@ export interface ExplainerStudioHostProps {
 
 export function ExplainerStudioHost({ filePath, services }: ExplainerStudioHostProps): ReactNode {
   const { t: translate } = useTranslation();
-  const user = useStore(session, (now) => now.user);
-  const { on: canMake } = useMotionFlag(user?.id, Boolean(user?.isGuest));
+  const canMake = useStore(motionDoors, ({ explainers }) => explainers);
   const studio = useExplainerStudio(true, filePath, services);
   const t = useCallback<StudioTranslate>(
     (key, parameters = {}) => {

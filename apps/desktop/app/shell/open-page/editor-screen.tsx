@@ -90,7 +90,7 @@ export default function EditorScreen(): ReactNode {
         readText={readMarkedText}
         readSource={openFileText}
         version={version}
-        canEdit={mayEdit(file) && streaming.path !== file.filePath}
+        canEdit={!isExplainer && mayEdit(file) && streaming.path !== file.filePath}
         isPreview={previewMode}
         isSource={isSource}
         onSource={showSource}
@@ -103,7 +103,7 @@ export default function EditorScreen(): ReactNode {
             <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />
           </Suspense>
         )}
-        bars={isExplainer ? undefined : pageBars}
+        bars={pageBars}
         tools={openPageTools}
         deckStage={
           <Suspense>
@@ -134,19 +134,15 @@ export default function EditorScreen(): ReactNode {
           onOpenGalleryConfig={galleryDoor()}
           {...aiDoors}
         />
-        <Suspense>
-          {isExplainer && <OpenExplainer filePath={file.filePath} isEdited={isWritten} />}
-        </Suspense>
-        <PageAi file={file} />
-        <Suspense>
-          {isWritten && !isExplainer && <OpenPageIntelligence filePath={file.filePath} />}
-        </Suspense>
+        <Suspense>{isExplainer && <OpenExplainer filePath={file.filePath} isEdited={isWritten} />}</Suspense>
+        {!(isExplainer && isWritten) && <PageAi file={file} />}
+        <Suspense>{isWritten && !isExplainer && <OpenPageIntelligence filePath={file.filePath} />}</Suspense>
         <Suspense>
           {!previewMode && !isSource && pageKindOfHtml(file.content) === 'doc' && (
             <WordCount onLive={showLiveCount} />
           )}
         </Suspense>
-        {!previewMode && !isSource && streaming.path !== file.filePath && (
+        {!previewMode && !isSource && !isExplainer && streaming.path !== file.filePath && (
           <PreviewEditPen html={file.content} />
         )}
       </PageDesk>

@@ -10,6 +10,7 @@ import { openMenus } from '../../editor/menus/open-menus.ts';
 import { useMenuItems } from '../../editor/menus/use-menu-items.ts';
 import { BarMenu, BarMenuItem } from './bar-menu.tsx';
 import { BarPopover } from './bar-popover.tsx';
+import { ensureEditorBarStyles } from './bar-styles.ts';
 import { shownChord } from './chord.ts';
 import { moveInRows } from './menu-keys.ts';
 import { type PageScopeItem, PageScopeSection } from './page-scope.tsx';
@@ -22,6 +23,7 @@ interface Opened {
 }
 
 export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] }): ReactNode {
+  ensureEditorBarStyles();
   const { isFolded, scope } = props;
   const { t } = useTranslation();
   const items = useMenuItems().filter(({ disabled }) => !disabled);
