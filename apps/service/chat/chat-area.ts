@@ -173,6 +173,7 @@ function chatsOver(
   const none = async () => JSON.stringify({ datasets: [], error: 'no data here' });
   const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
   return new LocalChats({
+    films: 'all',
     ...{ store, now, space: SPACE, workspaceId: id, log() {} },
     thumbnailUrl: (key) => pictureOf(store, key),
     data: {

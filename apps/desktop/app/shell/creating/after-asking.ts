@@ -63,10 +63,7 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   await sendRequest(request, prompt, { ...result, aiPrompt });
 }
 
-async function makeVideo(
-  about: Intake,
-  { intake: asked, answers: given, folderName }: IntakeResult,
-): Promise<void> {
+async function makeVideo(about: Intake, { intake: asked, answers: given }: IntakeResult): Promise<void> {
   const textOf = (id: string) => given.otherAnswers[id] || given.freeAnswers[id] || '';
   const settled = asked?.settled ?? {};
   const answers = videoKindAnswers({ picked: given.answers, settled, textOf, note: '' });
@@ -74,5 +71,5 @@ async function makeVideo(
     about.newItemContext?.folderPath || about.pictureFolder || activeWorkspace.get()?.slug || '';
   const request = about.prompt?.trim() || answers.topic || '';
   const { runVideoOnStream } = await import('./stream/video-run.ts');
-  await runVideoOnStream({ request, folderPath, name: folderName, answers });
+  await runVideoOnStream({ request, folderPath, name: asked?.projectName, answers });
 }
