@@ -36,15 +36,19 @@ afterAll(() => program?.end());
 const edited = () => page.frameLocator('iframe[src*="mode=edit"]');
 const presented = () => page.frameLocator('iframe[src*="mode=preview"]').locator('[data-lxp-now]');
 const panel = () => page.getByTestId('motion-panel');
+const effectFor = (box: string, name: string) =>
+  panel()
+    .getByRole('region', { name: `Animate “${box}”` })
+    .getByRole('button', { name });
 const saved = () => readFileSync(join(program.workspace, 'Talk/index.html'), 'utf8');
 
 test('a list fades in by paragraph, before its title, on a slide that turns like a cube', async () => {
   await edited().getByText('Why the harbour').click();
   await page.getByTestId('selbar-animate').click();
-  await panel().getByLabel('Animate “Why the harbour”').selectOption('Fly in');
-  await panel().getByLabel('From').selectOption('Top');
+  await effectFor('Why the harbour', 'Fly in').click();
+  await panel().getByRole('group', { name: 'From' }).getByRole('button', { name: 'Top' }).click();
   await edited().getByText('Crowds').click();
-  await panel().getByLabel('Animate “Crowds Sheds”').selectOption('Fade in');
+  await effectFor('Crowds Sheds', 'Fade in').click();
   await panel().getByLabel('One paragraph after another').check();
   await panel().getByLabel('How this slide comes in').selectOption('Cube');
   await panel().getByLabel('Speaker notes').fill('Greet the harbour master');

@@ -1,21 +1,13 @@
 // The choices that the motion panel is made of.
+import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
-import type { BoxKind } from '#shared/motion/deck-motion.ts';
-import { EFFECT_IDS, familyOf, MOTION_GROUPS, motionEffect } from '#shared/motion/effects.ts';
+import { effectKindOf, familyOf } from '#shared/motion/effects.ts';
 import { MOTION_MAX_MS, MOTION_MIN_MS } from '#shared/motion/words.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { DirArrow, EffectPicker, effectName } from './effect-picker.tsx';
 
 const SIDES = ['left', 'right', 'top', 'bottom'] as const;
-
-/** What each kind of box can carry, of the effects that need something. */
-const HAS: Record<BoxKind, readonly string[]> = {
-  text: ['text', 'number'],
-  shape: ['drawing'],
-  line: ['drawing'],
-  chart: ['drawing'],
-  picture: [],
-  box: [],
-};
 
 export function Field(props: { label: string; children(id: string): ReactNode }): ReactNode {
   const id = useId();
@@ -27,72 +19,53 @@ export function Field(props: { label: string; children(id: string): ReactNode })
   );
 }
 
-/** Effects that differ only in their side are one choice, followed by the side. Without a value, one is asked for. */
-export function EffectField(props: {
-  label: string;
-  value?: string;
-  kind: BoxKind;
-  onPick(effect: string): void;
-}): ReactNode {
-  const { label, value = '', kind, onPick } = props;
+/** The effect that was chosen. It opens the others, and its side can be changed beside it. */
+export function EffectField({ value, onPick }: { value: string; onPick(effect: string): void }): ReactNode {
   const { t } = useTranslation();
+  const [isOpen, setOpen] = useState(false);
   const family = familyOf(value);
-  const isFitting = (id: string) => {
-    const needs = motionEffect(id)?.needs;
-    return !needs || id === value || HAS[kind].includes(needs);
-  };
-  /** In a family, the side that was chosen stays. */
-  const offered = (id: string) => (family && familyOf(id) === family ? value : id);
-  const pick = (id: string) => {
-    const side = family && value.slice(family.length);
-    const sameSide = `${familyOf(id)}${side}`;
-    onPick(side && EFFECT_IDS.has(sameSide) ? sameSide : id);
-  };
+  const out = effectKindOf(value) === 'exit';
   return (
     <>
-      <Field label={label}>
-        {(id) => (
-          <select
-            id={id}
-            className="ds-field"
+      <button
+        type="button"
+        className="mo-effect ds-field"
+        aria-expanded={isOpen}
+        onClick={() => setOpen((was) => !was)}
+      >
+        <span>{t('deckMotion.effect')}</span>
+        <span>{effectName(t, value)}</span>
+        <ChevronDown size={16} aria-hidden="true" />
+      </button>
+      {isOpen && (
+        <div className="mo-effects">
+          <EffectPicker
             value={value}
-            onChange={(event) => event.target.value && pick(event.target.value)}
-          >
-            {!value && <option value="">{t('deckMotion.add')}</option>}
-            {MOTION_GROUPS.map((group) => (
-              <optgroup key={group.kind} label={t(`deckMotion.group.${group.kind}`)}>
-                {group.ids.filter(isFitting).map((effect) => (
-                  <option key={effect} value={offered(effect)}>
-                    {effectName(t, effect)}
-                  </option>
-                ))}
-              </optgroup>
-            ))}
-          </select>
-        )}
-      </Field>
+            t={t}
+            onPick={(effect) => {
+              setOpen(false);
+              if (effect !== value) onPick(effect);
+            }}
+          />
+        </div>
+      )}
       {family && (
-        <Field
-          label={t(motionEffect(value)?.kind === 'exit' ? 'deckMotion.directionOut' : 'deckMotion.direction')}
-        >
-          {(id) => (
-            <select id={id} className="ds-field" value={value} onChange={(event) => onPick(event.target.value)}>
-              {SIDES.map((side) => (
-                <option key={side} value={`${family}-${side}`}>
-                  {t(`deckMotion.side.${side}`)}
-                </option>
-              ))}
-            </select>
-          )}
-        </Field>
+        <fieldset className="mo-sides">
+          <legend>{t(out ? 'deckMotion.directionOut' : 'deckMotion.direction')}</legend>
+          {SIDES.map((side) => (
+            <IconButton
+              key={side}
+              label={t(`deckMotion.side.${side}`)}
+              aria-pressed={value === `${family}-${side}`}
+              onClick={() => onPick(`${family}-${side}`)}
+            >
+              <DirArrow dir={side} out={out} />
+            </IconButton>
+          ))}
+        </fieldset>
       )}
     </>
   );
-}
-
-export function effectName(t: (key: string) => string, id: string): string {
-  const family = familyOf(id);
-  return t(family ? `deckMotion.family.${family}` : `deckMotion.fx.${id}`);
 }
 
 /** Told when the slider comes to rest, so that one pull is one change. */

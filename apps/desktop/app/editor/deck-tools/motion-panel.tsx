@@ -2,7 +2,7 @@
 // and what the speaker says meanwhile.
 import { Play, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import type { DeckMotionReport, MotionItem, SelectedBox } from '#shared/motion/deck-motion.ts';
+import type { DeckMotionReport, MotionItem } from '#shared/motion/deck-motion.ts';
 import { MOTION_TRANSITIONS, type MotionTransition } from '#shared/motion/transitions.ts';
 import { MOTION_DEFAULT_TRANSITION_MS } from '#shared/motion/words.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
@@ -10,9 +10,12 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { useSlideDrag } from '../deck/slide-drag.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type SendMotion, useDeckMotion } from './motion-channel.ts';
-import { EffectField, Field, LengthField } from './motion-fields.tsx';
+import { Field, LengthField } from './motion-fields.tsx';
 import { MotionNotes } from './motion-notes.tsx';
 import { MotionStep } from './motion-step.tsx';
+import { playEstimateMs } from './play-estimate.ts';
+import { SoundPick } from './sound-pick.tsx';
+import { TargetCard } from './target-card.tsx';
 import '../design/design.css';
 import './motion-panel.css';
 
@@ -41,11 +44,7 @@ export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): Reac
       <header>
         <h2>{t('deckMotion.title')}</h2>
         <span className="mo-tools">
-          {state?.playable && (
-            <IconButton label={t('deckMotion.play')} onClick={() => send({ op: 'play' })}>
-              <Play size={18} aria-hidden="true" />
-            </IconButton>
-          )}
+          {state?.playable && <PlayButton state={state} send={send} />}
           <IconButton label={t('common.close')} onClick={onClose}>
             <X size={18} aria-hidden="true" />
           </IconButton>
@@ -65,6 +64,25 @@ export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): Reac
         </div>
       )}
     </aside>
+  );
+}
+
+/** It is pressed for as long as the slide plays. */
+function PlayButton({ state, send }: Pick<PartProps, 'state' | 'send'>): ReactNode {
+  const { t } = useTranslation();
+  const [endsAt, setEndsAt] = useState(0);
+  useEffect(() => {
+    const timer = endsAt ? setTimeout(setEndsAt, endsAt - Date.now(), 0) : undefined;
+    return () => clearTimeout(timer);
+  }, [endsAt]);
+  const play = () => {
+    send({ op: 'play' });
+    setEndsAt(Date.now() + playEstimateMs(state));
+  };
+  return (
+    <IconButton label={t('deckMotion.play')} aria-pressed={endsAt > 0} onClick={play}>
+      <Play size={18} aria-hidden="true" />
+    </IconButton>
   );
 }
 
@@ -102,7 +120,10 @@ function Transition({ state, canEdit, send }: PartProps): ReactNode {
         )}
       </Field>
       {transition && (
-        <LengthField ms={transition.duration} onChange={(duration) => set({ ...transition, duration })} />
+        <>
+          <LengthField ms={transition.duration} onChange={(duration) => set({ ...transition, duration })} />
+          <SoundPick value={transition.sound} t={t} onChange={(sound) => set({ ...transition, sound })} />
+        </>
       )}
       {state.othersDiffer && (
         <Button look="outline" onClick={() => send({ op: 'transition', value: transition, all: true })}>
@@ -116,6 +137,7 @@ function Transition({ state, canEdit, send }: PartProps): ReactNode {
 function Steps({ state, canEdit, send }: PartProps): ReactNode {
   const { t } = useTranslation();
   const { items, selected, justAdded } = state;
+  const [target, ...others] = selected;
   const list = useRef<HTMLOListElement>(null);
   const [open, setOpen] = useState<string | null>(null);
   /** The row that has the focus once the deck has changed. */
@@ -178,29 +200,17 @@ function Steps({ state, canEdit, send }: PartProps): ReactNode {
           ))}
         </ol>
       )}
-      {canEdit && selected.length > 0 && <Target key={selected[0]!.elementId} boxes={selected} send={send} />}
+      {canEdit && target && (
+        <TargetCard
+          key={target.elementId}
+          api={{ send }}
+          t={t}
+          target={target}
+          others={others.map(({ elementId }) => elementId)}
+        />
+      )}
       {!items.length && !selected.length && <p className="mo-none">{t('deckMotion.none')}</p>}
     </section>
-  );
-}
-
-/** Gives the selected boxes their first effect, or one more. */
-function Target({ boxes, send }: { boxes: readonly SelectedBox[]; send: SendMotion }): ReactNode {
-  const { t } = useTranslation();
-  const [{ label, kind }] = boxes as [SelectedBox];
-  const elementIds = boxes.map(({ elementId }) => elementId);
-  return (
-    <div className="mo-target">
-      <EffectField
-        label={
-          boxes.length > 1
-            ? t('deckMotion.animateBoxes', { count: boxes.length })
-            : t('deckMotion.animateTarget', { name: label || t(`deckMotion.item.${kind}`) })
-        }
-        kind={kind}
-        onPick={(effect) => send({ op: 'add', elementIds, effect })}
-      />
-    </div>
   );
 }
 

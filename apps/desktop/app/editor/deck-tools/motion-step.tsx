@@ -1,19 +1,13 @@
 // One row of the motion panel: what moves, at which click, and, when it is open, everything about it.
-import { ChartColumn, Image, type LucideIcon, MoveUpRight, Shapes, Square, Trash2, Type } from 'lucide-react';
+import { Trash2 } from 'lucide-react';
 import { type DragEvent, type ReactNode, useEffect, useRef } from 'react';
-import type { BoxKind, MotionItem } from '#shared/motion/deck-motion.ts';
+import type { MotionItem } from '#shared/motion/deck-motion.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { effectName } from './effect-picker.tsx';
 import type { SendMotion } from './motion-channel.ts';
-import { EffectField, effectName, Field, LengthField } from './motion-fields.tsx';
-
-const GLYPHS: Record<BoxKind, LucideIcon> = {
-  text: Type,
-  picture: Image,
-  shape: Shapes,
-  line: MoveUpRight,
-  chart: ChartColumn,
-  box: Square,
-};
+import { EffectField, Field, LengthField } from './motion-fields.tsx';
+import { SoundPick } from './sound-pick.tsx';
+import { KindGlyph } from './target-card.tsx';
 
 const STARTS = ['click', 'with', 'after'] as const;
 
@@ -35,7 +29,6 @@ export interface MotionStepProps {
 export function MotionStep(props: MotionStepProps): ReactNode {
   const { item, index, click, isFirst, isOpen, canEdit, send } = props;
   const { t } = useTranslation();
-  const Glyph = GLYPHS[item.kind];
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
     if (isOpen) row.current?.scrollIntoView({ block: 'nearest' });
@@ -59,7 +52,7 @@ export function MotionStep(props: MotionStepProps): ReactNode {
         <span className="mo-click" title={clickName} data-empty={!isFirst || undefined}>
           {isFirst ? click || '•' : ''}
         </span>
-        <Glyph size={16} aria-hidden="true" />
+        <KindGlyph kind={item.kind} />
         <span className="mo-name">
           <span>{item.label || t(`deckMotion.item.${item.kind}`)}</span>
           <span>{effectName(t, item.effect)}</span>
@@ -67,12 +60,7 @@ export function MotionStep(props: MotionStepProps): ReactNode {
       </button>
       {isOpen && (
         <fieldset className="mo-details" disabled={!canEdit}>
-          <EffectField
-            label={t('deckMotion.effect')}
-            value={item.effect}
-            kind={item.kind}
-            onPick={(effect) => set({ effect })}
-          />
+          <EffectField value={item.effect} onPick={(effect) => set({ effect })} />
           <Field label={t('deckMotion.start')}>
             {(id) => (
               <select
@@ -90,6 +78,7 @@ export function MotionStep(props: MotionStepProps): ReactNode {
             )}
           </Field>
           <LengthField ms={item.duration} onChange={(duration) => set({ duration })} />
+          <SoundPick value={item.sound} t={t} onChange={(sound) => set({ sound })} />
           {item.paragraphs > 1 && (
             <label className="mo-check">
               <input
