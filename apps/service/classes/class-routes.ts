@@ -93,10 +93,8 @@ function assignmentRoutes({ rooms, changed }: World): Routes {
       const { workspace, rel } = page;
       const book = classBookOf(workspace);
       if (!book.classes.some(({ id }) => id === classId)) return refusal(404, 'There is no such class');
-      if (!sitesOf(workspace).siteOf(rel)) {
-        if (publishIfNeeded !== true) return refusal(409, 'The page is not on the web');
-        await publish(workspace, rel);
-      }
+      if (publishIfNeeded === true) await publish(workspace, rel);
+      else if (!sitesOf(workspace).siteOf(rel)) return refusal(409, 'The page is not on the web');
       const named = typeof title === 'string' && title.trim() ? title.trim() : null;
       const given = newGivenPage({ classId: String(classId), rel, title: named });
       book.given.unshift(given);

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PublishResult, PublishStatus, PublishValidation } from '#shared/service/publishing.ts';
 import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
 
 let folder: string;
 let service: Service;
@@ -168,6 +169,15 @@ test('what is published goes where its folder goes, and ends with it', async () 
   expect((await visit(url)).status).toBe(404);
   renameSync(join(files(), '../Day market'), files());
   await ask('DELETE /workspaces/ws-harbour/folders/Day%20market/publish');
+});
+
+test('a class gets a page as its teacher has it, also when people still saw an older one', async () => {
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  write('prices.html', '<h1>Put right</h1>');
+  const pageId = pageIdOf('harbour/Night market/prices.html');
+  const { id: classId } = await ask<{ id: string }>('POST /classes', { pageId, name: '9', names: ['Ida'] });
+  await ask('POST /assignments', { classId, pageId, publishIfNeeded: true });
+  expect((await visit(`${url}prices`)).text).toContain('Put right');
 });
 
 test('only who may write publishes, and a site answers nothing but its own', async () => {

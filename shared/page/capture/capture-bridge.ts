@@ -137,8 +137,9 @@ const SCRIPT = String.raw`
       started = new Date().toISOString();
       if (JSON.stringify(read()) === text) HTMLFormElement.prototype.reset.call(form);
       say(form, 'Sent. Thank you!');
-    }, () => {
-      say(form, 'This could not be sent. Your answers are still here: please try again.');
+    }, (error) => {
+      say(form, error && error.status === 410 ? 'This could not be sent: no more answers are taken here.' :
+        'This could not be sent. Your answers are still here: please try again.');
     }).then(() => form.removeAttribute('aria-busy'));
   });
 })();

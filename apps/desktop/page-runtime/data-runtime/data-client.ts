@@ -3,7 +3,7 @@
 export interface DataClient {
   /** Every answer behind a key. */
   read(key: string): Promise<unknown[]>;
-  /** Settles when the answer is stored. */
+  /** Settles when the answer is stored; fails with the `status` of a refusal. */
   write(key: string, data: object): Promise<void>;
 }
 
@@ -25,6 +25,7 @@ export const dataClient: DataClient = {
 
 async function ask(key: string, request?: RequestInit): Promise<unknown> {
   const response = await fetch(`/api/v1/ds/${encodeURIComponent(key)}`, request);
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  const { ok, status } = response;
+  if (!ok) throw Object.assign(new Error(`HTTP ${status}`), { status });
   return response.json();
 }

@@ -54,18 +54,22 @@ test('an answer that could not be stored stays, says so, and is the same one whe
   await userEvent.click($('button'));
   await vi.waitFor(() => expect($('[role=status]').textContent).toContain('try again'));
   expect($<HTMLInputElement>('input').value).toBe('x');
+  // Nobody is asked to try again where no more answers are taken.
+  status = 410;
+  await userEvent.click($('button'));
+  await vi.waitFor(() => expect($('[role=status]').textContent).toContain('no more answers'));
   status = 200;
   await userEvent.click($('button'));
   await vi.waitFor(() => expect(document.querySelector('[role=status]')).toBeNull());
-  expect(sent[1]!.data).toEqual(sent[0]!.data);
+  expect(sent.slice(1).map(({ data }) => data)).toEqual([sent[0]!.data, sent[0]!.data]);
   // What was sent can't be sent a second time by another press.
   await userEvent.click($('button'));
   expect($<HTMLInputElement>('input').value).toBe('');
   await userEvent.type($('input'), 'y');
   await userEvent.click($('[aria-label=A]'));
   await userEvent.click($('button'));
-  await vi.waitFor(() => expect(sent).toHaveLength(3));
-  expect(sent[2]!.data.entryId).not.toBe(sent[0]!.data.entryId);
+  await vi.waitFor(() => expect(sent).toHaveLength(4));
+  expect(sent[3]!.data.entryId).not.toBe(sent[0]!.data.entryId);
 });
 
 test('a form without a key says that it isn’t connected', async () => {

@@ -103,7 +103,7 @@ async function submit(button: Element): Promise<void> {
       ?.scrollIntoView({ block: 'nearest' });
     follow(button.getAttribute(REDIRECT_ATTR) ?? form?.getAttribute(REDIRECT_ATTR));
   } catch (error) {
-    sayAt(button, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
+    sayAt(button, whyNot(error));
   } finally {
     busy.delete(alias);
   }
@@ -118,7 +118,7 @@ async function save(alias: string, entry?: object): Promise<void> {
     if (!entry) unsent.delete(alias);
     setStatus(alias, true, '');
   } catch (error) {
-    setStatus(alias, false, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
+    setStatus(alias, false, whyNot(error));
     throw error;
   }
 }
@@ -138,6 +138,12 @@ class NotConnected extends Error {}
 const NOTHING_YET = 'Nothing is filled in yet.';
 const NOT_CONNECTED = 'This form is not connected yet, so nothing was sent. Your answers are still here.';
 const NOT_SENT = 'This could not be sent. Your answers are still here: please try again.';
+const CLOSED = 'This could not be sent: no more answers are taken here.';
+
+function whyNot(error: unknown): string {
+  if (error instanceof NotConnected) return NOT_CONNECTED;
+  return (error as { status?: number }).status === 410 ? CLOSED : NOT_SENT;
+}
 
 function keyOf(alias: string): string | undefined {
   const button = document.querySelector(`[${SAVE_ATTR}="${CSS.escape(alias)}"][${WRITE_TARGET_ATTR}]`);
