@@ -19,6 +19,7 @@ import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-a
 import { pageWritingArea } from './ai/page-writing-routes.ts';
 import { promptArea } from './ai/prompt-routes.ts';
 import { writingArea } from './ai/writing/writing-area.ts';
+import { audioArea } from './audio/audio-area.ts';
 import { blocksArea } from './blocks/blocks-area.ts';
 import { bookingArea } from './booking/booking-area.ts';
 import { bookingPage } from './booking/booking-page.ts';
@@ -82,6 +83,7 @@ const AREAS: readonly MakeArea[] = [
   insertSourcesArea,
   promptArea,
   modelPacksArea,
+  audioArea,
   chatArea,
   coursesArea,
   workflowsArea,

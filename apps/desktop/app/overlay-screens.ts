@@ -10,6 +10,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
     () => import('./accounts/gates/decisions/access-request-screen.tsx'),
     'AccessRequestScreen',
   ),
+  audioProject: lazyNamed(() => import('./shell/creating/audio-project-screen.tsx'), 'AudioProjectScreen'),
   bookingDashboard: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingDashboardScreen'),
   bookingDatasetPicker: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingPickerScreen'),
   datasets: lazyNamed(() => import('./shell/responses/datasets-screen.tsx'), 'DatasetsScreen'),

@@ -1,5 +1,6 @@
 // What the sidebar's rows and menus set going in the shell.
 
+import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -28,6 +29,7 @@ import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts'
 import { writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
+import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import {
   gitHubCommitState,
   gitHubPullState,
@@ -38,6 +40,7 @@ import {
 import { onOpenFolder } from './rail-callbacks.ts';
 import { showSidebar } from './sidebar-state.ts';
 
+const SPEECH_CALL = 'audio.record';
 /** Rows that the pointer only crosses, or that scroll by under it, are not fetched. */
 const REST_MS = 60;
 
@@ -97,7 +100,15 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     onUpload: () => make('upload', folder),
     ...(offersGitHubImport(folder) && { onImportFromGitHub: () => make('github', folder) }),
     ...Object.fromEntries(offeredAiDoors().map((door) => [DOORS[door], byAi(door)])),
+    ...(aiCallOffered(SPEECH_CALL) && {
+      onCreateAudioWithAI: () => withRealAccount('audio', () => beginAudio(folder)),
+    }),
   };
+}
+
+function beginAudio(folderPath: string): void {
+  if (!guardAiCall(SPEECH_CALL, () => beginAudio(folderPath)))
+    openOverlay('audioProject', { dest: { kind: 'folder', folderPath } });
 }
 
 /** Whoever goes by the tree keeps it beside the page. The page that is open stays as it is. */

@@ -1,0 +1,77 @@
+// Has the service write something to be read aloud, and read it aloud. Neither is asked a second time by itself: both cost.
+import { leafOf } from '#shared/files/drive-path.ts';
+import type { AudioProject } from '#shared/motion/audio/audio-project.ts';
+import type { AudioMade, AudioRecordBody, AudioScriptAnswer, AudioScriptBody } from '#shared/service/audio.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+
+export type AudioDestination =
+  { kind: 'chat'; threadId: string } | { kind: 'folder'; folderPath: string } | { kind: 'none' };
+
+export interface AudioResult {
+  key: string;
+  filename: string;
+  title: string;
+  /** 0 when nobody has said it. */
+  durationSec: number;
+}
+
+export interface RecordedProject {
+  result: AudioResult;
+  project: AudioProject;
+  /** A chat's new card. */
+  artifact?: { path: string; name: string };
+}
+
+export interface RecordOptions {
+  /** The file that is recorded anew. */
+  fileKey?: string;
+  signal?: AbortSignal;
+}
+
+const SCRIPT_MS = 120_000;
+const RECORD_MS = 300_000;
+
+const log = createLogger('audio-run');
+
+export function askAudioScript(
+  dest: AudioDestination,
+  body: AudioScriptBody,
+  signal?: AbortSignal,
+): Promise<AudioScriptAnswer> {
+  const options = { timeoutMs: SCRIPT_MS, noRetry: true, signal };
+  if (dest.kind === 'chat') return apiFetch('POST', threadPath(dest.threadId, 'audio-script'), body, options);
+  const place = dest.kind === 'folder' ? { folderPath: dest.folderPath } : {};
+  return apiFetch('POST', '/audio/script', { ...body, ...place }, options);
+}
+
+export async function recordAudioProject(
+  dest: AudioDestination,
+  project: AudioProject,
+  { fileKey, signal }: RecordOptions = {},
+): Promise<RecordedProject> {
+  const { title, lang, cast, turns } = project;
+  const options = { timeoutMs: RECORD_MS, noRetry: true, signal };
+  const body: AudioRecordBody = { project: { title, lang, cast, turns }, ...(fileKey && { fileKey }) };
+  if (dest.kind === 'chat') {
+    const path = threadPath(dest.threadId, 'audio');
+    const { artifact } = await apiFetch<{ artifact: { path: string; name: string } }>(
+      ...(['POST', path, body, options] as const),
+    );
+    const filename = artifact.name;
+    const named = title || filename.replace(/\.mp3$/i, '');
+    return { result: { key: artifact.path, filename, title: named, durationSec: 0 }, project, artifact };
+  }
+  const place = dest.kind === 'folder' ? { folderPath: dest.folderPath } : {};
+  const made = await apiFetch<AudioMade>('POST', '/audio/make', { ...body, ...place }, options);
+  log.info('[audio-run] made', made.durationSec, made.recorded, made.reused);
+  const { key, durationSec } = made;
+  return {
+    result: { key, filename: made.filename || leafOf(key), title: made.title, durationSec },
+    project: made.project,
+  };
+}
+
+function threadPath(threadId: string, step: string): string {
+  return `/chat/threads/${encodeURIComponent(threadId)}/${step}`;
+}

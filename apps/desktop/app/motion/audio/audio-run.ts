@@ -1,0 +1,203 @@
+// Something that is read aloud, from the wish to the finished file. It outlives its screen: what was written is there again when
+// somebody comes back, and the recording goes on.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { type AudioProject, completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
+import { changedTurns, withoutEmptyLines } from '#shared/motion/audio/edit-project.ts';
+import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { createStore } from '../../core/store.ts';
+import {
+  audioSlug,
+  deviceSpeaks,
+  isRecorded,
+  recordOnDevice,
+  SCRIPT_CALL,
+  SPEECH_CALL,
+  saveAudio,
+  scriptOnDevice,
+  timeMark,
+} from '../../generation/audio/record.ts';
+import { offerSpeechModel } from '../../generation/private-setup/offers.ts';
+import {
+  type AudioDestination,
+  type AudioResult,
+  askAudioScript,
+  type RecordedProject,
+  recordAudioProject,
+} from './audio-routes.ts';
+
+export type AudioPhase = 'asking' | 'writing' | 'plan' | 'recording' | 'done';
+
+export interface AudioRun {
+  phase: AudioPhase;
+  dest: AudioDestination;
+  /** In the person's words: what it is to be, or all that is to be said. */
+  request: string;
+  isOwnScript: boolean;
+  lang: string;
+  project: AudioProject | null;
+  startedAt: number | null;
+  recordingAt: number | null;
+  /** Of the turns, while they are recorded one by one. */
+  said: { done: number; all: number } | null;
+  /** What lies in the workspace; it is recorded anew after a change. */
+  result: AudioResult | null;
+  problem: 'script' | 'record' | null;
+}
+
+const log = createLogger('audio-run');
+export const audioRun = createStore<AudioRun | null>(null);
+let stop = new AbortController();
+let hearMade: (result: AudioResult) => void = () => {};
+
+export interface AudioWish {
+  dest: AudioDestination;
+  lang: string;
+  request?: string;
+  /** Hears of each finished recording. */
+  onMade(result: AudioResult): void;
+}
+
+/** A run that is there goes on, unless it is only a wish for another place. */
+export function beginAudio({ dest, lang, request, onMade }: AudioWish): void {
+  hearMade = onMade;
+  const now = audioRun.get();
+  if (now && now.phase !== 'asking' && now.phase !== 'done') return;
+  audioRun.set({
+    ...{ phase: 'asking', dest, lang, request: request || (now?.phase === 'asking' ? now.request : '') },
+    ...{ isOwnScript: now?.phase === 'asking' && now.isOwnScript, project: null, result: null },
+    ...{ startedAt: null, recordingAt: null, said: null, problem: null },
+  });
+}
+
+export function changeAudio(change: Partial<AudioRun>): void {
+  audioRun.update((run) => run && { ...run, ...change });
+}
+
+export function dropAudio(): void {
+  stop.abort();
+  audioRun.set(null);
+}
+
+/** Back to what the person can change: their wish, or the script. */
+export function stopAudio(): void {
+  stop.abort();
+  const run = audioRun.get();
+  if (run?.phase === 'writing') changeAudio({ phase: 'asking' });
+  else if (run?.phase === 'recording') changeAudio({ phase: 'plan', said: null });
+  else if (run?.phase === 'plan') changeAudio({ phase: run.result ? 'done' : 'asking' });
+}
+
+/** Whoever has written the words themselves gets no others. */
+export async function writeScript(): Promise<void> {
+  const run = audioRun.get();
+  const request = run?.request.trim();
+  if (run?.phase !== 'asking' || !request) return;
+  if (run.isOwnScript) {
+    const project = projectOf('', run.lang, request);
+    changeAudio(
+      project ? { phase: 'plan', project, startedAt: Date.now(), problem: null } : { problem: 'script' },
+    );
+    return;
+  }
+  if (guardAiCall(SCRIPT_CALL, () => void writeScript())) return;
+  const signal = newStop();
+  changeAudio({ phase: 'writing', startedAt: Date.now(), problem: null });
+  const project = await (inPrivateMode()
+    ? scriptOnDevice({ request, lang: run.lang }, signal)
+    : askService(run.dest, request, run.lang, signal));
+  if (signal.aborted) return;
+  changeAudio(project ? { phase: 'plan', project } : { phase: 'asking', problem: 'script' });
+}
+
+export function canRecord({ project }: Pick<AudioRun, 'project'>): boolean {
+  return Boolean(project?.turns.some((turn) => 'text' in turn && turn.text.trim()));
+}
+
+export async function recordScript(): Promise<void> {
+  const run = audioRun.get();
+  if (!run?.project || run.phase !== 'plan' || !canRecord(run)) return;
+  if (guardAiCall(SPEECH_CALL, () => void recordScript())) return;
+  const project = withoutEmptyLines(run.project);
+  const signal = newStop();
+  changeAudio({ phase: 'recording', project, recordingAt: Date.now(), said: null, problem: null });
+  try {
+    const made = inPrivateMode()
+      ? await recordHere(run, project, signal)
+      : await recordAudioProject(run.dest, project, { fileKey: run.result?.key, signal });
+    if (signal.aborted) return;
+    if (!made) return changeAudio({ phase: 'plan', said: null });
+    changeAudio({ phase: 'done', result: made.result, project: made.project, said: null });
+    hearMade(made.result);
+  } catch (error) {
+    if (signal.aborted) return;
+    log.warn('[audio-run] not recorded', String(error).slice(0, 120));
+    changeAudio({ phase: 'plan', said: null, problem: 'record' });
+  }
+}
+
+/** Which turns differ from what was recorded; none as long as nothing was. */
+export function turnsToRecord({ project, result }: Pick<AudioRun, 'project' | 'result'>): readonly boolean[] {
+  return project?.clips && result ? changedTurns(project) : [];
+}
+
+/** Null when this computer can't speak; the person knows why. */
+async function recordHere(
+  { dest, result }: Pick<AudioRun, 'dest' | 'result'>,
+  project: AudioProject,
+  signal: AbortSignal,
+  isAfterInstall = false,
+): Promise<RecordedProject | null> {
+  if (!deviceSpeaks()) {
+    showPrivateUnavailable(SPEECH_CALL);
+    return null;
+  }
+  const recording = await recordOnDevice(project, {
+    signal,
+    onTurn: (done, all) => !signal.aborted && changeAudio({ said: { done, all } }),
+  });
+  if (signal.aborted) return null;
+  if (!isRecorded(recording)) {
+    if (recording.error !== 'unavailable') throw new Error(recording.error);
+    const isInstalled = !isAfterInstall && (await offerSpeechModel());
+    return isInstalled ? recordHere({ dest, result }, project, signal, true) : null;
+  }
+  const folder = dest.kind === 'folder' ? `${dest.folderPath}/` : '';
+  const wanted = result?.key ?? `${folder}${audioSlug(project.title)}-${timeMark(4)}.m4a`;
+  const key = await saveAudio(wanted, recording.m4a);
+  const filename = leafOf(key);
+  const title = project.title || filename;
+  return { result: { key, filename, title, durationSec: recording.sec }, project };
+}
+
+async function askService(
+  dest: AudioDestination,
+  request: string,
+  lang: string,
+  signal: AbortSignal,
+): Promise<AudioProject | null> {
+  try {
+    const answer = await askAudioScript(dest, { request, lang }, signal);
+    return projectOf(answer.title ?? '', answer.lang ?? lang, answer.script, answer.voices);
+  } catch (error) {
+    if (!signal.aborted) log.warn('[audio-run] no script', String(error).slice(0, 120));
+    return null;
+  }
+}
+
+function projectOf(
+  title: string,
+  lang: string,
+  script?: string,
+  voices?: { name: string; voice: string }[],
+): AudioProject | null {
+  const turns = scriptToTurns(script);
+  return turns.length > 0 ? { v: 1, title, lang, cast: completeCast(turns, voices), turns } : null;
+}
+
+function newStop(): AbortSignal {
+  stop.abort();
+  stop = new AbortController();
+  return stop.signal;
+}

@@ -1,0 +1,70 @@
+// Something to listen to is written and recorded. Closed, it keeps what was written, and goes on being made.
+import { type ReactNode, useState } from 'react';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
+import { SCRIPT_CALL } from '../../generation/audio/record.ts';
+import { AudioProjectFlow } from '../../motion/audio/audio-project-flow.tsx';
+import type { AudioDestination, AudioResult } from '../../motion/audio/audio-routes.ts';
+import { audioRun, beginAudio, dropAudio } from '../../motion/audio/audio-run.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+
+export interface AudioProjectWish {
+  dest: AudioDestination;
+  request?: string;
+}
+
+const WIDTH = 760;
+
+export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProjectWish | null>): ReactNode {
+  useReturnToWriting();
+  const { t, locale } = useTranslation();
+  // Before anything is drawn: the field for the wish takes the keyboard at once.
+  useState(() => {
+    const top = activeWorkspace.get()?.slug ?? '';
+    const { dest = { kind: 'folder', folderPath: top } as const, request } = about ?? {};
+    beginAudio({ dest, request, lang: locale, onMade });
+  });
+  const run = useStore(audioRun);
+  const leave = () => {
+    if (audioRun.get()?.phase === 'done') dropAudio();
+    onClose();
+  };
+  return (
+    <QuietDialog
+      title={(run?.phase === 'done' && run.result?.title) || t('audioPlan.title')}
+      width={WIDTH}
+      testId="audio-project"
+      onClose={leave}
+    >
+      {run && (
+        <AudioProjectFlow
+          run={run}
+          canWrite={aiCallOffered(SCRIPT_CALL)}
+          onShow={(path) => {
+            leave();
+            void handleOpenFilePath(path, { explicit: true });
+          }}
+        />
+      )}
+    </QuietDialog>
+  );
+}
+
+function onMade({ key }: AudioResult): void {
+  void refreshTreeForPath(key);
+  if (openOverlays.get().has('audioProject')) return;
+  dropAudio();
+  showToast(t('audioPlan.ready'), {
+    kind: 'success',
+    action: { label: t('drive.open'), onClick: () => void handleOpenFilePath(key, { explicit: true }) },
+  });
+}

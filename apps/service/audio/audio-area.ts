@@ -1,0 +1,74 @@
+// Scripts for something that is read aloud, and their recordings, in a folder or in a chat.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { parentRel } from '#shared/files/local-key.ts';
+import type { AudioProject } from '#shared/motion/audio/audio-project.ts';
+import type { AudioMade } from '#shared/service/audio.ts';
+import type { Person } from '../accounts/people.ts';
+import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { serviceVoice, speakProject } from './record-project.ts';
+import { sampleScript } from './sample-script.ts';
+
+const MOST_TURNS = 200;
+
+export function audioArea({ workspaces, changed, options }: World): Area {
+  const write = signedIn(async (call) => {
+    const { request, lang } = await call.json();
+    if (typeof request !== 'string' || !request.trim()) return refusal(400, 'Say what you would like to hear.');
+    await options.intakePace?.();
+    return sampleScript(request, typeof lang === 'string' ? lang : undefined);
+  });
+
+  return {
+    routes: {
+      'POST /audio/script': write,
+      'POST /chat/threads/:thread/audio-script': write,
+      'POST /audio/make': signedIn(async (call) => {
+        const sent = await call.json();
+        const workspace = workspaceAt(workspaces, call.person, sent.fileKey || sent.folderPath);
+        if (!workspace) return refusal(403, 'You can only read here');
+        const { store } = workspace;
+        const folder = sent.fileKey ? parentRel(store.relOf(sent.fileKey)) : store.relOf(sent.folderPath);
+        const made = await recordInto(workspace, folder, sent);
+        if (!(made instanceof Response)) changed(workspace, { type: 'created', filePath: made.key });
+        return made;
+      }),
+    },
+  };
+}
+
+/** Of a person who may write there. */
+function workspaceAt(workspaces: Workspace[], person: Person, path: unknown): Workspace | undefined {
+  return workspaces.find(
+    ({ slug, roles }) => slug === String(path).split('/')[0] && (roles[person.id] ?? 'VIEWER') !== 'VIEWER',
+  );
+}
+
+/** The file that is recorded anew keeps its name; a new one takes a free one. */
+export async function recordInto(
+  { store }: Workspace,
+  folder: string,
+  sent: Awaited<ReturnType<PersonsCall['json']>>,
+): Promise<AudioMade | Response> {
+  const project = { v: 1, ...(sent.project as object) } as AudioProject;
+  const isSpoken = Array.isArray(project.turns) && project.turns.some((turn) => 'text' in turn && turn.text);
+  if (!isSpoken || !Array.isArray(project.cast)) return refusal(400, 'There is nothing to read aloud.');
+  const voice = serviceVoice();
+  if (!voice) return refusal(503, 'Nothing speaks here: install espeak-ng.', 'unavailable');
+  project.turns = project.turns.slice(0, MOST_TURNS);
+  const stem = (project.title || 'Recording')
+    .replace(/[\p{Cc}<>:"/\\|?*]+/gu, ' ')
+    .trim()
+    .slice(0, 60);
+  const wanted = `${stem.replace(/^\.+|[ .]+$/g, '') || 'Recording'}.mp3`;
+  const name = sent.fileKey ? leafOf(String(sent.fileKey)) : await store.uniqueName(folder, wanted, 'paren');
+  const rel = folder ? `${folder}/${name}` : name;
+  const key = store.keyOf(rel);
+  const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, key);
+  await store.write(rel, Buffer.from(mp3));
+  return {
+    ...{ key, filename: name, title: project.title || stem, durationSec: seconds, recorded, reused },
+    project: { ...project, clips },
+  };
+}
