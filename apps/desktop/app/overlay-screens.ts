@@ -49,6 +49,10 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   liveData: lazyNamed(() => import('./shell/open-page/block-screens.tsx'), 'LiveDataScreen'),
   templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
+  videoFromFiles: lazyNamed(
+    () => import('./shell/creating/video-from-files-screen.tsx'),
+    'VideoFromFilesScreen',
+  ),
   workspaceQuestion: lazyNamed(() => import('./shell/creating/workspace-question.tsx'), 'WorkspaceQuestion'),
   workspaceProfileUrl: lazyNamed(
     () => import('./shell/sharing/workspace-address-screen.tsx'),

@@ -21,7 +21,7 @@ import {
 
 export interface VideoHost {
   workspaceId: string;
-  /** The conversation that it is made for. */
+  /** The conversation that it is made for; empty outside of all. A new one has none yet. */
   threadId?: string;
   /** The film is there. */
   onMade?(result: VideoJobResult): void;
@@ -68,7 +68,7 @@ export function resumeVideo(threadId: string, host: VideoHost): void {
 
 export function closeVideo(key: string, { threadId }: Pick<VideoHost, 'threadId'>): void {
   planning.get(key)?.abort();
-  if (threadId) remember(threadId, null);
+  if (threadId !== undefined) remember(threadId, null);
   dropFlow(key);
 }
 
@@ -151,7 +151,7 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   const folderPath = flow.folderPath || (beside && parentOf(beside));
   try {
     const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });
-    if (host.threadId) remember(host.threadId, { jobId: id, title: storyboard.title });
+    if (host.threadId !== undefined) remember(host.threadId, { jobId: id, title: storyboard.title });
     changeFlow(key, { jobId: id });
     await follow(key, id, host);
   } catch (error) {
@@ -206,7 +206,7 @@ function end(key: string, jobId: string, { threadId }: VideoHost, problem: strin
     changeFlow(key, { step: 'done', problem });
     return;
   }
-  if (threadId) remember(threadId, null);
+  if (threadId !== undefined) remember(threadId, null);
   changeFlow(key, {
     step: flow.storyboard ? 'storyboard' : 'sources',
     problem: problem === 'cancelled' ? '' : problem,

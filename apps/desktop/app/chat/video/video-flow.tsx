@@ -35,10 +35,12 @@ export interface VideoFlowProps {
   host: VideoHost;
   /** The workspace's own, whose pages and pictures can be shown. */
   folders: readonly PickableFolder[];
+  /** It stands in a dialog, which has its title and its way out. */
+  isFramed?: boolean;
 }
 
 /** Nothing where none was begun. */
-export function VideoFlow({ flowKey, host, folders }: VideoFlowProps): ReactNode {
+export function VideoFlow({ flowKey, host, folders, isFramed = false }: VideoFlowProps): ReactNode {
   const { t } = useTranslation();
   const flow = useStore(videoFlows, (flows) => flows.get(flowKey));
   if (!flow) return null;
@@ -49,16 +51,19 @@ export function VideoFlow({ flowKey, host, folders }: VideoFlowProps): ReactNode
       className="sv-flow"
       aria-label={t(`slidesVideo.step.${step}`)}
       data-step={step}
+      data-framed={isFramed || undefined}
       data-testid="video-flow"
     >
-      <header className="sv-head">
-        <h2>{t(`slidesVideo.step.${step}`)}</h2>
-        {step !== 'making' && (
-          <IconButton label={t('common.close')} onClick={() => closeVideo(flowKey, host)}>
-            <X size={18} aria-hidden="true" />
-          </IconButton>
-        )}
-      </header>
+      {!isFramed && (
+        <header className="sv-head">
+          <h2>{t(`slidesVideo.step.${step}`)}</h2>
+          {step !== 'making' && (
+            <IconButton label={t('common.close')} onClick={() => closeVideo(flowKey, host)}>
+              <X size={18} aria-hidden="true" />
+            </IconButton>
+          )}
+        </header>
+      )}
       {problem && (
         <p className="sv-problem" role="alert">
           {problemWords(problem, t)}

@@ -9,6 +9,7 @@ import { type CreateDoorHost, DOORS } from '../../drive/browser/rail/create-door
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
+import { motionDoors } from '../../motion/flags.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
@@ -95,6 +96,10 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     ...(hasScreen('kitPicker') && {
       onCreateDocumentFromTemplate: fromTemplate('doc-template'),
       onCreatePresentationFromTemplate: fromTemplate('deck-template'),
+    }),
+    ...(motionDoors.get().slidesVideo && {
+      onCreateVideoFromFiles: () =>
+        withRealAccount('video', () => openOverlay('videoFromFiles', { kind: 'create', folderPath: folder })),
     }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),

@@ -32,6 +32,9 @@ export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads |
       if (answer && answer.status < 300) return passedOn(answer);
       return json(200, personOf(identity()));
     },
+    // What the service would switch on, and this computer can do by itself.
+    'GET /platform-flags/client': () => json(200, { slidesVideo: true }),
+
     'GET /account/profile': profile,
     'POST /account/profile': profile,
     'PUT /account/profile': profile,

@@ -1,0 +1,11 @@
+// What films are made of in the active workspace, and what follows when one lies in it.
+import type { VideoDoor } from '../../chat/view/video-slot.tsx';
+import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
+
+export const FILMS: VideoDoor = {
+  folders() {
+    const { folders, workspaceRootFiles } = folderTree.get();
+    return [...folders, { name: '', tree: workspaceRootFiles }];
+  },
+  onMade: (path) => void refreshTreeForPath(path),
+};
