@@ -4,6 +4,7 @@ import { memo, type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { NarrationMode, StoryboardScene } from '#shared/motion/video/storyboard.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
 import {
   chooseNarration,
   chooseVoice,
@@ -56,7 +57,7 @@ export function StoryboardEditor(props: {
           >
             {voices.map((role) => (
               <option key={role} value={role}>
-                {t(`slidesVideo.voice.${role}`, { defaultValue: role })}
+                {voiceName(role, voices, t)}
               </option>
             ))}
           </select>
@@ -179,4 +180,13 @@ function Wave({ seed }: { seed: string }): ReactNode {
       ))}
     </span>
   );
+}
+
+/** "Woman 2" for "woman-2"; the only woman needs no number. */
+function voiceName(role: string, roles: readonly string[], t: Translate): string {
+  const [kind = role, number = ''] = role.split('-');
+  const name = t(`slidesVideo.voice.${kind}`, { defaultValue: role });
+  return number && roles.filter((other) => other.startsWith(`${kind}-`)).length > 1
+    ? `${name} ${number}`
+    : name;
 }
