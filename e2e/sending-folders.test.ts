@@ -1,9 +1,12 @@
 // Folders leave their place on the service: as a zip file, to another workspace of one's own, and to somebody else's, whose
-// owner decides. A version is kept under a name and brought back while a colleague is on the page.
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+// owner decides. A version is kept under a name and brought back while a colleague is on the page. Private copies reach phones.
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { testComputer } from '../apps/service/private-share/test-computer.ts';
 import { documentFrame } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
@@ -216,4 +219,38 @@ test('a gallery and live data are put into a page, stay there, and are seen by e
   await stranger.getByText('14 °C').waitFor();
   await stranger.getByRole('link', { name: 'Book evening' }).click();
   await stranger.getByRole('heading', { name: 'An evening about one book' }).waitFor();
+});
+
+test('a private copy is read and commented on a phone, and the comment reaches the computer it came from', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-computer-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const ada = await testComputer({ origin: service.origin, folder }, 'ada', 'Ada Lindqvist');
+  ada.write('Plan.html', '<p data-lumivex-ele-id="a">We sail at <a href="/app">dawn</a>.</p>');
+  await ada.sharing.send('Plan.html', [{ email: 'chiara@lumivex.test', role: 'comment' }], {});
+
+  const phone = await open('chiara', '/app', { viewport: { width: 390, height: 780 }, hasTouch: true });
+  await button(phone, 'Search and account').tap();
+  await phone.getByTestId('notifications').tap();
+  await phone.getByText('sent you a private copy').tap();
+  await phone.getByText('as soon as Lumivex is open on their computer').waitFor();
+  expect(await ada.sharing.reseal()).toBe(1);
+  await phone.frameLocator('iframe[title="Plan"]').getByText('dawn').tap();
+  await phone.getByTestId('phone-copy-comment').tap();
+  await phone.keyboard.type('Rather at seven');
+  await phone.getByTestId('phone-copy-compose-post').tap();
+  await phone.getByTestId('phone-comment-body').getByText('Rather at seven').waitFor();
+  await phone.touchscreen.tap(200, 80);
+  await phone.getByTestId('phone-copy-send-back').tap();
+  await phone.getByTestId('phone-copy-send-go').tap();
+  await phone.getByText('Sent to Ada Lindqvist').waitFor();
+
+  expect(await ada.sharing.receive()).toMatchObject([{ kind: 'reply', from: 'Chiara Rossi', comments: 1 }]);
+  const [reply] = (await ada.sharing.status('Plan.html'))!.pendingReplies;
+  const choice = { decision: 'accept' as const, pages: {}, takeFiles: [] };
+  await ada.sharing.reviewData(reply!.shareId, reply!.packageId);
+  await ada.sharing.applyReview(reply!.shareId, reply!.packageId, choice);
+  await ada.refreshKeys();
+  expect((await ada.comments.list('Plan.html')).comments).toMatchObject([
+    { body: 'Rather at seven', anchorElementId: 'a', verified: true, user: { displayName: 'Chiara Rossi' } },
+  ]);
 });

@@ -1,22 +1,13 @@
 // Pages travel between the computers of several people, over a service that can't read them.
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
-import { verifySignature } from '#shared/crypto/signatures.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
-import { LocalComments } from '../../desktop/main/comments/local-comments.ts';
-import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
-import { createCommentKeys } from '../../desktop/main/private-share/keys/comment-keys.ts';
-import { AccountKeyStore } from '../../desktop/main/private-share/keys/key-store.ts';
-import { PinStore } from '../../desktop/main/private-share/keys/pin-store.ts';
-import { serviceClient } from '../../desktop/main/private-share/service-client.ts';
-import { ShareService } from '../../desktop/main/private-share/share-service.ts';
-import { signText } from '../../desktop/main/private-share/sign-text.ts';
-import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
+import { testComputer } from './test-computer.ts';
 
 let folder: string;
 let service: Service;
@@ -36,66 +27,8 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** A person's own computer. */
-async function computer(id: string, name: string, place = id) {
-  const root = join(folder, place);
-  const write = (rel: string, text: string | Uint8Array) => {
-    mkdirSync(dirname(join(root, rel)), { recursive: true });
-    writeFileSync(join(root, rel), text);
-  };
-  write('.keep', '');
-  const store = new LocalStore(root, { moveToTrash: async (path) => rmSync(path, { recursive: true }) });
-  const commentKeys = createCommentKeys();
-  const comments = new LocalComments({
-    store,
-    viewer: () => ({ id, name }),
-    signer: commentKeys.signer,
-    verify: commentKeys.verify,
-  });
-  const plain = {
-    available: async () => true,
-    seal: async (text: string) => Buffer.from(text),
-    open: async (sealed: Uint8Array) => Buffer.from(sealed).toString(),
-  };
-  const keysFolder = join(folder, `${place}-keys`);
-  const keys = (await new AccountKeyStore(keysFolder, plain).warm(id))!;
-  const pins = new PinStore(join(keysFolder, 'pins.json'));
-  const signedIn = await fetch(`${service.origin}/sign-in/${id}`, { redirect: 'manual' });
-  const credential = /lx_sid=([^;]+)/.exec(signedIn.headers.getSetCookie().join())?.[1] ?? '';
-  const refreshKeys = async () =>
-    commentKeys.use({
-      userId: id,
-      signPublicKey: keys.signPublicKey,
-      sign: signText(keys.signSecretKey),
-      verify: verifySignature,
-      pinnedSignKeys: await pins.signKeys(),
-    });
-  await refreshKeys();
-  const sharing = new ShareService({
-    api: serviceClient({ origin: service.origin, credential: () => credential, usageHeaders: () => ({}) }),
-    me: () => ({ id, name, email: `${id}@lumivex.test` }),
-    keys: () => keys,
-    pins: () => pins,
-    store,
-    comments,
-    datasets: new LocalDatasets(store),
-    deviceName: place,
-    platform: 'linux',
-    deviceFile: join(keysFolder, 'device.json'),
-    pinsChanged: () => void refreshKeys(),
-  });
-  return {
-    root,
-    store,
-    write,
-    comments,
-    sharing,
-    credential,
-    keys,
-    refreshKeys,
-    read: (rel: string) => readFileSync(join(root, rel), 'utf8'),
-  };
-}
+const computer = (id: string, name: string, place = id) =>
+  testComputer({ origin: service.origin, folder }, id, name, place);
 
 const picture = Buffer.from([137, 80, 78, 71, 0, 1, 2, 255]);
 

@@ -25,6 +25,7 @@ import { emptySet, mergeCommentSets, parseCommentSet } from './comment-sets.ts';
 import { changeCopy, loadCopy, type PhoneCopy, readFacts } from './copies.ts';
 import { changeRecord, readRecord } from './database.ts';
 import { loadPhoneKeys, type PhoneKeys } from './phone-keys.ts';
+import { DEVICE_MEMO } from './phone-records.ts';
 
 export interface PhonePerson {
   id: string;
@@ -139,7 +140,7 @@ export class PhoneShareClient {
   }
 
   #memo(): string {
-    return `lx-ps-device:${this.me.id}`;
+    return DEVICE_MEMO + this.me.id;
   }
 
   /** The first keys seen for a device stay its keys. */

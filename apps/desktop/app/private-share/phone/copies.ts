@@ -5,6 +5,7 @@ import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import type { DeviceKeys } from '#shared/crypto/share/pin-rule.ts';
 import { answerOf, changeRecord, db, readRecord, readRecords } from './database.ts';
 import type { PhoneKeys } from './phone-keys.ts';
+import { copyPlace } from './phone-records.ts';
 
 /** What is known of a copy without its package. */
 export interface CopyFacts {
@@ -40,7 +41,7 @@ export type ListedCopy = Omit<CopyFacts, 'title'> & { title: string };
 
 export async function loadCopy(userId: string, shareId: string): Promise<PhoneCopy | null> {
   const stored = (await db()).transaction(['copies', 'packages']);
-  const key = placeOf(userId, shareId);
+  const key = copyPlace(userId, shareId);
   const [facts, cipher] = await Promise.all([
     answerOf<CopyFacts | undefined>(stored.objectStore('copies').get(key)),
     answerOf<Uint8Array | undefined>(stored.objectStore('packages').get(key)),
@@ -49,7 +50,7 @@ export async function loadCopy(userId: string, shareId: string): Promise<PhoneCo
 }
 
 export async function readFacts(userId: string, shareId: string): Promise<CopyFacts | null> {
-  return (await readRecord<CopyFacts>('copies', placeOf(userId, shareId))) ?? null;
+  return (await readRecord<CopyFacts>('copies', copyPlace(userId, shareId))) ?? null;
 }
 
 /** A copy that isn't there stays so. */
@@ -58,7 +59,7 @@ export async function changeCopy(
   shareId: string,
   change: (now: CopyFacts) => CopyFacts,
 ): Promise<void> {
-  await changeRecord<CopyFacts>('copies', placeOf(userId, shareId), (now) => now && change(now));
+  await changeRecord<CopyFacts>('copies', copyPlace(userId, shareId), (now) => now && change(now));
 }
 
 /** Takes a package in; `facts` answers undefined when it isn't wanted. */
@@ -69,12 +70,12 @@ export async function keepPackage(
   facts: (now: CopyFacts | undefined) => CopyFacts | undefined,
 ): Promise<void> {
   const alongside = { store: 'packages', value: cipher } as const;
-  await changeRecord<CopyFacts>('copies', placeOf(userId, shareId), facts, alongside);
+  await changeRecord<CopyFacts>('copies', copyPlace(userId, shareId), facts, alongside);
 }
 
 /** The newest first. */
 export async function listCopies(userId: string, keys: PhoneKeys): Promise<ListedCopy[]> {
-  const facts = await readRecords<CopyFacts>('copies', placeOf(userId, ''));
+  const facts = await readRecords<CopyFacts>('copies', copyPlace(userId));
   const listed = facts.map(async (one) => {
     const title = await openJsonWithKey(one.title, keys.deviceKey);
     return { ...one, title: typeof title === 'string' ? title : '' };
@@ -84,15 +85,4 @@ export async function listCopies(userId: string, keys: PhoneKeys): Promise<Liste
 
 export function sealTitle(title: string, { deviceKey }: PhoneKeys): Promise<SealedEnvelope> {
   return sealFromKey(deviceKey, deviceKey.publicKey, new TextEncoder().encode(JSON.stringify(title)));
-}
-
-/** The comments that the owner hasn't been sent yet. */
-export function unsentComments({ mine, sent }: Pick<CopyFacts, 'mine' | 'sent'>): string[] {
-  return Object.values(mine)
-    .flatMap(({ comments }) => Object.keys(comments))
-    .filter((id) => !sent.includes(id));
-}
-
-function placeOf(userId: string, shareId: string): string {
-  return `copy:${userId}:${shareId}`;
 }

@@ -11,3 +11,7 @@ const phoneCopies = namedOverlay<CopiesAbout>('phoneCopies');
 export function openPhoneCopies(shareId?: string | null): void {
   phoneCopies.open({ id: shareId });
 }
+
+export function closePhoneCopies(): void {
+  phoneCopies.close();
+}

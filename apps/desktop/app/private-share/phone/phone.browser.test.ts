@@ -12,7 +12,8 @@ import { recordBytes } from '#shared/crypto/share/signed-comments.ts';
 import { newBoxKeys, newSigningKeys, signBytes, verifySignature } from '#shared/crypto/signatures.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import { PhoneShareClient } from './client.ts';
-import { listCopies, unsentComments } from './copies.ts';
+import { listCopies } from './copies.ts';
+import { unsentComments } from './phone-records.ts';
 import { receiveCopies } from './receiving.ts';
 import { sendCommentsBack } from './send-back.ts';
 

@@ -10,7 +10,8 @@ import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import type { PhoneShareClient } from './client.ts';
-import { changeCopy, loadCopy, type PhoneCopy, unsentComments } from './copies.ts';
+import { changeCopy, loadCopy, type PhoneCopy } from './copies.ts';
+import { unsentComments } from './phone-records.ts';
 
 export type SentBack = { ok: true } | { ok: false; error: 'stopped' | 'failed' };
 

@@ -10,7 +10,6 @@ import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { OpenedCopy, PhoneShareClient } from './client.ts';
 import { threadsOf } from './comment-sets.ts';
-import { unsentComments } from './copies.ts';
 import {
   clearPicks,
   FRAME_SANDBOX,
@@ -19,6 +18,7 @@ import {
   listenForPicks,
   type PickedElement,
 } from './copy-frame.ts';
+import { unsentComments } from './phone-records.ts';
 import { readShare, sendCommentsBack } from './send-back.ts';
 import { CommentLine, Compose, Screen, SendBack, Sheet } from './sheets.tsx';
 

@@ -5,6 +5,7 @@ import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
 import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
+import { forgetCopies } from '../../private-share/phone/forget-copies.ts';
 import { forgetRequests } from '../open-page/problem/request-marks.ts';
 import { forgetAddresses } from '../workspaces/former-addresses.ts';
 import { forgetLastPerson, forgetLastSession } from './last-session.ts';
@@ -31,6 +32,7 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     forgetLastPerson,
     forgetWhoseAccount,
     forgetRequests,
+    () => keepDrafts || forgetCopies(),
     () => void dropDatabases(),
     () => sessionStorage.clear(),
   ];

@@ -10,6 +10,7 @@ import { session, signOutBeganAt } from '../../core/session/session.ts';
 import { addressAfterLogout } from '../../core/sign-in/address-after-logout.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { mayLeaveCopies } from '../../private-share/phone/forget-copies.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
@@ -26,6 +27,8 @@ import { endServiceSession } from './unfinished-sign-out.ts';
  */
 export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   if (signOutBeganAt.get() || !(await mayLeaveAsGuest()) || (!elsewhere && !(await mayLeave()))) return;
+  const { user } = session.get();
+  if (!elsewhere && user && !(await mayLeaveCopies(user.id))) return;
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
   if (lastSave === 'unsaved' && !(await mayLoseWork())) {
