@@ -190,7 +190,7 @@ test.skipIf(!hasOffice)(
 );
 
 test('a slide brings the sounds that its motion makes, and no others', async () => {
-  const motion = { transition: 'fade sound:chime', boxes: [] };
+  const motion = { transition: 'fade sound:chime', top: 0, boxes: [] };
   const files = unzipSync(await write([{ items: [], motion }, { items: [] }]));
   const sounds = Object.keys(files).filter((name) => name.endsWith('.wav'));
   expect(sounds).toHaveLength(1);
