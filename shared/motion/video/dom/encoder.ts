@@ -41,7 +41,7 @@ export async function encode({
   frames: number;
 }): Promise<EncodedPackets> {
   const { width, height, fps } = film!;
-  if (address) picture = await picturePlanes(address, width, height);
+  if (address) picture = await picturePlanes(address);
   for (let count = 0; count < frames; count++, frame++) {
     while (!failure && encoder!.encodeQueueSize >= MOST_WAITING)
       await new Promise((resolve) => encoder!.addEventListener('dequeue', resolve, { once: true }));
@@ -90,17 +90,64 @@ function taken(): EncodedPackets {
   };
 }
 
-async function picturePlanes(address: string, width: number, height: number): Promise<Uint8Array<ArrayBuffer>> {
-  const bitmap = await createImageBitmap(await (await fetch(address)).blob());
-  const canvas = new OffscreenCanvas(width, height);
-  const context = canvas.getContext('2d', { willReadFrequently: true })!;
-  context.drawImage(bitmap, 0, 0, width, height);
-  bitmap.close();
-  return limitedPlanes(context.getImageData(0, 0, width, height).data, width, height);
+/** A JPEG as its planes, in the colours of films. */
+async function picturePlanes(address: string): Promise<Uint8Array<ArrayBuffer>> {
+  const data = await (await fetch(address)).arrayBuffer();
+  const decoder = new ImageDecoder({ data, type: 'image/jpeg' });
+  const { image } = await decoder.decode();
+  const { format, codedWidth: width, codedHeight: height, colorSpace } = image;
+  const rect = { x: 0, y: 0, width, height };
+  const isPlain = format === 'I420' && colorSpace.fullRange && colorSpace.matrix === 'smpte170m';
+  const how: VideoFrameCopyToOptions = isPlain ? { rect } : { rect, format: 'RGBA' };
+  const bytes = new Uint8Array(image.allocationSize(how));
+  await image.copyTo(bytes, how);
+  image.close();
+  decoder.close();
+  return isPlain ? convertPlanes(bytes, width, height) : limitedPlanes(bytes, width, height);
+}
+
+/**
+ * The same for the planes of a JPEG (BT.601 in its full range), in place. That is several times faster than going by red,
+ * green and blue.
+ */
+export function convertPlanes(
+  planes: Uint8Array<ArrayBuffer>,
+  width: number,
+  height: number,
+): Uint8Array<ArrayBuffer> {
+  const [across, down] = [Math.ceil(width / 2), Math.ceil(height / 2)];
+  const [blue, red] = [width * height, width * height + across * down];
+  for (let y = 0; y < down; y++) {
+    const rows = Math.min(2, height - 2 * y);
+    for (let x = 0; x < across; x++) {
+      const at = y * across + x;
+      const b = planes[blue + at]! - 128;
+      const r = planes[red + at]! - 128;
+      const light = 16.5 - 0.101502 * b - 0.182659 * r;
+      const columns = Math.min(2, width - 2 * x);
+      for (let row = 0; row < rows; row++) {
+        const dot = (2 * y + row) * width + 2 * x;
+        for (let column = 0; column < columns; column++)
+          planes[dot + column] = clamped(light + 0.858824 * planes[dot + column]!);
+      }
+      planes[blue + at] = clamped(128.5 + 0.894804 * b + 0.100684 * r);
+      planes[red + at] = clamped(128.5 + 0.065926 * b + 0.900679 * r);
+    }
+  }
+  return planes;
+}
+
+/** A JPEG can hold colours that there aren't. */
+function clamped(value: number): number {
+  return value < 16 ? 16 : value > 240 ? 240 : value;
 }
 
 /** Red, green and blue as BT.709 in its limited range: a plane of light, and two of colour for each four dots. */
-export function limitedPlanes(dots: Uint8ClampedArray, width: number, height: number): Uint8Array<ArrayBuffer> {
+export function limitedPlanes(
+  dots: Uint8Array | Uint8ClampedArray,
+  width: number,
+  height: number,
+): Uint8Array<ArrayBuffer> {
   const [across, down] = [Math.ceil(width / 2), Math.ceil(height / 2)];
   const planes = new Uint8Array(width * height + 2 * across * down);
   for (let at = 0, dot = 0; at < width * height; at++, dot += 4)
