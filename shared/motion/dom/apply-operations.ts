@@ -185,9 +185,6 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
 
   visual(page, { id, visual, place, kit }) {
     if (visual !== null && !isObject(visual)) return 'bad_value';
-    const { svg, kind, icon } = (visual ?? {}) as Visual;
-    if (svg !== undefined && cleanArtSvg(svg) !== svg) return 'bad_value';
-    if (kind === 'icon' && icon?.includes('<') && cleanIconBody(icon) !== icon) return 'bad_value';
     return show(page, id, () => visual, kit === null || kit === 'kit' ? kit : undefined, place);
   },
 
@@ -248,11 +245,13 @@ function show(
   return applied;
 }
 
+/** The data may hold a drawing as somebody else has spelled it. On a card stands only what is harmless. */
 function markupOfVisual(visual: Visual | null): string {
   if (visual?.kind === 'icon' && visual.icon?.includes('<')) {
-    return `<svg viewBox="0 0 24 24" fill="none" stroke="currentColor">${visual.icon}</svg>`;
+    const body = cleanIconBody(visual.icon);
+    return body ? `<svg viewBox="0 0 24 24" fill="none" stroke="currentColor">${body}</svg>` : '';
   }
-  return visual?.svg ?? '';
+  return cleanArtSvg(visual?.svg) ?? '';
 }
 
 /** Sets a value of the data, or takes it away. `back` gets the place to which a value that is gone must return. */

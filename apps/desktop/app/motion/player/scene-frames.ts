@@ -66,7 +66,9 @@ export function threeDStill({ stage, root }: MotionPlayer): HTMLImageElement | n
   if (!layer || !canvas?.width) return null;
   const opacity = Number(layer.style.opacity || getComputedStyle(layer).opacity);
   if (!(opacity > 0.02)) return null;
-  const still = drawnStill(canvas, canvas.width, canvas.height, 'vlb-still3d');
+  // The models stand on nothing, and a still can't be seen through.
+  const ground = getComputedStyle(stage).backgroundColor;
+  const still = drawnStill(canvas, canvas.width, canvas.height, 'vlb-still3d', ground);
   if (still) still.style.opacity = String(opacity);
   return still;
 }
@@ -109,12 +111,16 @@ function drawnStill(
   width: number,
   height: number,
   className: string,
+  ground = '#000',
 ): HTMLImageElement | null {
   try {
     const canvas = document.createElement('canvas');
     canvas.width = STILL_WIDTH;
     canvas.height = Math.round((STILL_WIDTH * height) / width);
-    canvas.getContext('2d')!.drawImage(source, 0, 0, canvas.width, canvas.height);
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = ground;
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    context.drawImage(source, 0, 0, canvas.width, canvas.height);
     return stillOf(canvas.toDataURL('image/jpeg', QUALITY), className);
   } catch {
     return null;

@@ -73,6 +73,8 @@ interface Trim {
   pointer: number;
 }
 
+/** Room in the strip for the ring around its first and last tile. */
+const EDGE = 4;
 /** A smaller change of a hold was none. */
 const LEAST_TRIM = 0.25;
 
@@ -87,7 +89,7 @@ export function StudioFilmstrip(props: StudioFilmstripProps): ReactNode {
   const [trim, setTrim] = useState<Trim | null>(null);
 
   useLayoutEffect(() => {
-    const measure = () => setAvailable(strip.current!.clientWidth);
+    const measure = () => setAvailable(strip.current!.clientWidth - 2 * EDGE);
     measure();
     const sizes = new ResizeObserver(measure);
     sizes.observe(strip.current!);

@@ -19,7 +19,8 @@ const DATA = {
   title: 'Tides',
   scenes: [
     { id: 'intro', title: 'Why', clips: { a: 1 }, hold: 2 },
-    { id: 'moon', title: 'The moon', visual: { kind: 'diagram', svg: ART } },
+    // Spelled in another way than browsers do.
+    { id: 'moon', title: 'The moon', visual: { kind: 'diagram', svg: ART.replace('></path>', '/>') } },
     { id: 'end', title: 'So' },
   ],
 };
@@ -70,7 +71,8 @@ test.each<[string, MotionOp, string]>([
     '1 intro: Why | 2 moon: Luna <3 | 3 end: So',
   ],
   ['set', { t: 'set', path: 'scenes.0.hold', value: null }, ''],
-  ['root', { t: 'root', key: 'narration', value: 'on' }, ''],
+  ['root', { t: 'root', key: 'theme', value: 'night' }, ''],
+  ['voice', { t: 'root', key: 'narration', value: 'off' }, ''],
   ['clips', { t: 'clips', id: 'intro', for: null }, ''],
   ['icon', { t: 'icon', id: 'moon', body: '<circle r="4"/>' }, ''],
   ['art', { t: 'art', id: 'end', svg: ART, model3d: { parts: [] } }, ''],
