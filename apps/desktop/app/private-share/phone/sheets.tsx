@@ -1,7 +1,16 @@
 // The layers of the private copies on a phone: a screen over the whole app, and sheets that rise in it to write a comment
 // and to send the comments back.
 import { BadgeCheck } from 'lucide-react';
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import type { LocalCommentRecord } from '#shared/comments/comment-record.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -16,17 +25,21 @@ const NOTE_MAX = 500;
 export interface ScreenProps {
   testId: string;
   label: string;
-  /** The Escape key. */
+  /** The Escape key, when no sheet is open that it closes. */
   onBack(): void;
   children: ReactNode;
 }
+
+/** Closes the sheet that is open in a screen. */
+const OpenSheet = createContext<{ current: (() => void) | null }>({ current: null });
 
 /** What lies in it is kept clear of the device's edges. */
 export function Screen({ testId, label, onBack, children }: ScreenProps): ReactNode {
   const layer = useRef<HTMLDivElement>(null);
   const back = useRef(onBack);
   back.current = onBack;
-  useDialogA11y(layer, { onClose: () => back.current(), initialFocusRef: layer });
+  const sheet = useRef<(() => void) | null>(null);
+  useDialogA11y(layer, { onClose: () => (sheet.current ?? back.current)(), initialFocusRef: layer });
   return createPortal(
     <div
       ref={layer}
@@ -37,7 +50,7 @@ export function Screen({ testId, label, onBack, children }: ScreenProps): ReactN
       tabIndex={-1}
       data-testid={testId}
     >
-      {children}
+      <OpenSheet value={sheet}>{children}</OpenSheet>
     </div>,
     document.body,
   );
@@ -54,6 +67,13 @@ export interface SheetProps {
 export function Sheet({ testId, title, onClose, children }: SheetProps): ReactNode {
   const panel = useRef<HTMLElement>(null);
   const id = useId();
+  const open = useContext(OpenSheet);
+  useLayoutEffect(() => {
+    open.current = onClose;
+    return () => {
+      open.current = null;
+    };
+  }, [open, onClose]);
   useLayoutEffect(() => {
     const before = document.activeElement;
     if (!panel.current?.contains(before)) panel.current?.focus();

@@ -89,7 +89,6 @@ export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactN
     void load();
     return answer.ok;
   };
-  const back = (): void => (sheet ? setSheet(null) : onBack());
 
   const title = opened?.manifest.title ?? '';
   const { copy } = opened ?? {};
@@ -100,7 +99,7 @@ export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactN
   const isOwn = copy?.owner.userId === client.me.id;
 
   return (
-    <Screen testId="phone-copy" label={title || t('phoneCopies.title')} onBack={back}>
+    <Screen testId="phone-copy" label={title || t('phoneCopies.title')} onBack={onBack}>
       <div className="pc-fill" inert={sheet !== null}>
         <header className="pc-head">
           <IconButton label={t('phoneCopies.back')} onClick={onBack}>
