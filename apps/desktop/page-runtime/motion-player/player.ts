@@ -57,7 +57,7 @@ export function mount(host: Element, script: ExplainerScript, options: MountOpti
   let played = 0;
   let told = 0;
   let controls: Controls | undefined;
-  const playId = Math.random().toString(36).slice(2, 10);
+  const playId = crypto.getRandomValues(new Uint32Array(1))[0]!.toString(16).padStart(8, '0');
 
   const player: MotionPlayer & { speed: number; captions: boolean } = {
     ready: fontsLoaded().then(() => player.render(player.t)),

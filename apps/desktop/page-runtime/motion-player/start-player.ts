@@ -2,7 +2,7 @@
 // edited it rests: the page shows its cards.
 
 import { motionRoot } from '#shared/motion/dom/motion-page.ts';
-import type { MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
+import type { MotionPlayer, MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { mount, releasePlayer } from './player.ts';
@@ -17,6 +17,15 @@ if (!host.LXMotion?.__v1) {
   else playPage();
 }
 
+/** A page that is only watched has nothing else that passes on what its player says. */
+function tellWhoeverShowsIt(player: MotionPlayer): void {
+  const tellPage = player._emit;
+  player._emit = (event, extra = {}) => {
+    tellPage(event, extra);
+    if (parent !== window) parent.postMessage({ source: 'lx-motion', type: event, ...extra }, '*');
+  };
+}
+
 function playPage(): void {
   const root = motionRoot(document);
   if (!root || new URLSearchParams(location.search).get('mode') === 'edit') return;
@@ -27,6 +36,7 @@ function playPage(): void {
     root.prepend(place);
     const player = mount(place, scriptFromPage(root), { audioBase: document.baseURI });
     root.classList.add('lxm-plays');
+    tellWhoeverShowsIt(player);
     addEventListener('message', ({ data }) => {
       if (data?.source === 'lx-motion-host' && data.type === 'play') player.play();
     });
