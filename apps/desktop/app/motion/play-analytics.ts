@@ -12,16 +12,26 @@ const MOST_KEPT = 2000;
 
 const log = createLogger('motion');
 
-/** Hears the players of this window's frames while it is mounted. */
-export function useMotionPlayAnalytics(surface: PlaySurface): void {
+/**
+ * Hears the players of this window's frames while it is mounted. `hearFrames` adds what an editor's frame passes on: the same
+ * milestone may come by both roads.
+ */
+export function useMotionPlayAnalytics(
+  surface: PlaySurface,
+  hearFrames?: (record: (message: unknown) => void) => () => void,
+): void {
   useEffect(() => {
     const record = recordWatching(surface);
     const hear = ({ data, source }: MessageEvent) => {
       if (source !== window) record(data);
     };
     window.addEventListener('message', hear);
-    return () => window.removeEventListener('message', hear);
-  }, [surface]);
+    const endFrames = hearFrames?.(record);
+    return () => {
+      window.removeEventListener('message', hear);
+      endFrames?.();
+    };
+  }, [surface, hearFrames]);
 }
 
 /** Takes what players say, and reports each milestone once. */

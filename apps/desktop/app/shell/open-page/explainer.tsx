@@ -4,6 +4,7 @@ import { ExplainerStudioHost } from '../../motion/studio/studio-host.tsx';
 import type { StudioServices } from '../../motion/studio/use-explainer-studio.ts';
 import { livePageCopy } from './changes/page-copy.ts';
 import { flushPendingSave } from './saving/flush-save.ts';
+import { WatchedExplainer } from './watched-explainer.tsx';
 
 export interface OpenExplainerProps {
   filePath: string;
@@ -12,7 +13,11 @@ export interface OpenExplainerProps {
 }
 
 export function OpenExplainer({ filePath, isEdited }: OpenExplainerProps): ReactNode {
-  return isEdited && <ExplainerStudioHost filePath={filePath} services={STUDIO_SERVICES} />;
+  return isEdited ? (
+    <ExplainerStudioHost filePath={filePath} services={STUDIO_SERVICES} />
+  ) : (
+    <WatchedExplainer filePath={filePath} />
+  );
 }
 
 const STUDIO_SERVICES: StudioServices = {
