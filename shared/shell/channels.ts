@@ -144,6 +144,7 @@ export interface InvokeChannels {
   'private-share:stop'(request: { key: string }): ShareAnswer;
   'private-share:reply'(request: Parameters<PrivateShareBridge['reply']>[0]): ShareAnswer;
   'private-share:review'(request: Parameters<PrivateShareBridge['review']>[0]): ReviewData | null;
+  'private-share:landed'(): LandedPackage[];
   'private-share:apply'(request: Parameters<PrivateShareBridge['apply']>[0]): ShareAnswer;
 }
 

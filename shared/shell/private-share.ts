@@ -23,6 +23,8 @@ export interface PrivateShareBridge {
     pages?: Record<string, string>;
     takeFiles?: string[];
   }): Promise<ShareAnswer>;
+  /** What has landed since somebody last listened, told once. */
+  landed(): Promise<LandedPackage[]>;
   onChanged(hear: (change: { received: LandedPackage[] }) => void): () => void;
 }
 

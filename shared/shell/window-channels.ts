@@ -90,6 +90,7 @@ const LOCAL_WORKSPACE_INVOKES: readonly InvokeChannel[] = [
   'private-share:reply',
   'private-share:review',
   'private-share:apply',
+  'private-share:landed',
 ];
 
 const LOCAL_WORKSPACE_EVENTS: readonly EventChannel[] = [

@@ -26,6 +26,7 @@ export function createLocalWorkspaceBridge(ipc: WindowIpc, isLocalContext: boole
       reply: (request) => ipc.invoke('private-share:reply', request),
       review: (request) => ipc.invoke('private-share:review', request),
       apply: (request) => ipc.invoke('private-share:apply', request),
+      landed: () => ipc.invoke('private-share:landed'),
       onChanged: (hear) => ipc.on('private-share:changed', hear),
     },
   };

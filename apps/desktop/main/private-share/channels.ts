@@ -50,6 +50,9 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
   let keyStore: AccountKeyStore | null = null;
   let current: { userId: string; service: ShareService; pins: PinStore } | null = null;
   let state: PrivateSharing = service ? 'signed-out' : 'no-service';
+  /** Landed while nobody listened: before the view was first opened, or while it was closed. */
+  let unheard: LandedPackage[] = [];
+  let listener: Contents | null = null;
   let building: Promise<ShareService | null> = Promise.resolve(null);
 
   const run = receiveRun({ service: shareService, landed: tellView });
@@ -106,6 +109,7 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
       log: (line) => console.info(line),
       pinsChanged: () => void publishPins(),
     });
+    if (current) unheard = [];
     current = { userId: person.id, service: made, pins };
     await publishPins();
     return made;
@@ -131,7 +135,8 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
   async function tellView(received: LandedPackage[]): Promise<void> {
     await publishPins();
     const contents = localContents();
-    if (contents?.isAlive()) contents.send('private-share:changed', { received });
+    if (contents?.isAlive() && contents === listener) contents.send('private-share:changed', { received });
+    else unheard.push(...received);
   }
 
   function fromView({ topFrame, contents }: Sender): boolean {
@@ -255,6 +260,14 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
         .filter((path) => typeof path === 'string')
         .slice(0, FILES_MAX),
     });
+  });
+
+  host.handle('private-share:landed', (from): LandedPackage[] => {
+    if (!fromView(from)) return [];
+    listener = from.contents;
+    const news = unheard;
+    unheard = [];
+    return news;
   });
 
   host.handle('local-ws:copy-to-cloud', async (from, sent): Promise<CloudCopyAnswer> => {

@@ -1,5 +1,6 @@
 // What can be taken from a reply, one by one, and what becomes of the pages with what was taken.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import type { ReviewData, ReviewPage } from '#shared/shell/private-share.ts';
 import { type FileChange, mergeFiles } from './merge-files.ts';
 import { mergePage, type PageMerge } from './page-merge.ts';
@@ -48,6 +49,13 @@ export function firstChoices({ entries, files }: Review): Set<string> {
     }),
     ...files.filter(({ kind }) => kind !== 'conflict').map(({ path }) => fileKey(path)),
   ]);
+}
+
+/** What a page says, to be read before it is taken. */
+export function wordsOfPage(html: string): string {
+  const { body } = parsePage(html);
+  for (const el of body.querySelectorAll('script, style, template')) el.remove();
+  return body.textContent.replace(/\s+/g, ' ').trim();
 }
 
 /** Page to its new text. A page from which nothing was taken stays as it is, and isn't named. */

@@ -18,6 +18,7 @@ import {
   type ReviewEntry,
   reviewOf,
   takenFiles,
+  wordsOfPage,
 } from './choices.ts';
 import type { PageChange } from './page-merge.ts';
 import { Words } from './words.tsx';
@@ -201,7 +202,9 @@ function PageChanges({ entry, ...choosing }: { entry: ReviewEntry } & Choosing):
           {...choosing}
           kind={t('privateShare.newPage')}
           isConflict={isConflict}
-        />
+        >
+          <Words before="" after={wordsOfPage(entry.page.theirs ?? '')} />
+        </Choice>
       )}
     </section>
   );

@@ -36,11 +36,14 @@ export function followPrivateCopies(): () => void {
   void readPrivateSharing();
   const onReopen = (event: Event) => void reopen((event as CustomEvent<{ key: string }>).detail.key);
   window.addEventListener(REOPEN_FILE_EVENT, onReopen);
-  const end = sharing.onChanged(({ received }) => {
+  const hear = (received: readonly LandedPackage[]): void => {
+    if (!received.length) return;
     refreshWorkspaceTree();
     noteShareNews();
     for (const landed of received) tellOf(landed);
-  });
+  };
+  const end = sharing.onChanged(({ received }) => hear(received));
+  sharing.landed().then(hear, () => {});
   return () => {
     end();
     window.removeEventListener(REOPEN_FILE_EVENT, onReopen);

@@ -31,6 +31,7 @@ function afterSaving(bridge: PrivateShareBridge): PrivateShareBridge {
     reply: (request) => onlySaved(() => bridge.reply(request)),
     apply: (request) => onlySaved(() => bridge.apply(request)),
     lookup: (request) => bridge.lookup(request),
+    landed: () => bridge.landed(),
     stop: (key) => bridge.stop(key),
     onChanged: (hear) => bridge.onChanged(hear),
   };
