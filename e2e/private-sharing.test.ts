@@ -1,0 +1,138 @@
+// Ada and Ben, each at a computer of their own, work on a page that nobody between them can read.
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../apps/service/service.ts';
+import { DIST } from '../scripts/folders.ts';
+import { documentFrame, type Program, startProgram } from './program.ts';
+import { signInWithPassword } from './sign-in.ts';
+
+interface Computer {
+  program: Program;
+  /** The window on the service. */
+  main: Page;
+}
+
+/** With the window on the workspace of this computer. */
+interface Entered extends Computer {
+  local: Page;
+}
+
+let folder: string;
+let service: Service;
+let ada: Entered;
+let ben: Computer;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-sealed-'));
+  service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
+  [ada, ben] = await Promise.all([computer('ada').then(enter), computer('ben')]);
+}, 120_000);
+afterAll(async () => {
+  await Promise.all([ada?.program.end(), ben?.program.end()]);
+  await service?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function computer(person: string): Promise<Computer> {
+  const secret = randomBytes(32).toString('base64');
+  const program = await startProgram(service.origin, { LX_KEYS_SECRET: secret });
+  const main = await program.open();
+  await signInWithPassword(main, person);
+  await main.getByTestId('workspace-switcher').waitFor();
+  return { program, main };
+}
+
+async function enter({ program, main }: Computer): Promise<Entered> {
+  await main.getByRole('button', { name: 'Your account' }).click();
+  await main.getByTestId('menu-workspace-~local').click();
+  await main.getByRole('button', { name: 'Continue' }).click();
+  const local = await program.nextWindow(() => main.getByText('Go on without Vyr').click());
+  await local.getByRole('heading', { name: 'On this computer' }).waitFor();
+  return { program, main, local };
+}
+
+const bar = ({ local }: Entered) => local.getByTestId('private-copy-bar');
+
+async function write(at: Entered, after: string, words: string): Promise<void> {
+  await at.local.bringToFront();
+  await (await documentFrame(at.local)).getByText(after).click();
+  await at.local.keyboard.press('End');
+  await at.local.keyboard.type(words);
+}
+
+function everythingBelow(path: string): string {
+  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
+}
+
+test('a page goes to another computer, comes back changed, and both people’s words are in it', async () => {
+  const { workspace } = ada.program;
+  mkdirSync(join(workspace, 'Trips'), { recursive: true });
+  mkdirSync(join(workspace, 'Pictures'));
+  writeFileSync(
+    join(workspace, 'Pictures', 'boat.svg'),
+    '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="60"><path d="M0 0h90v60z"/></svg>',
+  );
+  const page = join(workspace, 'Trips', 'Secret regatta.html');
+  writeFileSync(
+    page,
+    `<!doctype html><html><head><title>Secret regatta</title><link rel="stylesheet" href="/static/doc/doc-widget.css"></head><body>
+<article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab><h1>Secret regatta</h1><p>We sail at dawn.</p><p>Bring oilskins.</p><p><img src="../Pictures/boat.svg" alt="A boat"></p></section></article></body></html>`,
+  );
+  await ada.local.goto(new URL('/app/~local/Trips/Secret regatta.html', ada.local.url()).href);
+  await documentFrame(ada.local);
+  await ada.local.getByTestId('toolbar-share-link').click();
+  const sheet = ada.local.getByTestId('private-share');
+  await sheet.getByRole('textbox').fill('ben@lumivex.test ');
+  await sheet.getByText('Ben Okafor').waitFor();
+  await sheet.getByTestId('private-share-send').click();
+  await sheet.getByText('Sent to Ben Okafor').waitFor();
+  await sheet.getByRole('button', { name: 'Done' }).click();
+  await bar(ada).getByText('Shared privately with Ben Okafor').waitFor();
+
+  // It is told of on entering, whenever it came.
+  const his = await enter(ben);
+  await his.local.getByTestId('toast').getByRole('button', { name: 'Open' }).click();
+  await bar(his).getByText('Your private copy of a page of Ada Lindqvist').waitFor();
+  const picture = (await documentFrame(his.local)).getByAltText('A boat');
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(90);
+  await write(his, 'We sail at dawn.', ' Ben steers.');
+  await write(his, 'Bring oilskins.', ' Ben has ropes.');
+  await bar(his).getByRole('button', { name: 'Send back' }).click();
+  const back = his.local.getByTestId('private-copy-send-back');
+  await back.getByRole('textbox').fill('Two lines of mine');
+  await back.getByRole('button', { name: 'Send back' }).click();
+  await back.waitFor({ state: 'detached' });
+
+  await write(ada, 'Bring oilskins.', ' Ada has tea.');
+  // The program looks for what has arrived whenever its main window says who the person is.
+  await ada.main.reload();
+  await ada.local.bringToFront();
+  await ada.local.getByTestId('private-copy-review').click();
+  const review = ada.local.getByTestId('private-review');
+  await review.getByText('Two lines of mine').waitFor();
+  const choices = review.getByRole('checkbox');
+  expect(await choices.evaluateAll((boxes) => boxes.map((box) => (box as HTMLInputElement).checked))).toEqual([
+    true,
+    false,
+  ]);
+  await review.getByTestId('review-accept').click();
+  await review.waitFor({ state: 'detached' });
+  // She goes on writing at once, while the page is still being replaced.
+  await ada.local.keyboard.type(' Sugar, too.');
+  const written = () => readFileSync(page, 'utf8');
+  await expect.poll(written).toContain('Sugar, too.');
+  expect(written()).toContain('We sail at dawn. Ben steers.');
+  expect(written()).toContain('Bring oilskins. Ada has tea. Sugar, too.');
+  expect(written()).not.toContain('ropes');
+  await (await documentFrame(ada.local)).getByText('Ben steers.').waitFor();
+
+  const kept = everythingBelow(join(folder, 'private-share'));
+  expect(kept.length).toBeGreaterThan(1000);
+  for (const word of ['regatta', 'dawn', 'oilskins', 'boat', 'Two lines'])
+    expect(kept.includes(word), word).toBe(false);
+});
