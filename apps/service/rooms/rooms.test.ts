@@ -102,6 +102,25 @@ test('what one writes is with the other and in the file; a reader changes nothin
   expect(readFileSync(onDisk(), 'utf8')).toBe(ben!.text);
 });
 
+test('whose access is taken back while they write changes nothing more, and hears of it', async () => {
+  const [ben, emil] = await Promise.all(['ben', 'emil'].map(Visitor.signIn));
+  const share = (method: string, role: string | null) =>
+    ben!.ask(method, '/workspaces/ws-harbour/share', {
+      folderId: 'harbour/Spring fair',
+      emailOrUserId: 'emil',
+      role,
+    });
+  await share('POST', 'EDITOR');
+  await emil!.open();
+  const revoked = new Promise((resolve) => emil!.socket.once('access:revoked', resolve));
+  await emil!.write(' by Emil');
+  expect(readFileSync(onDisk(), 'utf8')).toContain(' by Emil</h1>');
+  await share('PATCH', null);
+  await emil!.write(' and Emil');
+  expect(await revoked).toEqual({ resourceKey: `file:${PLAN}` });
+  expect(readFileSync(onDisk(), 'utf8')).not.toContain('and Emil');
+});
+
 test('a save that comes beside the room reaches everybody in it, unless it is based on an older page', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const path = `/files/${encodeURIComponent(PLAN)}`;

@@ -37,7 +37,7 @@ interface Window {
   /** The page that the window asked for last. */
   wanted: string | null;
   /** The page that it is on. */
-  at: { pageId: string; room: PageRoom; mayWrite: boolean } | null;
+  at: { pageId: string; workspace: Workspace; room: PageRoom; mayWrite: boolean } | null;
   cursor: PagePresence['cursor'];
 }
 type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Window>;
@@ -58,7 +58,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     room.onChange((change, from) => {
       const update = Buffer.from(change).toString('base64');
       for (const socket of onPage(room)) {
-        if (socket !== from) socket.emit('yjs:update', { pageId: socket.data.at!.pageId, update });
+        if (socket !== from && mayStillRead(socket))
+          socket.emit('yjs:update', { pageId: socket.data.at!.pageId, update });
       }
     });
   }
@@ -82,6 +83,24 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     if (room) tellWhoIsThere(room);
   }
 
+  /** Access may have been taken back since the window came to the page. */
+  function mayStillRead(socket: WindowSocket): boolean {
+    const { at, person } = socket.data;
+    if (!at) return false;
+    const path = at.workspace.store.keyOf(at.room.rel);
+    const role = roleAt(at.workspace, path, person);
+    if (!role) {
+      leave(socket);
+      socket.emit('access:revoked', { resourceKey: `file:${path}` });
+    } else if (at.mayWrite && role === 'VIEWER') {
+      at.mayWrite = false;
+      // It connects anew, and asks what the person may do.
+      socket.conn.close();
+    }
+    return role !== undefined;
+  }
+  const mayStillWrite = (socket: WindowSocket) => mayStillRead(socket) && socket.data.at?.mayWrite === true;
+
   async function join(socket: WindowSocket, pageId: string): Promise<void> {
     socket.data.wanted = pageId;
     const path = pathOfPageId(pageId);
@@ -94,7 +113,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     await room.followFile();
     if (socket.data.wanted !== pageId) return;
     if (socket.data.at?.room !== room) leave(socket);
-    socket.data.at = { pageId, room, mayWrite: role !== 'VIEWER' };
+    socket.data.at = { pageId, workspace, room, mayWrite: role !== 'VIEWER' };
     socket.emit('yjs:sync', { pageId, update: Buffer.from(room.state()).toString('base64') });
     tellWhoIsThere(room);
   }
@@ -116,17 +135,18 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       if (socket.data.at?.pageId === pageId) leave(socket);
     });
     socket.on('yjs:update', ({ update }, stored) => {
-      const { at } = socket.data;
-      if (at?.mayWrite) guarded(at.room.take(Buffer.from(update, 'base64'), socket).then(stored));
+      if (mayStillWrite(socket))
+        guarded(socket.data.at!.room.take(Buffer.from(update, 'base64'), socket).then(stored));
     });
     socket.on('presence:set', ({ cursor }) => {
       socket.data.cursor = cursor;
       if (socket.data.at) tellWhoIsThere(socket.data.at.room);
     });
     socket.on('page:operation', (op) => {
-      const { at } = socket.data;
-      if (!at?.mayWrite) return;
-      for (const other of onPage(at.room)) if (other !== socket) other.emit('page:operation', op);
+      if (!mayStillWrite(socket)) return;
+      for (const other of onPage(socket.data.at!.room)) {
+        if (other !== socket && mayStillRead(other)) other.emit('page:operation', op);
+      }
     });
     socket.on('disconnect', () => leave(socket));
   });
