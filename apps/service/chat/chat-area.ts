@@ -20,6 +20,7 @@ import { pictureOf } from '../workspaces/thumbnail-routes.ts';
 import { writeLongChat } from './long-chat.ts';
 import { beginTurn, writeReply } from './partner.ts';
 import { hasNoChats, playSampleChats } from './sample-chats.ts';
+import { slidesFilms } from './slides-films.ts';
 import { UsageLimits } from './usage-limits.ts';
 
 /** A chat's folder lies where only the app looks. */
@@ -140,9 +141,22 @@ export function chatArea(world: World): Area {
     return typeof reason === 'string' && reason ? { ok: true } : refusal(400, 'Say what is wrong with it');
   }
 
+  const films = slidesFilms(world, async (person, id) => {
+    for (const workspace of workspaces.filter(({ roles }) => roles[person.id])) {
+      const { uploads } = await chatsOf(workspace);
+      const found = await asking.run(person, () => uploads.uploadFile(id));
+      if (found) return found;
+    }
+    return null;
+  });
+
   return {
     sample: join(import.meta.dirname, 'sample'),
+    async end() {
+      films.stop();
+    },
     routes: {
+      '* /slides-video/*': signedIn(films.answer),
       '* /chat/*': signedIn((call) => answer(call)),
       '* /uploads/lup_:upload/*': signedIn((call) => answer(call)),
       'GET /media/raw/:slug/.lumivex/*': signedIn((call) => answer(call)),

@@ -28,6 +28,7 @@ export function platformArea({ options: { invitationCode } }: World): Area {
         genWaitGame: true,
         chat: true,
         chatBuilds: true,
+        slidesVideo: true,
         motionExplainers: true,
       })),
       'GET /prompt-links/:slug': everybody((call) => {

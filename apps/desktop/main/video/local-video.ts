@@ -185,7 +185,8 @@ export class LocalVideo {
     };
     this.jobs.set(job.id, job);
     this.running = job;
-    const folder = typeof folderPath === 'string' && folderPath.startsWith('~local') ? folderPath : null;
+    const isOwn = typeof folderPath === 'string' && folderPath.startsWith(this.#deps.keyFromRel(''));
+    const folder = isOwn ? folderPath : null;
     void this.run(job, storyboard, folder);
     return json(200, { id: job.id, state: job.state });
   }
