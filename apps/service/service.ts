@@ -33,6 +33,7 @@ import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { gatesArea } from './gates/gates-area.ts';
 import { githubArea } from './github/github-area.ts';
+import { mediaArea } from './media/media-area.ts';
 import { membersArea } from './members/members-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
@@ -84,6 +85,7 @@ const AREAS: readonly MakeArea[] = [
   promptArea,
   modelPacksArea,
   audioArea,
+  mediaArea,
   chatArea,
   coursesArea,
   workflowsArea,

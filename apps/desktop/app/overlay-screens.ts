@@ -46,6 +46,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   sharePublished: lazyNamed(() => import('./shell/sharing/share-screens.tsx'), 'SharePublishedScreen'),
   inviteToWorkspace: lazyNamed(() => import('./shell/workspaces/invite-screen.tsx'), 'InviteScreen'),
   gallerySettings: lazyNamed(() => import('./shell/open-page/block-screens.tsx'), 'GallerySettingsScreen'),
+  mediaGallery: lazyNamed(() => import('./shell/open-page/media-gallery-screen.tsx'), 'MediaGalleryScreen'),
   liveData: lazyNamed(() => import('./shell/open-page/block-screens.tsx'), 'LiveDataScreen'),
   templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),

@@ -59,7 +59,7 @@ export class MediaElements {
 }
 
 /** Four soft notes, as a WAV file. */
-function melody(): Buffer {
+export function melody(): Buffer {
   const notes = [262, 330, 392, 523];
   const each = RATE / 2;
   const bytes = Buffer.alloc(44 + notes.length * each * 2);

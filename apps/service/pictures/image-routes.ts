@@ -1,6 +1,7 @@
 // The image service. Adjustments are really drawn, by the desktop's own route. No AI draws here: a described change
 // comes back as the same picture in other colours, in the marked spot or all over, so that the screens can be played.
 import { join } from 'node:path';
+import { leafOf } from '#shared/files/drive-path.ts';
 import { editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
 import { errorAnswer, json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
@@ -9,6 +10,7 @@ import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { noteDrawn } from './drawn-pictures.ts';
 import { drawSample } from './sample-drawing.ts';
 
 export function picturesArea({ options: { built }, hiddenPages: pages, workspaces }: World): Area {
@@ -41,16 +43,23 @@ export function picturesArea({ options: { built }, hiddenPages: pages, workspace
   return {
     routes: {
       'POST /images/draw': signedIn(async (call) => {
-        const { folderPath, brief } = await call.json();
+        const { folderPath, brief, name } = await call.json();
         const workspace = workspaces.find(({ slug }) => slug === String(folderPath).split('/')[0]);
         const role = workspace?.roles[call.person.id];
         if (!workspace || !role || role === 'VIEWER') return refusal(403, 'You can only read here');
         const words = String(brief ?? '').trim();
         if (!words) return refusal(400, 'Say what should be drawn.');
-        const url = `media/cover-${Date.now().toString(36)}.png`;
-        const folder = workspace.store.relOf(folderPath);
-        await workspace.store.write(folder ? `${folder}/${url}` : url, await drawSample(pages, words));
-        return { url };
+        if (/\breal person\b/i.test(words)) return refusal(400, 'This is a real named thing.');
+        const { store } = workspace;
+        const folder = store.relOf(folderPath);
+        const media = folder ? `${folder}/media` : 'media';
+        const isName = typeof name === 'string' && /^[\p{L}\p{M}\p{N}-]{1,40}$/u.test(name);
+        const wanted = `${isName ? name : `cover-${Date.now().toString(36)}`}.png`;
+        const picture = await drawSample(pages, words);
+        const rel = `${media}/${await store.uniqueName(media, wanted)}`;
+        await store.write(rel, picture);
+        noteDrawn(workspace, rel);
+        return { url: `media/${leafOf(rel)}` };
       }),
     },
     workspaceRoutes: ({ store }) => ({

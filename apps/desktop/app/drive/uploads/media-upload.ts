@@ -47,7 +47,8 @@ export async function fetchRetry(
   }
 }
 
-async function uploadInPieces(file: File, key: string, type: string): Promise<{ key: string }> {
+/** Under a free name. */
+export async function uploadInPieces(file: File, key: string, type: string): Promise<{ key: string }> {
   const job: UploadJob = {
     id: `media_${Date.now()}`,
     file: new File([file], leafOf(key), { type }),

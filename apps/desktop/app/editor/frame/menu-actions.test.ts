@@ -88,6 +88,7 @@ test.each([
   expect(closeMenu).toHaveBeenCalledOnce();
   expect(doors.onOpenMediaGallery).toHaveBeenCalledWith(type, {
     intent: 'edit-source',
+    cssSelector: context.cssSelector,
     ...(currentSrc ? { currentSrc } : {}),
   });
 });

@@ -34,7 +34,10 @@ export interface PinnedElement {
 export interface MenuDoors {
   onSelectedElements?(elements: ElementSelectionDTO[]): void;
   onMultiSelectExited?(): void;
-  onOpenMediaGallery?(type: MediaType, options: { intent: 'edit-source'; currentSrc?: string }): void;
+  onOpenMediaGallery?(
+    type: MediaType,
+    options: { intent: 'edit-source'; cssSelector: string; currentSrc?: string },
+  ): void;
   onOpenGalleryConfig?(config: GalleryConfig): void;
   onPinAIContext?(element: PinnedElement): void;
   /** Settles when the run has ended, if it tells. */
@@ -112,6 +115,7 @@ export function createMenuActions(host: MenuHost): MenuActions {
         const currentSrc = sourceOf(one);
         host.doors().onOpenMediaGallery?.(mediaTypeOf(one), {
           intent: 'edit-source',
+          cssSelector: one.cssSelector,
           ...(currentSrc ? { currentSrc } : {}),
         });
       } else if (action === 'delete-multi') {

@@ -35,6 +35,7 @@ import { openQuickOpen } from '../place/screen-aids.tsx';
 import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { galleryDoor } from './gallery-door.ts';
+import { hearGalleryWishes, mediaGalleryDoor } from './media-gallery-door.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
 import { pageBars } from './page-bars.tsx';
@@ -75,6 +76,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(provideWritingModes, []);
   useEffect(followPageState, []);
   useEffect(followDocWriting, []);
+  useEffect(hearGalleryWishes, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
@@ -132,6 +134,7 @@ export default function EditorScreen(): ReactNode {
           onNavigate={followLink}
           onAppAddress={goInApp}
           onOpenGalleryConfig={galleryDoor()}
+          onOpenMediaGallery={mediaGalleryDoor()}
           {...aiDoors}
         />
         <Suspense>{isExplainer && <OpenExplainer filePath={file.filePath} isEdited={isWritten} />}</Suspense>

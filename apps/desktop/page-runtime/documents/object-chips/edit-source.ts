@@ -4,17 +4,20 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isVideoPlatformUrl } from '#shared/page/video-platforms.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { assignIdsToDescendants, getElementId } from '../../core/identity/element-ids.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { IMG_AUTHORED_SRC_ATTR } from '../../core/operations/taken-attributes.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showSelectionOverlay } from '../../core/selection/selection-chrome.ts';
+import { elementAt } from '../../editing/blocks/chosen-blocks.ts';
 import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
+import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
 import { EMBED_ATTR, EMBED_SRC_ATTR, EMBED_URL_ATTR, getSocialMediaEmbed } from '../media/embed-markup.ts';
 import { hydrateEmbedsIn } from '../media/embed-upkeep.ts';
 import { mediaBesidePage } from '../media/library.ts';
-import { type MediaTag, openEditSourceDialog } from '../media/source-dialog.ts';
+import { isMediaAddress, type MediaTag, openEditSourceDialog } from '../media/source-dialog.ts';
 import { isDoorOpen } from './open-doors.ts';
 
 export interface MediaSrcTarget {
@@ -70,6 +73,48 @@ export function __openEditSourceEditor(el: Element): void {
   });
 }
 
+/** What was chosen in the shell's gallery: for the element that its menu was about, else for the one that a chip stood at. */
+export const changeMediaSource: ToolbarCommand = ({ value = '' }) => {
+  const { src, selector } = JSON.parse(value) as { src?: unknown; selector?: unknown };
+  const el = typeof selector === 'string' ? elementAt(selector) : null;
+  const inner = el && (__resolveMediaSrcTarget(el) ?? innerTarget(el));
+  const target = el ? inner : __lxEditSourceTarget;
+  if (!target?.el.isConnected || blockedByReadOnly()) return;
+  const { tag } = target;
+  const isVideo = tag === 'video' || tag === 'iframe' || tag === 'embed';
+  if (typeof src !== 'string' || !isMediaAddress(src, isVideo ? 'video' : tag)) return;
+  const isPlayed = isVideoPlatformUrl(src);
+  if (isVideo && tag !== (isPlayed ? 'embed' : 'video'))
+    changePlayer(target.el, isPlayed ? newEmbed(src) : newFilm(src));
+  else changeSource(target, src);
+};
+
+/** A film file and the video of a platform have players of their own. */
+function changePlayer(old: HTMLElement, player: HTMLElement | null): void {
+  if (!player) return;
+  runDocumentTool((host) => {
+    const before = old.outerHTML;
+    takePlaceOf(old, player);
+    host.commit([{ el: player, before }], 'Edit source');
+    selectElementForEdit(player);
+  });
+}
+
+function newFilm(address: string): HTMLElement {
+  const film = document.createElement('video');
+  film.src = portableSrc(address);
+  film.controls = true;
+  film.preload = 'metadata';
+  film.style.maxWidth = '100%';
+  return film;
+}
+
+/** A figure is chosen for what it shows. */
+function innerTarget(el: Element): MediaSrcTarget | null {
+  const media = el.querySelector(`img, video, audio, iframe, [${EMBED_ATTR}]`);
+  return media && __resolveMediaSrcTarget(media);
+}
+
 export function changeSource({ el, tag, currentSrc }: MediaSrcTarget, typed: string): void {
   const address = portableSrc(typed.trim());
   if (!address || address === currentSrc) return;
@@ -79,7 +124,12 @@ export function changeSource({ el, tag, currentSrc }: MediaSrcTarget, typed: str
     if (changed === el && tag !== 'embed') {
       el.setAttribute('src', address);
       el.removeAttribute('srcset');
-      if (el instanceof HTMLMediaElement) el.load();
+      if (el instanceof HTMLMediaElement) {
+        // Another film has another still, and other subtitles.
+        el.removeAttribute('poster');
+        el.replaceChildren();
+        el.load();
+      }
     }
     host.commit([{ el: changed, before }], 'Edit source');
     if (changed !== el) selectElementForEdit(changed);
@@ -88,19 +138,25 @@ export function changeSource({ el, tag, currentSrc }: MediaSrcTarget, typed: str
 
 /** Another player in place of the old one; for an address without one, the old one remembers the address. */
 function embedFor(old: HTMLElement, address: string): HTMLElement {
+  const embed = newEmbed(address);
+  if (embed) takePlaceOf(old, embed);
+  else old.setAttribute(EMBED_URL_ATTR, address);
+  return embed ?? old;
+}
+
+function newEmbed(address: string): HTMLElement | null {
   const markup = getSocialMediaEmbed(address);
-  if (!markup) {
-    old.setAttribute(EMBED_URL_ATTR, address);
-    return old;
-  }
+  if (!markup) return null;
   const template = document.createElement('template');
   template.innerHTML = markup;
-  const embed = document.importNode(template.content.firstElementChild as HTMLElement, true);
+  return document.importNode(template.content.firstElementChild as HTMLElement, true);
+}
+
+function takePlaceOf(old: HTMLElement, player: HTMLElement): void {
   const id = getElementId(old);
-  if (id) embed.setAttribute(ELEMENT_ID_ATTR, id);
-  if (old.hasAttribute('data-lx-object')) embed.setAttribute('data-lx-object', '');
-  old.replaceWith(embed);
-  hydrateEmbedsIn(embed);
-  assignIdsToDescendants(embed);
-  return embed;
+  if (id) player.setAttribute(ELEMENT_ID_ATTR, id);
+  if (old.hasAttribute('data-lx-object')) player.setAttribute('data-lx-object', '');
+  old.replaceWith(player);
+  hydrateEmbedsIn(player);
+  assignIdsToDescendants(player);
 }

@@ -1,0 +1,317 @@
+// The one place from which a picture, film or sound is chosen for a page: out of the workspace, from this computer, from the web,
+// or newly drawn.
+import { Globe, Search, Trash2, Upload } from 'lucide-react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { trackFeature } from '../../core/analytics/feature-use.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { Chip } from '../../core/kit/controls/chip.tsx';
+import { Segments } from '../../core/kit/controls/segments.tsx';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { drawPicture } from './draw.ts';
+import { DrawDoor, DrawStep } from './draw-step.tsx';
+import { type GalleryMedia, isMade, type MediaItem } from './media-item.ts';
+import {
+  fetchWebPicture,
+  listUploadedMedia,
+  type SuggestedTerms,
+  searchMedia,
+  suggestMediaTerms,
+} from './media-routes.ts';
+import { isWebAddress, mediaSearch } from './media-search.ts';
+import { mediaUpload } from './media-upload.ts';
+import { MediaTiles } from './tiles.tsx';
+import { useLibrary } from './use-library.ts';
+import { usePreview } from './use-preview.ts';
+import './gallery.css';
+
+export interface MediaGalleryProps {
+  workspaceSlug: string;
+  mediaType: GalleryMedia;
+  locale: string;
+  /** Something that is there gets another source. */
+  isReplacing: boolean;
+  /** The folder for uploads; the workspace's top when there is none. */
+  uploadDestPrefix?: string;
+  /** What the page and the selected element say: terms to search for are found in it. */
+  pageText: string;
+  elementText: string;
+  hasExplainers: boolean;
+  /** Pictures can be drawn here. */
+  canDraw: boolean;
+  onInsert(item: MediaItem): void;
+  onChanged(): void;
+  onClose(): void;
+}
+
+type Tab = 'uploads' | 'yours' | 'web';
+
+const WIDTH = 860;
+const NO_TERMS: SuggestedTerms = { primary: '', suggestions: [] };
+
+export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
+  const { workspaceSlug, mediaType, locale, uploadDestPrefix, pageText, elementText, onInsert, onClose } =
+    props;
+  const { t } = useTranslation();
+  const hasWeb = !isLocalContext();
+  const library = useLibrary(props);
+  const preview = usePreview();
+  const [tab, setTab] = useState<Tab>('uploads');
+  const [isDrawStep, setDrawStep] = useState(false);
+  const [chosen, setChosen] = useState<Partial<Record<Tab | 'draw', MediaItem | null>>>({});
+  const [query, setQuery] = useState('');
+  const [terms, setTerms] = useState(NO_TERMS);
+  const file = useRef<HTMLInputElement>(null);
+  const choose = (place: Tab | 'draw', item: MediaItem | null) =>
+    setChosen((now) => ({ ...now, [place]: item }));
+  const add = useRef(library.add);
+  add.current = library.add;
+
+  const { search, upload } = useMemo(() => {
+    const upload = mediaUpload({
+      mediaType,
+      destination: uploadDestPrefix || workspaceSlug,
+      fetchPicture: (link) => fetchWebPicture(workspaceSlug, link),
+      onUploaded(item) {
+        add.current(item);
+        setChosen((now) => ({ ...now, uploads: item }));
+        setTab('uploads');
+      },
+      onImported: () => setQuery(''),
+    });
+    const search = mediaSearch({
+      mediaType,
+      search: (term) => searchMedia(workspaceSlug, term, mediaType, locale),
+      importFromUrl: (link) => void upload.importFromUrl(link),
+      onBegin: upload.forgetProblem,
+    });
+    return { search, upload };
+  }, [mediaType, uploadDestPrefix, workspaceSlug, locale]);
+  useEffect(() => search.end, [search]);
+  const { results, outcome, isSearching } = useStore(search.state);
+  const { isUploading, error, retry } = useStore(upload.state);
+
+  useEffect(() => {
+    if (!hasWeb) return;
+    let isWanted = true;
+    void suggestMediaTerms(workspaceSlug, pageText, elementText, mediaType, locale).then(
+      (found) => isWanted && setTerms(found),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [hasWeb, workspaceSlug, pageText, elementText, mediaType, locale]);
+
+  const type = (text: string, immediate = false) => {
+    setQuery(text);
+    if (hasWeb && text.trim() && !(mediaType === 'image' && isWebAddress(text.trim()))) setTab('web');
+    if (hasWeb || isWebAddress(text.trim())) search.scheduleSearch(text, immediate);
+  };
+  const place = isDrawStep ? 'draw' : tab;
+  const item = chosen[place] ?? null;
+  const doInsert = (taken = item) => {
+    if (!taken) return;
+    trackFeature('media.insert', { variant: isDrawStep ? 'drawn' : wayOf(tab, taken) });
+    onInsert(taken);
+    onClose();
+  };
+  const doDelete = async () => {
+    const gone = await library.doDeleteSelected();
+    if (chosen.uploads && gone?.has(chosen.uploads.url)) choose('uploads', null);
+  };
+  const draw = async (brief: string) => {
+    if (guardAiCall(rowCallId({ kind: 'image', source: 'generate' }))) return null;
+    const folderPath = uploadDestPrefix || workspaceSlug;
+    return drawPicture({ brief, folderPath, locale, list: () => listUploadedMedia(workspaceSlug, 'image') });
+  };
+
+  const { marked } = library;
+  const canDelete = tab === 'uploads' && Boolean(library.items?.some((one) => one.id && one.canDelete));
+  const takesAddress = hasWeb || mediaType === 'image';
+  const tabs = [
+    { id: 'uploads' as const, label: t('mediaGallery.tab.uploads') },
+    ...(library.films.length > 0 ? [{ id: 'yours' as const, label: t('mediaGallery.tab.yours') }] : []),
+    ...(hasWeb ? [{ id: 'web' as const, label: t('mediaGallery.tab.web') }] : []),
+  ];
+  const shown = tab === 'web' ? results : tab === 'yours' ? library.films : library.items;
+  const title = `mediaGallery.${props.isReplacing ? 'replace' : 'title'}.${mediaType}`;
+
+  return (
+    <QuietDialog
+      title={t(title)}
+      width={WIDTH}
+      testId="media-gallery"
+      onClose={onClose}
+      footer={
+        marked ? (
+          <>
+            <Button onClick={() => library.setMarked(null)}>{t('common.cancel')}</Button>
+            <Button
+              look="danger"
+              testId="media-delete-go"
+              busy={library.isDeleting}
+              disabled={marked.size === 0}
+              onClick={() => void doDelete()}
+            >
+              {t('mediaGallery.deleteGo', { count: marked.size })}
+            </Button>
+          </>
+        ) : (
+          <Button look="primary" testId="media-insert" disabled={!item} onClick={() => doInsert()}>
+            {t(props.isReplacing ? 'mediaGallery.use' : 'mediaGallery.insert')}
+          </Button>
+        )
+      }
+    >
+      {isDrawStep ? (
+        <DrawStep
+          drawn={chosen.draw ?? null}
+          draw={draw}
+          onDrawn={(drawn) => {
+            library.add(drawn);
+            choose('draw', drawn);
+          }}
+          onBack={() => setDrawStep(false)}
+        />
+      ) : (
+        <div className="mg-body">
+          <div className="mg-row">
+            {takesAddress && (
+              <label className="mg-search">
+                {hasWeb ? <Search size={16} aria-hidden="true" /> : <Globe size={16} aria-hidden="true" />}
+                <input
+                  type="search"
+                  dir="auto"
+                  autoComplete="off"
+                  data-autofocus={hasWeb || undefined}
+                  data-testid="media-search"
+                  value={query}
+                  aria-label={t(hasWeb ? `mediaGallery.search.${mediaType}` : 'mediaGallery.address')}
+                  placeholder={t(hasWeb ? `mediaGallery.search.${mediaType}` : 'mediaGallery.address')}
+                  onChange={({ target }) => type(target.value)}
+                  onKeyDown={(event) => {
+                    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+                    event.preventDefault();
+                    type(query, true);
+                  }}
+                />
+              </label>
+            )}
+            <Button
+              look="outline"
+              testId="media-upload"
+              busy={isUploading}
+              onClick={() => file.current!.click()}
+            >
+              {!isUploading && <Upload size={16} aria-hidden="true" />}
+              {t(isUploading ? 'mediaGallery.uploading' : 'mediaGallery.upload')}
+            </Button>
+            <input
+              ref={file}
+              type="file"
+              hidden
+              accept={`${mediaType}/*`}
+              onChange={({ target }) => {
+                const [picked] = target.files ?? [];
+                target.value = '';
+                if (picked) void upload.doUpload(picked);
+              }}
+            />
+          </div>
+          {error && (
+            <p className="mg-problem" role="alert">
+              <span>{error}</span>
+              {retry && <Button onClick={() => void upload.doUpload(retry)}>{t('mediaGallery.retry')}</Button>}
+            </p>
+          )}
+          {hasWeb && tab === 'web' && <Terms terms={terms} query={query} onPick={(term) => type(term, true)} />}
+          <div className="mg-row">
+            {tabs.length > 1 && (
+              <Segments
+                name={t('mediaGallery.places')}
+                options={tabs}
+                chosen={tab}
+                onChoose={(next) => {
+                  library.setMarked(null);
+                  setTab(next);
+                  if (next === 'web' && !query && terms.primary) type(terms.primary, true);
+                }}
+              />
+            )}
+            <span className="mg-gap" />
+            {canDelete && !marked && (
+              <Button testId="media-mark" onClick={() => library.setMarked(new Set())}>
+                <Trash2 size={16} aria-hidden="true" />
+                {t('mediaGallery.delete')}
+              </Button>
+            )}
+          </div>
+          {props.canDraw && mediaType === 'image' && tab === 'uploads' && !marked && (
+            <DrawDoor onOpen={() => setDrawStep(true)} />
+          )}
+          {shown && shown.length > 0 ? (
+            <MediaTiles
+              key={tab}
+              items={shown}
+              chosen={item}
+              marked={tab === 'uploads' ? marked : null}
+              headings={tab === 'uploads' ? library.headings : undefined}
+              preview={preview}
+              onChoose={(one) => (marked ? library.mark(one) : choose(tab, one))}
+              onTake={doInsert}
+            />
+          ) : (
+            <Nothing
+              isBusy={tab === 'web' ? isSearching : shown === null}
+              words={emptyWords(tab, mediaType, outcome)}
+            />
+          )}
+        </div>
+      )}
+    </QuietDialog>
+  );
+}
+
+function Terms(props: { terms: SuggestedTerms; query: string; onPick(term: string): void }): ReactNode {
+  const { terms, query, onPick } = props;
+  const all = [...new Set([terms.primary, ...terms.suggestions])].filter((term) => term && term !== query);
+  return (
+    all.length > 0 && (
+      <div className="mg-terms">
+        {all.map((term) => (
+          <Chip key={term} small onClick={() => onPick(term)}>
+            {term}
+          </Chip>
+        ))}
+      </div>
+    )
+  );
+}
+
+/** The shape of what comes, or why there is nothing. */
+function Nothing({ isBusy, words }: { isBusy: boolean; words: string }): ReactNode {
+  const { t } = useTranslation();
+  if (!isBusy) return <p className="mg-nothing">{t(words)}</p>;
+  return (
+    <div className="mg-grid" aria-busy="true">
+      {['a', 'b', 'c', 'd'].map((place) => (
+        <span key={place} className="mg-still" data-state="pending" />
+      ))}
+    </div>
+  );
+}
+
+function emptyWords(tab: Tab, mediaType: GalleryMedia, outcome: string): string {
+  if (tab !== 'web') return `mediaGallery.none.${mediaType}`;
+  return `mediaGallery.outcome.${outcome === 'ok' ? 'empty' : outcome}`;
+}
+
+function wayOf(tab: Tab, item: MediaItem): string {
+  if (item.explainerPath) return 'explainer';
+  if (tab === 'yours' || (tab === 'uploads' && isMade(item))) return 'made';
+  return tab === 'uploads' ? 'upload' : 'web';
+}

@@ -1,0 +1,148 @@
+// Where the gallery's pictures, films and sounds come from. In the workspace on this computer they are its files, and there is
+// nobody to search the web. Listing, searching and suggesting never fail.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
+import { explainerToMedia, type GalleryMedia, type ListedExplainer, type MediaItem } from './media-item.ts';
+
+export interface MediaSearchAnswer {
+  results: MediaItem[];
+  /** "rate-limited", "error" and "unknown" are none. */
+  provider: string;
+}
+
+export interface SuggestedTerms {
+  primary: string;
+  suggestions: string[];
+}
+
+interface WebPicture {
+  /** In base64. */
+  data: string;
+  name: string;
+  mimeType: string;
+}
+
+const ONCE = { noRetry: true, silent: true } as const;
+const FETCHED_WITHIN_MS = 60_000;
+const log = createLogger('media-gallery');
+
+export async function listUploadedMedia(wsSlug: string, mediaType: GalleryMedia): Promise<MediaItem[]> {
+  try {
+    if (isLocalContext()) {
+      const files = (await scanMedia(wsSlug, mediaType)).map(({ path }) => localItem(path, mediaType));
+      return files.reverse();
+    }
+    const query = new URLSearchParams({ wsSlug, mediaType });
+    const answer = await apiFetch<{ media?: unknown } | null>(
+      'GET',
+      `/media/uploaded?${query}`,
+      undefined,
+      ONCE,
+    );
+    return Array.isArray(answer?.media) ? answer.media : [];
+  } catch (error) {
+    log.warn(`[uploaded] ${whatOf(error)}`, statusOf(error));
+    return [];
+  }
+}
+
+/** On this computer into the trash. */
+export async function deleteUploadedMedia(wsSlug: string, mediaId: string): Promise<void> {
+  try {
+    if (isLocalContext()) {
+      const answer = (await window.veskarune.deleteItem(mediaId)) as {
+        success?: boolean;
+        status?: number;
+      } | null;
+      if (answer?.success === false) throw Object.assign(new Error('refused'), { status: answer.status });
+      return;
+    }
+    const path = `/media/uploaded/${encodeURIComponent(mediaId)}?${new URLSearchParams({ wsSlug })}`;
+    await apiFetch('DELETE', path, undefined, { ...ONCE, credentials: 'include' });
+  } catch (error) {
+    log.warn('[uploaded-delete] failed', statusOf(error), mediaId.slice(0, 8));
+    throw new Error(`delete failed (${statusOf(error)})`);
+  }
+}
+
+export async function searchMedia(
+  wsSlug: string,
+  query: string,
+  mediaType: GalleryMedia,
+  locale: string,
+): Promise<MediaSearchAnswer> {
+  try {
+    const body = { wsSlug, query, mediaType, locale };
+    const answer = await apiFetch<Partial<MediaSearchAnswer> | null>('POST', '/media/search', body, ONCE);
+    const results = Array.isArray(answer?.results) ? answer.results : [];
+    return { results, provider: answer?.provider || 'unknown' };
+  } catch (error) {
+    log.warn(`[search] ${whatOf(error)}`, statusOf(error));
+    return { results: [], provider: 'error' };
+  }
+}
+
+export async function suggestMediaTerms(
+  wsSlug: string,
+  pageText: string,
+  elementText: string,
+  mediaType: GalleryMedia,
+  locale: string,
+): Promise<SuggestedTerms> {
+  try {
+    const body = { wsSlug, pageText, elementText, mediaType, locale };
+    const answer = await apiFetch<Record<string, unknown> | null>('POST', '/media/suggest-terms', body, ONCE);
+    const { primary, suggestions } = answer ?? {};
+    return {
+      primary: typeof primary === 'string' ? primary : '',
+      suggestions: Array.isArray(suggestions) ? suggestions.filter((term) => typeof term === 'string') : [],
+    };
+  } catch (error) {
+    log.warn(`[suggest-terms] ${whatOf(error)}`, statusOf(error));
+    return { primary: '', suggestions: [] };
+  }
+}
+
+/** Fails with what the service says. */
+export async function fetchWebPicture(wsSlug: string, url: string): Promise<File> {
+  const options = { noRetry: true, timeoutMs: FETCHED_WITHIN_MS };
+  const picture = await apiFetch<WebPicture>('POST', '/media/import-image-url', { wsSlug, url }, options);
+  return new File([Uint8Array.fromBase64(picture.data)], picture.name, { type: picture.mimeType });
+}
+
+/** The files of a kind in a folder and below. */
+export async function scanMedia(prefix: string, mediaType: GalleryMedia): Promise<{ path: string }[]> {
+  const answer = await apiFetch<{ media?: { path: string; type: string }[] } | null>(
+    ...(['POST', '/media/list', { prefix }, ONCE] as const),
+  );
+  return (answer?.media ?? []).filter(({ type }) => type === mediaType);
+}
+
+export async function listExplainers(workspace: string): Promise<MediaItem[]> {
+  try {
+    const query = new URLSearchParams({ mine: '1', workspace });
+    const route = `/motion/explainers?${query}`;
+    const answer = await apiFetch<{ explainers?: ListedExplainer[] } | null>('GET', route, undefined, ONCE);
+    return (answer?.explainers ?? []).map(explainerToMedia).filter((item) => item !== null);
+  } catch (error) {
+    log.warn('[explainers] list failed', statusOf(error));
+    return [];
+  }
+}
+
+function localItem(path: string, type: GalleryMedia): MediaItem {
+  const url = mediaRawUrl(path);
+  return {
+    ...{ type, url, title: leafOf(path), origin: 'workspace', id: path, canDelete: true },
+    ...(type === 'image' && { thumbnailUrl: url }),
+  };
+}
+
+/** A refusal has a status, a lost connection has none. */
+function whatOf(error: unknown): string {
+  return statusOf(error) ? 'failed' : 'threw';
+}
