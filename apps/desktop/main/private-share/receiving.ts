@@ -8,6 +8,7 @@ import { verifySignature } from '#shared/crypto/signatures.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { type ShareContext, short, trustedDevices } from './context.ts';
 import { land } from './landing.ts';
+import { pinMembers } from './sending.ts';
 
 /** Fails with "signed-out" or "account-changed" when the person goes or another one comes. */
 export async function receive(context: ShareContext): Promise<LandedPackage[]> {
@@ -25,7 +26,11 @@ export async function receive(context: ShareContext): Promise<LandedPackage[]> {
     if (waiting.has(shareId)) continue;
     try {
       const one = await landOne(context, waits, device);
-      if (one) landed.push(one);
+      if (one) {
+        landed.push(one);
+        // Others may have commented on it: their names are worth as much as their keys.
+        await pinMembers(context, shareId, me.id);
+      }
     } catch (error) {
       if (!(error instanceof PackageError)) {
         waiting.add(shareId);
