@@ -1,20 +1,24 @@
-// Runs every check: types, lint and format, all tests, and last the scenarios over a fresh build. Words given choose
-// the tests whose path holds one of them.
-import { spawnSync } from 'node:child_process';
+// Runs every check: types, lint, format and the build, then all tests, and last the scenarios. Words given choose the tests whose
+// path holds one of them.
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { ROOT } from './folders.ts';
 
 const words = process.argv.slice(2);
 const REPORT = join(ROOT, 'node_modules', '.lumivex-test-report.json');
+const HOW = { stdio: 'inherit', shell: process.platform === 'win32' } as const;
 /** More failed files than these are no accident. */
 const MOST_RUN_AGAIN = 3;
 
 const isWell =
-  run('tsc', ['-b']) &&
-  run('biome', ['ci', '--diagnostic-level=error']) &&
+  (await runTogether([
+    ['tsc', '-b'],
+    ['biome', 'ci', '--diagnostic-level=error'],
+    [process.execPath, join(import.meta.dirname, 'build.ts'), '--if-changed'],
+  ])) &&
   runTests(['--project', 'node', '--project', 'browser']) &&
-  run(process.execPath, [join(import.meta.dirname, 'build.ts'), '--if-changed']) &&
   // A scenario starts a program and a browser of its own: more than a few at once only wait for each other.
   runTests(['--project', 'program', '--maxWorkers', '3']);
 process.exit(isWell ? 0 : 1);
@@ -37,6 +41,15 @@ function failedFiles(): string[] {
   return files.filter(({ status }) => status === 'failed').map(({ name }) => relative(ROOT, name));
 }
 
+/** None of them uses the whole machine. */
+async function runTogether(commands: [command: string, ...args: string[]][]): Promise<boolean> {
+  const ended = commands.map(async ([command, ...args]) => {
+    const [status] = await once(spawn(command, args, HOW), 'exit');
+    return status === 0;
+  });
+  return (await Promise.all(ended)).every(Boolean);
+}
+
 function run(command: string, args: string[]): boolean {
-  return spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0;
+  return spawnSync(command, args, HOW).status === 0;
 }
