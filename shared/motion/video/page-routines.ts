@@ -1,6 +1,7 @@
 // What runs in the hidden pages of a film, called by name from the program's own process: it reads the pages that are
 // filmed, directs them, and encodes their pictures. Arguments and answers are JSON. A page can have changed anything
 // around these routines, so what they answer is a stranger's.
+import type { ExplainerScript } from '../explainer/script.ts';
 import type { SourceInventory } from './inventory.ts';
 import type { DirectorCommand } from './timeline.ts';
 
@@ -42,6 +43,24 @@ export interface EncodedPackets {
   decoder?: { codec: string; description: string };
 }
 
+export interface FilmedExplainer {
+  /** Its page. */
+  html: string;
+  /** Where the files beside the page are. */
+  base: string;
+  portrait: boolean;
+  /** What is said stands in the picture. */
+  captions: boolean;
+}
+
+export interface FrameSearch {
+  from: number;
+  end: number;
+  fps: number;
+  /** Only each so many-th frame may be another picture. */
+  step: number;
+}
+
 export interface VideoRoutines {
   readInventoryInPage(): PageInventory;
   /** Never fails, and takes a quarter of a second longer than it waits. */
@@ -57,6 +76,17 @@ export interface VideoRoutines {
   finishSlide(): void;
   /** Answers whether something is still moving. */
   advance(ms: number): Promise<boolean>;
+
+  /** In a page with the motion player. */
+  openExplainer(film: FilmedExplainer): Promise<ExplainerScript>;
+  /** Answers whether another picture is seen than at the last call. */
+  drawExplainer(seconds: number): Promise<boolean>;
+  /** Answers the next frame that is seen differently, and leaves that one drawn; `end` when there is none. */
+  nextExplainerFrame(search: FrameSearch): Promise<number>;
+  /** Answers how many samples its sound has, at 48,000 a second; 0 when nothing is recorded. */
+  mixExplainer(): Promise<number>;
+  /** Samples of 16 bits, in base64. */
+  explainerSound(from: number, to: number): string;
 
   /** False where the browser can't encode films. */
   openEncoder(film: Size & { fps: number }): Promise<boolean>;

@@ -5,6 +5,7 @@ import { lazyNamed } from '../core/host/lazy-named.ts';
 import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
+import { motionDoors } from '../motion/flags.ts';
 import { reopenLiveAnswers } from '../publishing/live/open-live-answers.ts';
 import { useSignupFromLink } from '../publishing/share-link/use-signup-from-link.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
@@ -22,6 +23,7 @@ import { followPrivateCopies } from './sharing/private-copies.tsx';
 
 /** What the service makes of films and explainers. */
 const MotionSwitches = lazyNamed(() => import('../motion/motion-switches.tsx'), 'MotionSwitches');
+const ExplainerScreens = lazyNamed(() => import('./explainers/explainer-screens.tsx'), 'ExplainerScreens');
 const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
@@ -31,6 +33,7 @@ const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 
 export function AroundScreens(): ReactNode {
   const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
+  const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const [isArriving] = useState(hasArrivals);
   const user = useStore(session, (now) => now.user);
   useSignupFromLink(user, () => askToSignUp('save'));
@@ -50,6 +53,7 @@ export function AroundScreens(): ReactNode {
       {isArriving && <Arrivals />}
       <ChatEvents />
       <MotionSwitches />
+      {hasExplainers && <ExplainerScreens />}
       {isAnalysing && <AnalyzeRunNotifier />}
     </>
   );

@@ -1,10 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
+import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
+import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { MOTION_SOUND_RATE, wavBytes } from '#shared/motion/sound/wav.ts';
 import { mount, releasePlayer } from './player.ts';
-import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
-import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 
 let player: ReturnType<typeof mount> | undefined;
 afterEach(() => {

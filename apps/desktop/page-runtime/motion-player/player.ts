@@ -145,8 +145,9 @@ export function mount(host: Element, script: ExplainerScript, options: MountOpti
       (el as HTMLElement).style.transform =
         `translate(${Math.sin(turn) * 60}px, ${Math.cos(turn * 0.8) * 40}px)`;
     }
-    const isRead = player.captions || !player.voice || !time.sc.audio || time.sc.audio === 'live';
-    caption.textContent = isRead && !renderMode ? captionAt(time, seconds) : '';
+    const isHeard = player.voice && time.sc.audio && time.sc.audio !== 'live';
+    const isRead = player.captions || (!renderMode && !isHeard);
+    caption.textContent = isRead ? captionAt(time, seconds) : '';
     controls?.update();
   }
 

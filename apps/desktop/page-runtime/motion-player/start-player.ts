@@ -3,10 +3,10 @@
 
 import { motionRoot } from '#shared/motion/dom/motion-page.ts';
 import type { MotionPlayer, MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
+import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { mount, releasePlayer } from './player.ts';
-import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 
 const api: MotionPlayerApi = { __v1: true, mount, scriptFromPage, narrationHash, releasePlayer };
 const host = window as { LXMotion?: MotionPlayerApi };

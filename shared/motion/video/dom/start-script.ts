@@ -3,6 +3,13 @@ import type { VideoRoutines } from '../page-routines.ts';
 import { VIDEO_GLOBAL } from '../page-routines.ts';
 import { type Director, installDirector } from './director.ts';
 import { encode, endEncoding, openEncoder } from './encoder.ts';
+import {
+  drawExplainer,
+  explainerSound,
+  mixExplainer,
+  nextExplainerFrame,
+  openExplainer,
+} from './explainer-film.ts';
 import { filmedDeck, slidePlayer } from './filmed-deck.ts';
 import { readInventoryInPage } from './inventory.ts';
 import { wrapClock } from './page-clock.ts';
@@ -32,6 +39,11 @@ const routines: VideoRoutines = {
     await clock.advance(ms, () => director!.seek());
     return director!.busy();
   },
+  openExplainer,
+  drawExplainer,
+  nextExplainerFrame,
+  mixExplainer,
+  explainerSound,
   openEncoder,
   encode,
   endEncoding,

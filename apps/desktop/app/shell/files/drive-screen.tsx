@@ -18,6 +18,7 @@ import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../..
 import { driveItemName } from '../../drive/model/page-names.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
+import { useExplainerMenu } from '../explainers/explainer-menu.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
@@ -83,6 +84,7 @@ export default function DriveScreen(): ReactNode {
   const shares = useShares(dest === 'shared');
   const [copying, setCopying] = useState<DriveItem | null>(null);
   const doors = useItemDoors();
+  const explainerMenu = useExplainerMenu(slug);
 
   useEffect(installFolderTree, []);
   useEffect(loadStars, []);
@@ -148,6 +150,7 @@ export default function DriveScreen(): ReactNode {
         isLoading={isLoading}
         isGone={isGone}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
+        explainerMenu={explainerMenu}
         actions={actions}
         creatable={!isGone && mayCreateIn(driveFolderPath ?? slug) ? creatable : []}
         genLockFor={(path) => genActive(path) || null}

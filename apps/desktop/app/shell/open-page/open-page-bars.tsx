@@ -7,11 +7,13 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import { motionDoors } from '../../motion/flags.ts';
 import type { ToolbarShell } from '../../toolbars/insert/toolbar.tsx';
 import { PageBars } from '../../toolbars/page-bars.tsx';
 import { mobileEditing, multiSelectMode, setMobileEditing } from '../commands/editor-selection.ts';
 import { onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
+import { chooseExplainer } from '../explainers/explainer-doors.ts';
 import { openFile } from './open-file.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
 
@@ -24,6 +26,7 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
   });
   const workspace = useStore(activeWorkspace);
   const mobileEditingEngaged = useStore(mobileEditing);
+  const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const editActive = useStore(multiSelectMode) !== null;
   const shell = useMemo<ToolbarShell>(
     () => ({
@@ -37,11 +40,12 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
       onToolbarAction: send,
       onTogglePreview,
       onToggleMobileEditing: () => setMobileEditing(!mobileEditing.get()),
+      ...(hasExplainers && { onChooseExplainer: chooseExplainer }),
       ...(hasScreen('mediaGallery') && {
         onOpenMediaGallery: (mediaType) => openOverlay('mediaGallery', { mediaType, intent: 'insert' }),
       }),
     }),
-    [workspace?.id, page.kind, page.canEdit, mobileEditingEngaged, editActive, send],
+    [workspace?.id, page.kind, page.canEdit, mobileEditingEngaged, editActive, hasExplainers, send],
   );
   return <PageBars page={page} shell={shell} />;
 }

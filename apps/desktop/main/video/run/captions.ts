@@ -1,7 +1,7 @@
 // What is said in a film, as a captions track.
 import type { Cue } from './build-timeline.ts';
 
-export function captionsTrack(cues: readonly Cue[], fps: number): string {
+export function captionsTrack(cues: readonly Omit<Cue, 'sceneId'>[], fps: number): string {
   const blocks = cues.map(
     ({ text, startFrame, endFrame }, index) =>
       `${index + 1}\n${clock(startFrame / fps)} --> ${clock(endFrame / fps)}\n${escaped(text)}\n`,

@@ -4,6 +4,7 @@ import { useStore } from '../../../core/store.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { confirmStopGeneration } from '../../../create/intake/confirm-stop.ts';
 import { videoStreamCards } from '../../../motion/stream-cards.tsx';
+import { exportExplainer, insertExplainer } from '../../explainers/explainer-doors.ts';
 import { createFlow, type StreamRun } from '../flow/flow-state.ts';
 import { openEditor, openNow } from '../result-landing.ts';
 import { shownVideo, stopVideo } from './video-run.ts';
@@ -20,6 +21,8 @@ export function useVideoCards(run: StreamRun | null): Record<string, ReactNode> 
     retry: () => watchedRun.get()?.again(),
     play: () => void openNow(),
     openEditor: () => void openEditor(),
+    exportVideo: exportExplainer,
+    insertVideo: (path, title) => insertExplainer(path, title, 'stream'),
     cancelLanding: () => createFlow.get().videoRun?.cancelLanding(),
   });
   if (done && !done.failed) return { video: cards.renderVideoResult(video.row) };

@@ -1,0 +1,41 @@
+// The data of an explainer within its page.
+import { createHash } from 'node:crypto';
+import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
+
+/** What was recorded of a scene, and for which words. */
+export interface SceneClip {
+  for: string;
+  src: string;
+  dur: number;
+}
+
+export type RecordedScene = ExplainerScene & { clips?: SceneClip };
+
+export interface ExplainerRecord extends Omit<ExplainerScript, 'scenes'> {
+  scenes: RecordedScene[];
+}
+
+const RECORD = /(<script type="application\/json" data-lxm-data(?:="")?>)([\s\S]*?)(<\/script>)/;
+const ROOT = /<main\b[^>]*\bdata-lxm-root[\s\S]*<\/main>/;
+
+/** Null for a page that is no explainer. */
+export function recordIn(html: string): ExplainerRecord | null {
+  if (!html.includes('data-lxm-root')) return null;
+  try {
+    const data = JSON.parse(RECORD.exec(html)?.[2] ?? 'null') as ExplainerRecord | null;
+    return Array.isArray(data?.scenes) ? data : null;
+  } catch {
+    return null;
+  }
+}
+
+export function withRecord(html: string, record: ExplainerRecord): string {
+  const text = JSON.stringify(record).replaceAll('<', '\\u003c');
+  return html.replace(RECORD, (_, before: string, _old, after: string) => before + text + after);
+}
+
+/** Names a version of an explainer. The marks that editing leaves in a page make no other version. */
+export function keyOf(html: string): string {
+  const explainer = (ROOT.exec(html)?.[0] ?? html).replace(/ data-(?:lumivex|veskarune)-ele-id="[^"]*"/g, '');
+  return createHash('sha256').update(explainer).digest('hex').slice(0, 8);
+}
