@@ -1,7 +1,9 @@
 // What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
+import { commentedPage } from '../workspaces/page-comments.ts';
 import { READING, type Role, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { sharedRole, sharesIn } from './stored-shares.ts';
 
@@ -103,6 +105,7 @@ const NAMED: Readonly<Record<string, string>> = {
   'POST /files': 'folderPath',
   'POST /media/upload': 'key',
   'POST /media/list': 'prefix',
+  [`POST ${FORM_ROUTES.keys}`]: 'pagePath',
 };
 
 /** The drive path that a request is about, if shares count for its route. */
@@ -112,6 +115,8 @@ async function sharedPlaceIn(request: Request): Promise<string> {
   const field = NAMED[route];
   if (field) return String(((await request.clone().json()) as Record<string, unknown>)[field] ?? '');
   if (route === 'GET /pages/resolve') return searchParams.get('filePath') ?? '';
+  const commented = commentedPage(pathname.slice('/api/v1'.length));
+  if (commented) return commented;
   const named = PLACES.map((place) => place.exec(route)?.[1]).find(Boolean);
   return decodeURIComponent(named ?? '');
 }

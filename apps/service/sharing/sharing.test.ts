@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ItemAccess, ShareLink } from '#shared/service/sharing.ts';
 import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
 
 const LIST = 'ada/Reading list';
 let folder: string;
@@ -65,6 +66,10 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   const change = { folderId: said.folderId, emailOrUserId: 'emil' };
   await ask('ada', 'PATCH /workspaces/ws-ada/share', { ...change, role: 'EDITOR' });
   expect(await write('emil')).toBe(200);
+  const comments = `/pages/${pageIdOf(page)}/comments`;
+  const form = { pagePath: page, formId: 'wish', title: 'Wishes', fields: [{ name: 'wish' }] };
+  expect((await ask('emil', `GET ${comments}`)).code).toBe(200);
+  expect((await ask('emil', 'POST /form-keys', form)).said).toMatchObject({ writeKey: expect.any(String) });
   expect((await ask('emil', 'GET /files/ada/Book%20evening/index.html')).code).toBe(403);
   const listed = await ask<{ folders: object[] }>('emil', 'GET /folders/accessible?accessSource=folder_member');
   expect(listed.said.folders).toMatchObject([{ defaultLocalPath: LIST, effectiveRole: 'EDITOR' }]);
