@@ -35,6 +35,7 @@ import { gatesArea } from './gates/gates-area.ts';
 import { githubArea } from './github/github-area.ts';
 import { mediaArea } from './media/media-area.ts';
 import { membersArea } from './members/members-area.ts';
+import { motionArea } from './motion/motion-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
 import { outboxPage } from './outbox/outbox-page.ts';
@@ -99,6 +100,7 @@ const AREAS: readonly MakeArea[] = [
   gradingArea,
   analysisArea,
   picturesArea,
+  motionArea,
   publishingArea,
   blocksArea,
   exportsArea,
@@ -128,6 +130,8 @@ export interface ServiceOptions {
   designWaitMs?: number;
   /** Awaited after each step of an explainer. */
   explainerPace?: () => Promise<unknown>;
+  /** So many pictures a second has the film of an explainer while something moves in it. */
+  filmPictures?: number;
   /** Awaited before each piece of a model. */
   packPace?: () => Promise<unknown>;
 }

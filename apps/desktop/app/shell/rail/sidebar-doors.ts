@@ -16,6 +16,7 @@ import type { KitKind } from '../creating/designs/make-from-kit.ts';
 import { type AiCreateKind, createInDrive, offeredAiDoors, offersAiEdit } from '../creating/drive-create.ts';
 import { isRequestRefused, sendRequest } from '../creating/panel/send-request.ts';
 import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
+import { exportExplainer, insertExplainer } from '../explainers/explainer-doors.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
 import { moveSoon } from '../files/move-item.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
@@ -77,6 +78,10 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
     ...(offersAiEdit() && { onAskAi: askAboutFolder }),
     ...(gitHubCommitState.hasScreen() && { onGitHubCommit }),
     ...(gitHubPullState.hasScreen() && { onGitHubPull }),
+    ...(motionDoors.get().explainers && {
+      onExportExplainer: exportExplainer,
+      onInsertExplainer: (path, name) => insertExplainer(path, name),
+    }),
     actions: { ...actions, star: ({ path }) => toggleStar(path) },
     isLocked: genActive,
     isStarred: (path) => starredPaths.get().includes(path),
