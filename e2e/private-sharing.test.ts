@@ -89,6 +89,8 @@ test('a page goes to another computer, comes back changed, and both people’s w
   const sheet = ada.local.getByTestId('private-share');
   await sheet.getByRole('textbox').fill('ben@lumivex.test ');
   await sheet.getByText('Ben Okafor').waitFor();
+  // A page is sealed for the devices that are known when it is sent.
+  await expect.poll(() => ben.program.printed()).toContain('device registered');
   await sheet.getByTestId('private-share-send').click();
   await sheet.getByText('Sent to Ben Okafor').waitFor();
   await sheet.getByRole('button', { name: 'Done' }).click();
