@@ -35,11 +35,11 @@ const picture = Buffer.from([137, 80, 78, 71, 0, 1, 2, 255]);
 async function shared(role: 'view' | 'comment' | 'edit' = 'edit') {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();
-  ada.write('pictures/sea (1).png', picture);
-  const source = mediaRawUrl(ada.store.keyOf('pictures/sea (1).png'));
+  ada.write('pictures/sea (#1).png', picture);
+  const source = mediaRawUrl(ada.store.keyOf('pictures/sea (#1).png'));
   ada.write(
     'plans/Plan.html',
-    `<!doctype html><p id="a">Harbour at dawn</p><p id="b">Second</p><img src="${source}"><img src="../pictures/sea%20(1).png">`,
+    `<!doctype html><p id="a">Harbour at dawn</p><p id="b">Second</p><img src="${source}"><img src="../pictures/sea%20(%231).png">`,
   );
   await ada.comments.create('plans/Plan.html', { body: 'Better in April?', anchorElementId: 'a' });
   const sent = await ada.sharing.send('plans/Plan.html', [{ email: 'ben@lumivex.test', role }], {});
@@ -66,15 +66,15 @@ test('a page lands whole on the other computer, and the service has none of its 
     comments: 1,
   });
   const html = ben.read(`${copy}/Plan.html`);
-  const here = mediaRawUrl(ben.store.keyOf(`${copy}/_included/sea (1).png`));
+  const here = mediaRawUrl(ben.store.keyOf(`${copy}/_included/sea (#1).png`));
   expect(html.split(`src="${here}"`)).toHaveLength(3);
-  expect(readFileSync(join(ben.root, copy, '_included/sea (1).png'))).toEqual(picture);
+  expect(readFileSync(join(ben.root, copy, '_included/sea (#1).png'))).toEqual(picture);
   await ben.refreshKeys();
   const { comments } = await ben.comments.list(`${copy}/Plan.html`);
   expect(comments[0]).toMatchObject({ body: 'Better in April?', verified: true });
   expect(await ben.sharing.receive()).toEqual([]);
   const kept = everythingBelow(join(folder, 'service', 'private-share'));
-  for (const word of ['Harbour', 'April', 'Plan', 'sea (1)']) expect(kept.includes(word), word).toBe(false);
+  for (const word of ['Harbour', 'April', 'Plan', 'sea (#1)']) expect(kept.includes(word), word).toBe(false);
 });
 
 test('what comes back is compared with what is here, and taken in only over what was looked at', async () => {
@@ -99,7 +99,7 @@ test('what comes back is compared with what is here, and taken in only over what
   expect(await ada.sharing.applyReview(reply!.shareId, reply!.packageId, accept)).toEqual({ ok: true });
   const html = ada.read('plans/Plan.html');
   expect(html).toContain('Harbour at noon');
-  expect(html).toContain('src="../pictures/sea%20(1).png"');
+  expect(html).toContain('src="../pictures/sea%20(%231).png"');
   expect(html).not.toContain('diary');
   expect((await ada.comments.list('plans/Plan.html')).comments.map(({ body }) => body)).toContain(
     'Noon is better',
@@ -176,7 +176,7 @@ test('a package that was changed on its way lands nowhere', async () => {
   expect(await ben.store.exists('Private copies')).toBe(false);
 });
 
-test('a plain copy reaches a workspace with the pictures beside it, and never takes another page’s place', async () => {
+test('a plain copy reaches a workspace with the pictures beside it, and never takes the place of another page or picture', async () => {
   const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
   const flag = mediaRawUrl(store.keyOf('Trips/flags/red.svg'));
   write('Trips/flags/red.svg', picture);
@@ -189,6 +189,11 @@ test('a plain copy reaches a workspace with the pictures beside it, and never ta
   const there = join(folder, 'service/workspaces/harbour/Trips');
   expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
   expect(readFileSync(join(there, 'Flags.html'), 'utf8').split('src="flags/red.svg"')).toHaveLength(3);
+
+  write('Trips/flags/red.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
+  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (3).html', media: 1 });
+  expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
+  expect(readFileSync(join(there, 'Flags (3).html'), 'utf8')).toContain('src="flags/red%20(2).svg"');
 });
 
 test('the service refuses who may not', async () => {

@@ -39,6 +39,8 @@ test('a page travels without its place and finds every file where it lands', () 
     });
     expect(asked, sent).toHaveLength(5);
     expect(landed).toContain('data:image/png;base64,AAAA 2x');
+    const givesAll = (path: string) => media(`Private copies/${path}`);
+    expect(resolvePackageUrls(sent, givesAll, (path) => path === name)).toBe(landed);
     const found = pageReferences(landed, 'x.html').filter(({ rel }) => rel === `Private copies/${name}`);
     expect(found, landed).toHaveLength(5);
   }

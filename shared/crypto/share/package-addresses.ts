@@ -35,17 +35,25 @@ export function toPackageHtml(html: string, root: string, carried: ReadonlyMap<s
   });
 }
 
-/** `resolve` gives the address of a file of the package, or null for one that isn't there. */
-export function resolvePackageUrls(html: string, resolve: (packagePath: string) => string | null): string {
+/**
+ * `resolve` gives the address of a file of the package, or null for one that has none. Where it gives addresses to files
+ * that are missing, too, `isThere` tells which are in the package: only then is it known how a name was written.
+ */
+export function resolvePackageUrls(
+  html: string,
+  resolve: (packagePath: string) => string | null,
+  isThere: (packagePath: string) => boolean = () => true,
+): string {
   return rewriteAddresses(html, (written) => {
     if (!written.startsWith(LXCOPY_SCHEME)) return null;
     const [path = ''] = written.slice(LXCOPY_SCHEME.length).split(/[?#]/, 1);
-    for (const candidate of new Set([path, decoded(path)])) {
-      const rel = candidate === null ? null : normalizeRel(candidate);
-      const address = rel === null ? null : resolve(rel);
+    const readings = [path, decoded(path)].flatMap((reading) => normalizeRel(reading ?? '') ?? []);
+    for (const rel of readings) {
+      const address = isThere(rel) ? resolve(rel) : null;
       if (address !== null) return address;
     }
-    return null;
+    const [missing] = readings.slice(-1);
+    return missing === undefined ? null : resolve(missing);
   });
 }
 

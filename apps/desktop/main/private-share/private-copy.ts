@@ -29,7 +29,10 @@ export async function landPackage(
   const counts = { files: 0, comments: 0, forms: 0 };
   for (const [path, bytes] of entries.files) {
     if (!safePackagePath(path)) continue;
-    await store.write(`${copyRel}/${path}`, isHtmlName(path) ? fromPackageHtml(store, bytes, copyRel) : bytes);
+    await store.write(
+      `${copyRel}/${path}`,
+      isHtmlName(path) ? fromPackageHtml(store, bytes, copyRel, entries.files) : bytes,
+    );
     counts.files++;
   }
   const carrier = { id: manifest.sender.userId, name: manifest.sender.name };
@@ -52,9 +55,16 @@ export async function landPackage(
   return counts;
 }
 
-export function fromPackageHtml(store: LocalStore, bytes: Uint8Array, copyRel: string): string {
-  return resolvePackageUrls(new TextDecoder().decode(bytes), (path) =>
-    safePackagePath(path) ? mediaRawUrl(store.keyOf(`${copyRel}/${path}`)) : null,
+function fromPackageHtml(
+  store: LocalStore,
+  bytes: Uint8Array,
+  copyRel: string,
+  files: ReadonlyMap<string, unknown>,
+): string {
+  return resolvePackageUrls(
+    new TextDecoder().decode(bytes),
+    (path) => (safePackagePath(path) ? mediaRawUrl(store.keyOf(`${copyRel}/${path}`)) : null),
+    (path) => files.has(path),
   );
 }
 

@@ -84,7 +84,7 @@ export async function applyReview(
     }
     if (pending.role === 'edit') {
       await takeFiles(context, record, pending, packed, choice.takeFiles);
-      await takePages(context, packed, choice.pages, revisions);
+      await takePages(context, pending, packed, choice.pages, revisions);
     }
     await takeComments(context, record, pending, packed);
   } else if (choice.decision === 'copy') {
@@ -141,6 +141,7 @@ function placeIn({ places, folder }: PackedItem, path: string): string {
 
 async function takePages(
   context: ShareContext,
+  pending: PendingReply,
   packed: PackedItem,
   pages: Record<string, string>,
   revisions: ReadonlyMap<string, string>,
@@ -150,12 +151,14 @@ async function takePages(
     if (!safePackagePath(path) || !isHtmlName(path)) continue;
     const rel = placeIn(packed, path);
     const current = packed.places.has(path) ? await store.read(rel) : '';
-    const html = resolvePackageUrls(merged, (file) => {
+    const addressOf = (file: string): string | null => {
       if (!safePackagePath(file)) return null;
       const key = store.keyOf(placeIn(packed, file));
       const relative = pageRelativeUrl(store.keyOf(rel), key);
       return relative === null ? mediaRawUrl(key) : encodeMediaPath(relative);
-    });
+    };
+    const isThere = (file: string) => packed.places.has(file) || Object.hasOwn(pending.files, file);
+    const html = resolvePackageUrls(merged, addressOf, isThere);
     await store.write(rel, withoutStrangers(html, current, rel, packed.folder), revisions.get(rel) ?? '');
   }
 }
