@@ -58,7 +58,10 @@ export async function saveExplainer(
   settings: PageSettings,
 ): Promise<string> {
   const name = script.title.replace(/[/\\:*?"<>|]/g, ' ').trim() || 'Video';
-  const folder = await store.createFolder(store.relOf(folderPath), name, { ensureUnique: true });
+  const folder = await store.createFolder(store.relOf(folderPath), name, {
+    ensureUnique: true,
+    uniqueStyle: 'paren',
+  });
   const files = new Set<string>();
   const beside = (file: string): string => {
     files.add(file);
