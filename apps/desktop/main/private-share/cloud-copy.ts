@@ -1,10 +1,10 @@
 // Copies a page of this computer into a workspace of the service, with the pictures beside it. Such a copy isn't sealed.
 import { stat } from 'node:fs/promises';
-import { addressesIn } from '#shared/crypto/share/package-addresses.ts';
+import { addressesIn, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
-import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -57,7 +57,7 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
   const media: PageSnapshot['media'] = [];
   const seen = new Set<string>();
   for (const { address } of addressesIn(html)) {
-    const ref = decodedOr(address.trim().replaceAll('&amp;', '&').split(/[?#]/, 1)[0] ?? '');
+    const ref = refOf(address);
     if (!ref || seen.has(ref) || ref.includes('..') || isHtmlName(ref)) continue;
     seen.add(ref);
     try {
@@ -90,10 +90,17 @@ export async function uploadSnapshot(
     uniqueStyle: 'paren',
   });
   const path = typeof file?.filePath === 'string' ? file.filePath : `${folderPath}/${fileName}`;
-  await call(access, 'POST', `/files/${encodeMediaPath(path)}`, { content: html });
+  const names = new Map<string, string>();
+  for (const { ref, bytes } of media) names.set(ref, await freeRef(access, folderPath, ref, bytes));
+  const content = rewriteAddresses(html, (written) => {
+    const [ref, name] = [refOf(written), names.get(refOf(written))];
+    return name && name !== ref ? encodeMediaPath(name) : null;
+  });
+  await call(access, 'POST', `/files/${encodeMediaPath(path)}`, { content });
   for (const { ref, bytes, type } of media) {
+    const key = `${folderPath}/${names.get(ref)}`;
     const content = Buffer.from(bytes).toString('base64');
-    await call(access, 'POST', '/media/upload', { key: `${folderPath}/${ref}`, content, contentType: type });
+    await call(access, 'POST', '/media/upload', { key, content, contentType: type });
   }
   return { path, media: media.length };
 }
@@ -105,6 +112,27 @@ function besideThePage(html: string, rel: string, folder: string): string {
     const isBelow = reference.kind === 'media' && reference.rel.startsWith(prefix);
     return isBelow ? encodeMediaPath(reference.rel.slice(prefix.length)) : null;
   });
+}
+
+/** Another picture of the same name belongs to a page that is there already. */
+async function freeRef(
+  { fetch, apiOrigin, credential }: CloudAccess,
+  folderPath: string,
+  ref: string,
+  bytes: Uint8Array,
+): Promise<string> {
+  const [, stem = ref, ending = ''] = /^(.+?)(\.[^./]*)?$/.exec(ref) ?? [];
+  for (let count = 1; ; count++) {
+    const name = count === 1 ? ref : `${stem} (${count})${ending}`;
+    const answer = await fetch(apiOrigin + mediaRawUrl(`${folderPath}/${name}`), {
+      headers: { Authorization: `Bearer ${credential}` },
+    });
+    if (!answer.ok || Buffer.from(await answer.arrayBuffer()).equals(bytes)) return name;
+  }
+}
+
+function refOf(address: string): string {
+  return decodedOr(address.trim().replaceAll('&amp;', '&').split(/[?#]/, 1)[0] ?? '');
 }
 
 function decodedOr(path: string): string {
