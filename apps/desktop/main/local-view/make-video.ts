@@ -1,6 +1,7 @@
 // Films of slides, pages and pictures in the workspace on this computer, with the voices and the text AI that it has.
 import { join } from 'node:path';
 import type { DesktopHost } from '../../platform/host.ts';
+import { packFits } from '../device-ai/packs/pack-fits.ts';
 import { deviceAiService } from '../device-ai/registry.ts';
 import { currentSpeech } from '../device-ai/speech/current-speech.ts';
 import { getDeviceStatus } from '../device-ai/status-holder.ts';
@@ -23,7 +24,7 @@ export function makeVideo(
     staticRoot: join(host.app.resources, 'static'),
     openHiddenPage: (wanted) => host.openHiddenPage(wanted),
     onQuit: (hear) => host.onQuit(hear),
-    speechFits: () => false,
+    speechFits: () => packFits('audio'),
     writeScript: model('/ai/slides-video/script'),
     designMotion: model('/ai/slides-video/motion'),
     log: (line) => console.info(line),

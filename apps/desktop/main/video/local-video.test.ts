@@ -15,7 +15,7 @@ const hasProgram = (name: string) =>
   (process.env.PATH ?? '').split(':').some((dir) => existsSync(join(dir, name)));
 const hasFfmpeg = hasProgram('ffmpeg') && hasProgram('ffprobe');
 
-const POINTS = ['Apples from the old garden', 'Bread baked before sunrise', 'Cheese kept for a winter'];
+const POINTS = ['Apples from the old garden', 'Bread baked before sunrise'];
 const DECK = `<!doctype html><html lang="en"><head><title>Market day</title>
 <link rel="stylesheet" href="/static/presentation/presentation-widget.css">
 <script defer src="/static/presentation/presentation-widget.js"></script></head><body>
@@ -25,7 +25,7 @@ const DECK = `<!doctype html><html lang="en"><head><title>Market day</title>
 <div data-lumivex-box style="left:6%;top:30%;width:76%;height:60%"><ul>${POINTS.map((point) => `<li>${point}</li>`).join('')}</ul></div>
 <aside data-lumivex-notes hidden>Smile.</aside></section>
 <section data-lumivex-slide data-lumivex-canvas data-lx-skip><div data-lumivex-box><h2>Prices</h2></div></section>
-<section data-lumivex-slide data-lumivex-canvas data-lx-transition="fade 400ms">
+<section data-lumivex-slide data-lumivex-canvas data-lx-transition="fade 100ms">
 <div data-lumivex-box style="left:6%;top:30%;width:76%;height:30%"><h1>Come and taste</h1></div>
 <div data-lumivex-box data-lx-anim="appear click 100ms sound:chime" style="left:6%;top:70%;width:76%;height:20%"><p>Every Saturday</p></div>
 </section></div></body></html>`;
@@ -92,10 +92,10 @@ test('a deck becomes a film in which each point comes as it is spoken', { timeou
   ]);
   const sounds = soundFrames(path);
   const changes = pictureFrames(path);
-  // Title, three points; title and the author's own click on the second slide.
-  expect(sounds).toHaveLength(6);
-  for (const at of [1, 2, 3, 5])
-    expect(Math.min(...changes.map((frame) => Math.abs(frame - sounds[at]!)))).toBeLessThanOrEqual(1);
+  // Each point, and the author's own click on the last slide.
+  expect(sounds).toHaveLength(3);
+  for (const sound of sounds)
+    expect(Math.min(...changes.map((frame) => Math.abs(frame - sound)))).toBeLessThanOrEqual(1);
 });
 
 test('without a voice a page and a picture are shown with captions; a film that is stopped leaves nothing', {

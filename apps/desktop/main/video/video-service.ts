@@ -1,4 +1,6 @@
 // The door of the films in the local API. What makes them is loaded with the first request for one.
+import { rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { SLIDES_VIDEO_ROUTE } from '#shared/motion/video/video-routes.ts';
 import { answerFrom, type RouteTable } from '../local-api/api-call.ts';
 import type { ServiceRoute } from '../local-api/local-api.ts';
@@ -25,6 +27,8 @@ export function videoService({ store, onQuit, ...deps }: VideoServiceOptions): S
       import('./local-video.ts'),
       import('./video-routes.ts'),
     ]);
+    // What an earlier run had to leave in the middle.
+    await rm(dirname(await store.appPath('films', 'any')), { recursive: true, force: true }).catch(() => {});
     video = new LocalVideo({
       ...deps,
       readText: (rel) => store.read(rel).catch(() => null),

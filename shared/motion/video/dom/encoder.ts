@@ -139,7 +139,7 @@ export function convertPlanes(
 
 /** A JPEG can hold colours that there aren't. */
 function clamped(value: number): number {
-  return value < 16 ? 16 : value > 240 ? 240 : value;
+  return Math.min(240, Math.max(16, value));
 }
 
 /** Red, green and blue as BT.709 in its limited range: a plane of light, and two of colour for each four dots. */

@@ -105,8 +105,9 @@ function pageItems(): InventoryItem[] {
     const isSeen = element.matches(SEEN);
     if (visibility !== 'hidden' && (isSeen || element.matches(WORDS) || hasOwnWords(element))) {
       const item = itemOf(element, false);
-      const isThere = isSeen
-        ? Math.min(item.rect.w, item.rect.h) >= SMALLEST_PICTURE || item.kind === 'equation'
+      const isPicture = isSeen && /^(?:image|figure|chart)$/.test(item.kind);
+      const isThere = isPicture
+        ? Math.min(item.rect.w, item.rect.h) >= SMALLEST_PICTURE
         : item.text && item.rect.w > 1;
       if (isThere) items.push(item);
       if (isThere || isSeen) return;

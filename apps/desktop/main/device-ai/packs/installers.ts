@@ -1,32 +1,16 @@
 // The installers of the three kinds of models that this computer can work with.
 import { statfsSync } from 'node:fs';
-import { arch, platform, release, totalmem } from 'node:os';
 import { join } from 'node:path';
-import {
-  type ComputerFacts,
-  type DeviceModelEntry,
-  type MacFacts,
-  type ModelChoice,
-  macosMajor,
-  pickDeviceAudioModel,
-  pickDeviceImageModel,
-  pickDeviceModel,
-} from '#shared/device-ai/model-choice.ts';
+import type { DeviceModelEntry } from '#shared/device-ai/model-choice.ts';
 import type { PackCatalog, PackId } from './catalog.ts';
 import { downloadModel, PIECE_BYTES } from './download.ts';
 import type { PackService } from './links.ts';
 import { ModelInstaller } from './model-installer.ts';
+import { computerFacts, PICKS } from './pack-fits.ts';
 import { bytesOf, readParts } from './parts-record.ts';
 import { installedFolder, unpack } from './unpack.ts';
 
-const KINDS: Record<
-  PackId,
-  { tag: string; pick: (facts: ComputerFacts, models: readonly DeviceModelEntry[]) => ModelChoice }
-> = {
-  text: { tag: '[ai-device]', pick: pickDeviceModel },
-  pictures: { tag: '[pictures]', pick: pickDeviceImageModel },
-  audio: { tag: '[speech]', pick: pickDeviceAudioModel },
-};
+const TAGS: Record<PackId, string> = { text: '[ai-device]', pictures: '[pictures]', audio: '[speech]' };
 
 export interface PackPlaces {
   userData: string;
@@ -39,11 +23,10 @@ export function createPackInstaller(
   id: PackId,
   { userData, catalog, service, onInstalled }: PackPlaces,
 ): ModelInstaller {
-  const { tag, pick } = KINDS[id];
   const folder = join(userData, 'models', id);
   return new ModelInstaller({
     facts: { ...computerFacts(), ...catalog.facts },
-    pick: (facts) => pick(facts, catalog.models[id]),
+    pick: (facts) => PICKS[id](facts, catalog.models[id]),
     installed: (model) => installedFolder(folder, model),
     partial(model) {
       const { done, legacyPrefix } = readParts(folder, model, PIECE_BYTES);
@@ -55,7 +38,7 @@ export function createPackInstaller(
     download: async (model, signal, onProgress, onRetry) =>
       unpack(folder, model, await downloadModel(folder, model, { service, signal, onProgress, onRetry })),
     onInstalled: (model, variant, installed) => onInstalled?.(installed, model, variant),
-    log: (event, fields) => console.info(`${tag} ${event} ${JSON.stringify(fields ?? {})}`),
+    log: (event, fields) => console.info(`${TAGS[id]} ${event} ${JSON.stringify(fields ?? {})}`),
   });
 }
 
@@ -67,9 +50,4 @@ export function freeBytes(folder: string): number | null {
   } catch {
     return null;
   }
-}
-
-function computerFacts(): MacFacts {
-  const own = { platform: platform(), arch: arch(), totalMemBytes: totalmem() };
-  return { ...own, macosMajor: own.platform === 'darwin' ? macosMajor(undefined, release()) : 0 };
 }

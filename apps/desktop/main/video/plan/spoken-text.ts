@@ -10,7 +10,11 @@ export function partsOf({ items }: Pick<InventoryBox, 'items'>): InventoryItem[]
 }
 
 export function sentence(text: string): string {
-  const line = text.replace(/\s+/g, ' ').trim();
+  // "Dear Mr Reyes," ends here, too.
+  const line = text
+    .replace(/\s+/g, ' ')
+    .replace(/[\s,;]+$/, '')
+    .trim();
   return !line || /[.!?…:。！？]["'”’»)\]]*$/.test(line) ? line : `${line}.`;
 }
 

@@ -4,7 +4,7 @@ import { rm, stat } from 'node:fs/promises';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import type { SourceInventory } from '#shared/motion/video/inventory.ts';
 import type { Storyboard, StoryboardScene } from '#shared/motion/video/storyboard.ts';
-import { type ClickBuild, VIDEO_PROFILE_1080P } from '#shared/motion/video/timeline.ts';
+import { type ClickBuild, type DirectorCommand, VIDEO_PROFILE_1080P } from '#shared/motion/video/timeline.ts';
 import type { VideoJobResult } from '#shared/motion/video/video-routes.ts';
 import { MOTION_DEFAULT_TRANSITION_MS } from '#shared/motion/words.ts';
 import { type DesktopHost, NoWindow } from '../../../platform/host.ts';
@@ -56,6 +56,8 @@ export interface MadeFilm {
 const PROFILE = VIDEO_PROFILE_1080P;
 /** For the view to move from one part of a page to the next. */
 const MOVE_MS = 900;
+/** Below what is shown, as a part of its height, where captions stand in the picture. */
+const CAPTION_ROOM = 0.2;
 
 export async function makeFilm(storyboard: Storyboard, tools: FilmTools): Promise<MadeFilm> {
   const { thread, surface, signal, tell, workPath, log } = tools;
@@ -71,7 +73,7 @@ export async function makeFilm(storyboard: Storyboard, tools: FilmTools): Promis
   const designs = await designing;
   signal.throwIfAborted();
 
-  const { film, copies } = layOut(scenes, inventories, narrated, designs);
+  const { film, copies } = layOut(scenes, inventories, narrated, designs, isSpoken ? 0 : CAPTION_ROOM);
   const [issue] = validateTimeline(film.timeline, DEVICE_LIMITS);
   if (issue) throw new VideoProblem(issue.code);
 
@@ -169,6 +171,7 @@ function layOut(
   inventories: ReadonlyMap<string, SourceInventory>,
   narrated: ReadonlyMap<string, NarratedPart[]>,
   designs: ReadonlyMap<string, MotionDesign>,
+  room: number,
 ): { film: BuiltFilm; copies: Map<string, DeckCopy> } {
   const copies = new Map<string, DeckCopy>();
   const laidOut = scenes.map((scene, index): FilmScene => {
@@ -178,7 +181,10 @@ function layOut(
     const slide = slideOf(scene, inventories);
     if (!slide) {
       const ms = isFirst || visual.kind === 'image' ? 0 : MOVE_MS;
-      return { id, open: showing(scene, ms), opening: { ms, sounds: [] }, parts, clicks: [] };
+      const open = parts.length
+        ? withRoom(showing(scene, ms), inventories.get(sourceId)?.image, room)
+        : showing(scene, ms);
+      return { id, open, opening: { ms, sounds: [] }, parts, clicks: [] };
     }
     const phrases = parts.flatMap((part) => ('text' in part ? part.text : []));
     const design = designs.get(id);
@@ -197,6 +203,13 @@ function layOut(
     };
   });
   return { film: buildTimeline(laidOut, PROFILE), copies };
+}
+
+/** The view reaches further down, so that words at its foot cover nothing. */
+function withRoom(command: DirectorCommand, image: SourceInventory['image'], room: number): DirectorCommand {
+  if (command.cmd === 'view') return { ...command, rect: { ...command.rect, h: command.rect.h * (1 + room) } };
+  if (command.cmd !== 'image' || !image || !room) return command;
+  return { ...command, rect: { x: 0, y: 0, w: image.width, h: image.height * (1 + room) } };
 }
 
 async function draw(
