@@ -12,9 +12,13 @@ let page: Page;
 let onTheWay = Promise.withResolvers<void>();
 /** How much of a reply is sent before it waits. */
 let waitsAt = 0.5;
+let filmSteps = 0;
 
 beforeAll(async () => {
-  service = await startSampleService({ aiPace: async (sent) => sent > waitsAt && onTheWay.promise });
+  service = await startSampleService({
+    aiPace: async (sent) => sent > waitsAt && onTheWay.promise,
+    explainerPace: async () => ++filmSteps > 9 && onTheWay.promise,
+  });
 });
 afterEach(async () => {
   onTheWay.resolve();
@@ -108,4 +112,24 @@ test('the pages of a folder are read, and then changed', async () => {
   await reading.waitFor({ state: 'detached' });
   await dock().getByRole('button', { name: 'Open' }).click();
   await stream().waitFor({ state: 'detached' });
+});
+
+test('a video fills scene by scene, and plays by itself once it is there', async () => {
+  await open('?view=files&at=Spring fair');
+  // Whether the service makes videos is known a moment after the first screen.
+  await page.waitForFunction(() => localStorage.getItem('lx_motion_explainers') === '1');
+  await page.getByRole('button', { name: 'Create new' }).click();
+  await page.getByRole('menuitem', { name: 'Explainer video' }).click();
+  await page.getByRole('textbox').fill('How our heart works');
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Make it' }).click();
+  const scenes = stream()
+    .getByRole('listitem')
+    .filter({ has: page.locator('.vlb-thumb-player') });
+  await scenes.nth(6).waitFor();
+  expect(await stream().locator('.gvb-player .lxm-player').count()).toBe(1);
+  onTheWay.resolve();
+  await stream().getByRole('button', { name: 'Put into a page' }).waitFor();
+  await page.frameLocator('iframe[src*="mode=preview"]').locator('.lxm-player.is-playing').waitFor();
+  expect(stored('harbour/Spring fair/What the heart does all day/index.html')).toContain('media/intro.mp3');
 });
