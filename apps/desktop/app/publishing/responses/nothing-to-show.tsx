@@ -2,6 +2,7 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { pageName } from '#shared/exports/export-name.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -46,7 +47,9 @@ export function NothingToShow({ why, filePath, isDocked, onOpenPage, onClose }: 
             )
           }
         >
-          {t(`answers.empty.${why}.note`)}
+          {why === 'no-answers' && isLocalContext()
+            ? t('liveAnswers.localBody')
+            : t(`answers.empty.${why}.note`)}
         </EmptyState>
       </div>
     </ResponsesFrame>

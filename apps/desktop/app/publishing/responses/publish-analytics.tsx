@@ -1,6 +1,7 @@
 // The responses screen: what people have answered to the forms and quizzes of a page, a folder or a workspace.
 import { Download, Globe, X } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { isLocalContext } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
@@ -238,7 +239,7 @@ function NoAnswers({ reading: { host, reload } }: { reading: ResponsesReading })
         </>
       }
     >
-      {t('answers.empty.no-answers.note')}
+      {t(isLocalContext() ? 'liveAnswers.localBody' : 'answers.empty.no-answers.note')}
     </EmptyState>
   );
 }

@@ -1,4 +1,5 @@
 // Asks the service whether people have answered a page's forms and quizzes.
+import { isLocalContext } from '../../core/host/host.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
@@ -50,6 +51,7 @@ export async function checkCollectedDataNow(
 
 /** Has the service make the place where the open page's answers are kept, unless it is there. Never fails. */
 export async function ensureDataset(): Promise<void> {
+  if (isLocalContext()) return;
   const path = openFile.get()?.filePath;
   const page = path && (await resolveSourcePage(path));
   if (!page) return;
