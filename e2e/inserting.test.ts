@@ -51,7 +51,10 @@ test('two uploaded pictures of one name are both there, and stay after a reload'
     await toLastLine();
     await page.getByTestId('toolbar-more').click();
     await page.getByTestId('toolbar-image').click();
-    await page.getByTestId('toolbar-image-upload').setInputFiles(PICTURE);
+    const gallery = page.getByTestId('media-gallery');
+    await gallery.locator('input[type=file]').setInputFiles(PICTURE);
+    await gallery.locator('.mg-pick[aria-pressed=true]').waitFor();
+    await page.getByTestId('media-insert').click();
     await expect.poll(() => frame.locator('img').count(), { timeout: 10_000 }).toBe(count);
     await page.keyboard.type(`after ${count}`);
   }

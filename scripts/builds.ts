@@ -122,6 +122,13 @@ const motionPlayer: InlineConfig = {
   plugins: [motionFiles()],
 };
 
+/** Pages with a recorder link it: their readers record themselves there. */
+const audioRecorder = classicScript(
+  'page-runtime/audio-recorder/start-recorder.ts',
+  'static',
+  'lx-audio-runtime.js',
+);
+
 /** Run in the hidden page of an export, to lay it out and read it. */
 const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts', 'static', CAPTURE_SCRIPT);
 
@@ -153,6 +160,7 @@ export const BUILDS: InlineConfig[] = [
   exportCapture,
   filmedPage,
   motionPlayer,
+  audioRecorder,
   ...drawnBlocks,
   ...bridges,
 ];

@@ -12,6 +12,9 @@ export function sampleResults(
   if (/\blimited\b/i.test(query)) return { results: [], provider: 'rate-limited' };
   if (/\bbroken\b/i.test(query)) return { results: [], provider: 'error' };
   if (/\bnothing\b/i.test(query)) return { results: [], provider: 'samples' };
+  // Whoever pastes the address of a video wants that one.
+  if (/^https?:\S+$/i.test(query))
+    return { results: [{ type, url: query, title: query }], provider: 'samples' };
   const results = (type === 'image' ? WORDS : WORDS.slice(0, 1)).map((when, at): GalleryResult => {
     const title = `${query.charAt(0).toUpperCase()}${query.slice(1)} ${type === 'image' ? when : ''}`.trim();
     const url = `${origin}/api/v1/media/samples/${type}/${at}?${new URLSearchParams({ of: query })}`;

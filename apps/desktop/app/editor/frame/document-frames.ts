@@ -40,7 +40,8 @@ const SANDBOX = [
   'allow-presentation',
   'allow-pointer-lock',
 ].join(' ');
-const FEATURES = 'autoplay; camera; clipboard-read; clipboard-write; fullscreen; microphone; web-share';
+/** The address is sent on to an origin of the page's own, which only "*" takes in. */
+const FEATURES = 'autoplay; camera; clipboard-read; clipboard-write; fullscreen; microphone *; web-share';
 
 export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): DocumentFrames {
   interface Built {

@@ -109,7 +109,10 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
   const type = (text: string, immediate = false) => {
     setQuery(text);
     if (hasWeb && text.trim() && !(mediaType === 'image' && isWebAddress(text.trim()))) setTab('web');
-    if (hasWeb || isWebAddress(text.trim())) search.scheduleSearch(text, immediate);
+    const isAddress = isWebAddress(text.trim());
+    if (hasWeb || (isAddress && mediaType === 'image')) search.scheduleSearch(text, immediate);
+    // Nobody searches here, but a page can show what is there.
+    else if (isAddress && immediate) doInsert({ type: mediaType, url: text.trim(), title: text.trim() });
   };
   const place = isDrawStep ? 'draw' : tab;
   const item = chosen[place] ?? null;
@@ -131,7 +134,6 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
 
   const { marked } = library;
   const canDelete = tab === 'uploads' && Boolean(library.items?.some((one) => one.id && one.canDelete));
-  const takesAddress = hasWeb || mediaType === 'image';
   const tabs = [
     { id: 'uploads' as const, label: t('mediaGallery.tab.uploads') },
     ...(library.films.length > 0 ? [{ id: 'yours' as const, label: t('mediaGallery.tab.yours') }] : []),
@@ -180,27 +182,29 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
       ) : (
         <div className="mg-body">
           <div className="mg-row">
-            {takesAddress && (
-              <label className="mg-search">
-                {hasWeb ? <Search size={16} aria-hidden="true" /> : <Globe size={16} aria-hidden="true" />}
-                <input
-                  type="search"
-                  dir="auto"
-                  autoComplete="off"
-                  data-autofocus={hasWeb || undefined}
-                  data-testid="media-search"
-                  value={query}
-                  aria-label={t(hasWeb ? `mediaGallery.search.${mediaType}` : 'mediaGallery.address')}
-                  placeholder={t(hasWeb ? `mediaGallery.search.${mediaType}` : 'mediaGallery.address')}
-                  onChange={({ target }) => type(target.value)}
-                  onKeyDown={(event) => {
-                    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-                    event.preventDefault();
-                    type(query, true);
-                  }}
-                />
-              </label>
-            )}
+            <label className="mg-search">
+              {hasWeb ? <Search size={16} aria-hidden="true" /> : <Globe size={16} aria-hidden="true" />}
+              <input
+                type="search"
+                dir="auto"
+                autoComplete="off"
+                data-autofocus={hasWeb || undefined}
+                data-testid="media-search"
+                value={query}
+                aria-label={t(
+                  hasWeb ? `mediaGallery.search.${mediaType}` : `mediaGallery.address.${mediaType}`,
+                )}
+                placeholder={t(
+                  hasWeb ? `mediaGallery.search.${mediaType}` : `mediaGallery.address.${mediaType}`,
+                )}
+                onChange={({ target }) => type(target.value)}
+                onKeyDown={(event) => {
+                  if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+                  event.preventDefault();
+                  type(query, true);
+                }}
+              />
+            </label>
             <Button
               look="outline"
               testId="media-upload"

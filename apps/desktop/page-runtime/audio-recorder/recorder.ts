@@ -1,0 +1,146 @@
+/**
+ * Records what a reader says and plays it back. The microphone is asked for with the press on "Record", and let go as soon as the
+ * recording ends. Nothing is sent or stored: the recording lasts as long as the page is open.
+ */
+import { part } from '../drawn-blocks/draw-blocks.ts';
+
+export interface RecorderControls {
+  root: HTMLElement;
+  /** Lets go of the microphone and of what was recorded. */
+  end(): void;
+}
+
+const LONGEST_MS = 120_000;
+const KEPT = 'Only you can hear this. It is gone when you leave the page.';
+const RESTING = 'Readers of this page can record themselves here.';
+const REFUSED = 'The microphone isn’t allowed here. Allow it in the browser, then press Record again.';
+const MISSING = 'No microphone was found.';
+
+export function recorderControls({ isResting }: { isResting: boolean }): RecorderControls {
+  const main = button('Record', 'main');
+  const again = button('Record again', '');
+  const time = part('span', 'time');
+  const told = part('p', 'told');
+  told.setAttribute('role', 'status');
+  const box = part('div', 'box', part('div', 'row', main, again, time), told);
+  const root = part('div', '', part('style', '', CSS), box);
+  const sound = new Audio();
+  let stop: (() => void) | null = null;
+  /** A press that is no longer wanted when the microphone comes. */
+  let press = 0;
+
+  const show = (state: 'empty' | 'asking' | 'recording' | 'done' | 'playing', words = '') => {
+    box.dataset.state = state;
+    main.textContent = WORDS[state];
+    main.disabled = isResting || state === 'asking';
+    again.hidden = state !== 'done' && state !== 'playing';
+    told.textContent = words;
+  };
+  const forget = () => {
+    sound.pause();
+    if (sound.src) URL.revokeObjectURL(sound.src);
+    sound.removeAttribute('src');
+  };
+
+  const record = async () => {
+    const own = ++press;
+    forget();
+    time.textContent = '';
+    show('asking');
+    let stream: MediaStream;
+    try {
+      stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+    } catch (error) {
+      const isMissing = (error as Error).name === 'NotFoundError';
+      if (own === press) show('empty', isMissing ? MISSING : REFUSED);
+      return;
+    }
+    const letGo = () => {
+      for (const track of stream.getTracks()) track.stop();
+    };
+    if (own !== press) return letGo();
+    const recorder = new MediaRecorder(stream);
+    const parts: Blob[] = [];
+    const began = Date.now();
+    const tick = () => {
+      time.textContent = `${clock(Date.now() - began)} / ${clock(LONGEST_MS)}`;
+    };
+    const ticking = setInterval(tick, 250);
+    const ending = setTimeout(() => stop?.(), LONGEST_MS);
+    recorder.ondataavailable = ({ data }) => void parts.push(data);
+    recorder.onstop = () => {
+      clearInterval(ticking);
+      clearTimeout(ending);
+      letGo();
+      stop = null;
+      if (own !== press) return;
+      sound.src = URL.createObjectURL(new Blob(parts, { type: recorder.mimeType }));
+      time.textContent = clock(Date.now() - began);
+      show('done', KEPT);
+      main.focus();
+    };
+    stop = () => recorder.state !== 'inactive' && recorder.stop();
+    recorder.start();
+    tick();
+    show('recording');
+  };
+
+  sound.onended = () => show('done', KEPT);
+  sound.onpause = () => box.dataset.state === 'playing' && show('done', KEPT);
+  main.addEventListener('click', () => {
+    const { state } = box.dataset;
+    if (state === 'recording') stop?.();
+    else if (state === 'playing') sound.pause();
+    else if (state === 'done') {
+      show('playing', KEPT);
+      sound.play().catch(() => show('done', KEPT));
+    } else void record();
+  });
+  again.addEventListener('click', () => void record());
+  show('empty', isResting ? RESTING : '');
+
+  return {
+    root,
+    end() {
+      press++;
+      stop?.();
+      forget();
+    },
+  };
+}
+
+const WORDS = { empty: 'Record', asking: 'Record', recording: 'Stop', done: 'Play', playing: 'Pause' };
+
+function button(words: string, className: string): HTMLButtonElement {
+  const made = part('button', className, words) as HTMLButtonElement;
+  made.type = 'button';
+  return made;
+}
+
+function clock(ms: number): string {
+  const seconds = Math.round(ms / 1000);
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+const CSS = `
+* { box-sizing: border-box; }
+.box { display: grid; gap: 8px; max-width: 420px; margin-block: 12px; padding: 12px; border: 1px solid color-mix(in srgb, currentColor 25%, transparent); border-radius: 14px; font: 15px/1.5 Inter, system-ui, sans-serif; }
+.row { display: flex; flex-wrap: wrap; gap: 8px; align-items: center; }
+button { min-height: 40px; padding: 6px 16px; border: 1px solid color-mix(in srgb, currentColor 35%, transparent); border-radius: 999px; background: none; color: inherit; font: inherit; font-weight: 600; cursor: pointer; }
+button:hover:enabled { background: color-mix(in srgb, currentColor 8%, transparent); }
+button:disabled { opacity: .6; cursor: default; }
+button[hidden] { display: none; }
+button:focus-visible { outline: 2px solid #0f766e; outline-offset: 2px; }
+.main { border-color: transparent; background: #0f766e; color: #fff; }
+.main:hover:enabled { background: #0b5c56; }
+.main::before { display: inline-block; width: 10px; height: 10px; margin-inline-end: 8px; border-radius: 50%; background: currentColor; content: ""; }
+[data-state=recording] .main { background: #b3291f; }
+[data-state=recording] .main::before { border-radius: 2px; animation: pulse 1s ease-in-out infinite alternate; }
+[data-state=done] .main::before { border-radius: 0; clip-path: polygon(0 0, 100% 50%, 0 100%); }
+[data-state=playing] .main::before { border-radius: 0; background: linear-gradient(90deg, currentColor 35%, #0000 35% 65%, currentColor 65%); }
+.time { font-variant-numeric: tabular-nums; opacity: .8; }
+p { margin: 0; font-size: 13px; opacity: .8; }
+p:empty { display: none; }
+@keyframes pulse { to { opacity: .4; } }
+@media (prefers-reduced-motion: reduce) { .main::before { animation: none !important; } }
+`;

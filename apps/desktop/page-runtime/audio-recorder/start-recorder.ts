@@ -1,0 +1,50 @@
+/**
+ * Gives every recorder of a page its controls. They stand behind it as an element that no page is saved with, so its markup stays
+ * as it is. While a page is edited they rest.
+ */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { isEdited, part } from '../drawn-blocks/draw-blocks.ts';
+import { recorderControls } from './recorder.ts';
+
+const RECORDER = '[data-lx-audio="record" i]';
+const KIND = 'audio-recorder';
+const shown = new Map<Element, { host: HTMLElement; end(): void }>();
+
+const observer = new MutationObserver(follow);
+// The script may be loaded again: the later one takes over.
+const TAKE_OVER = `lx-${KIND}`;
+document.dispatchEvent(new Event(TAKE_OVER));
+document.addEventListener(
+  TAKE_OVER,
+  () => {
+    observer.disconnect();
+    for (const recorder of shown.keys()) leave(recorder);
+  },
+  { once: true },
+);
+observer.observe(document, { subtree: true, childList: true });
+follow();
+
+function follow(): void {
+  for (const [recorder, { host }] of shown) {
+    if (!recorder.isConnected || !host.isConnected) leave(recorder);
+  }
+  for (const recorder of document.querySelectorAll(RECORDER)) if (!shown.has(recorder)) show(recorder);
+}
+
+function show(recorder: Element): void {
+  const host = part('div', '');
+  host.setAttribute(OVERLAY_ATTR, KIND);
+  host.contentEditable = 'false';
+  const { root, end } = recorderControls({ isResting: isEdited() });
+  host.attachShadow({ mode: 'open' }).append(root);
+  shown.set(recorder, { host, end });
+  recorder.after(host);
+}
+
+function leave(recorder: Element): void {
+  const known = shown.get(recorder);
+  shown.delete(recorder);
+  known?.end();
+  known?.host.remove();
+}
