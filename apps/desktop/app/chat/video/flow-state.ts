@@ -1,6 +1,6 @@
 // Where each film stands between its first source and the finished file. It outlives the screen: what was chosen and written is
 // there again when somebody comes back, and the film goes on being made.
-import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
+import type { NarrationMode, Storyboard, StoryboardScene } from '#shared/motion/video/storyboard.ts';
 import type { VideoJobStatus, VideoPlan } from '#shared/motion/video/video-routes.ts';
 import { createStore } from '../../core/store.ts';
 import { setNarration } from './narration.ts';
@@ -98,6 +98,32 @@ export function writeNarration(key: string, sceneId: string, text: string): void
     storyboard: storyboard && setNarration(storyboard, sceneId, 'own', { text }),
     own: { ...own, [sceneId]: text },
   }));
+}
+
+/** A new plan, with what the person has changed in the one before: of the scenes that still show the same. */
+export function changesKept(
+  { storyboard, own }: VideoFlowState,
+  plan: VideoPlan,
+): Pick<VideoFlowState, 'storyboard' | 'own'> {
+  if (!storyboard) return { storyboard: plan.storyboard, own: {} };
+  const changed = new Map(storyboard.scenes.map((scene) => [shownIn(storyboard, scene), scene]));
+  const words: Record<string, string> = {};
+  const scenes = plan.storyboard.scenes.map((scene) => {
+    const before = changed.get(shownIn(plan.storyboard, scene));
+    if (!before) return scene;
+    if (own[before.id] !== undefined) words[scene.id] = own[before.id]!;
+    const { include, narration } = before;
+    if (narration.mode === 'draft') return { ...scene, include };
+    const text = (narration.mode === 'notes' && notesOf(plan, scene.id)) || narration.text;
+    return { ...scene, include, narration: { ...narration, text } };
+  });
+  const { role } = storyboard.voice;
+  const voice = plan.limits.voices.includes(role) ? { ...plan.storyboard.voice, role } : plan.storyboard.voice;
+  return { storyboard: { ...plan.storyboard, scenes, voice }, own: words };
+}
+
+function shownIn({ sources }: Storyboard, { sourceId, visual }: StoryboardScene): string {
+  return JSON.stringify([sources.find(({ id }) => id === sourceId)?.path, visual]);
 }
 
 export function chooseVoice(key: string, role: string): void {

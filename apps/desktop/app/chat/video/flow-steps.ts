@@ -5,7 +5,7 @@ import { LONGEST_BRIEF, MOST_VIDEO_SOURCES, UPLOAD_PREFIX } from '#shared/motion
 import type { VideoJobResult, VideoPlanBody } from '#shared/motion/video/video-routes.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
-import { changeFlow, dropFlow, flowOf, putFlow, type VideoFlowState } from './flow-state.ts';
+import { changeFlow, changesKept, dropFlow, flowOf, putFlow, type VideoFlowState } from './flow-state.ts';
 import { recall, remember } from './job-memory.ts';
 import { type SlidesVideoApi, slidesVideoApi, videoErrorCode } from './slides-video-api.ts';
 import {
@@ -126,7 +126,7 @@ export async function planVideo(key: string, host: VideoHost): Promise<void> {
   try {
     const plan = await apiOf(host).plan(planBody(flow), ending.signal);
     if (ending.signal.aborted) return;
-    changeFlow(key, { step: 'storyboard', plan, storyboard: plan.storyboard, own: {} });
+    changeFlow(key, (before) => ({ step: 'storyboard', plan, ...changesKept(before, plan) }));
   } catch (error) {
     if (ending.signal.aborted) return;
     log.warn('plan failed', codeOf(error));

@@ -102,10 +102,16 @@ test('a refusal says why, and keeps what was chosen and written', async () => {
   beginVideo('a', host, { paths: ['w/a.html'], brief: 'For parents' });
   await show(host);
   await page.getByRole('button', { name: 'Plan the scenes' }).click();
+  const words = page.getByRole('textbox', { name: 'Words of scene 1' });
+  await words.fill('Welcome, all of you.');
+  await page.getByRole('checkbox', { name: 'Show scene 2' }).click();
   await page.getByRole('button', { name: 'Make the video' }).click();
   await expect.poll(told).toMatch(/^Another video is being made/);
   await page.getByRole('button', { name: 'Back' }).click();
   await expect.element(page.getByRole('textbox', { name: /What should it say/ })).toHaveValue('For parents');
+  await page.getByRole('button', { name: 'Plan the scenes' }).click();
+  await expect.element(words).toHaveValue('Welcome, all of you.');
+  await expect.element(page.getByRole('checkbox', { name: 'Show scene 2' })).not.toBeChecked();
 });
 
 test('a film that was asked for before a reload is followed; one that is gone lets the person begin again', async () => {
