@@ -69,8 +69,11 @@ const log = createLogger('motion');
 const stops = new Map<number, AbortController>();
 let lastId = 0;
 
-export async function choosePage(host: InsertHost, pagePath: string): Promise<void> {
-  const choice = pendingChoice.get();
+export async function choosePage(
+  host: InsertHost,
+  pagePath: string,
+  choice = pendingChoice.get(),
+): Promise<void> {
   pendingChoice.set(null);
   if (!choice) return;
   if (choice.kind === 'video') {

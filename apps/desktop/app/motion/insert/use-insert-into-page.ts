@@ -18,10 +18,12 @@ export function useInsertIntoPage(host: InsertHost): {
   cancel(): void;
 } {
   useEffect(() => resumeInsert(host), [host]);
+  const pending = useStore(pendingChoice);
   return {
-    pending: useStore(pendingChoice),
+    pending,
     inserts: useStore(videoInserts),
-    choose: (pagePath) => void choosePage(host, pagePath),
+    // The list of pages closes before it tells which one it was.
+    choose: (pagePath) => void choosePage(host, pagePath, pending),
     cancel: () => pendingChoice.set(null),
   };
 }
