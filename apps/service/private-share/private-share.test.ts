@@ -1,11 +1,12 @@
 // Pages travel between the computers of several people, over a service that can't read them.
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
+import { ShareRecords } from '../../desktop/main/private-share/records.ts';
 import { type Service, startService } from '../service.ts';
 import { testComputer } from './test-computer.ts';
 
@@ -105,6 +106,41 @@ test('what comes back is compared with what is here, and taken in only over what
     'Noon is better',
   );
   expect((await ada.sharing.status('plans/Plan.html'))?.pendingReplies).toEqual([]);
+});
+
+test('a page that is called something else on either computer stays the same page', async () => {
+  const { ada, ben, copy } = await shared();
+  renameSync(join(ben.root, copy, 'Plan.html'), join(ben.root, copy, 'Mine.html'));
+  ben.write(`${copy}/Mine.html`, ben.read(`${copy}/Mine.html`).replace('at dawn', 'at noon'));
+  renameSync(join(ada.root, 'plans/Plan.html'), join(ada.root, 'plans/Harbour.html'));
+  await new ShareRecords(ada.store).moved('plans/Plan.html', 'plans/Harbour.html');
+  expect(await ada.sharing.status('plans/Harbour.html')).toMatchObject({ outdated: false });
+  await ben.sharing.reply(copy);
+  await ada.sharing.receive();
+  const [reply] = (await ada.sharing.status('plans/Harbour.html'))?.pendingReplies ?? [];
+  const [page, ...others] = (await ada.sharing.reviewData(reply!.shareId, reply!.packageId))!.pages;
+  expect(others).toEqual([]);
+  expect(page!.mine).toBe(page!.base);
+  await ada.sharing.applyReview(reply!.shareId, reply!.packageId, {
+    ...{ decision: 'accept', takeFiles: [] },
+    pages: { [page!.path]: page!.theirs! },
+  });
+  expect(ada.read('plans/Harbour.html')).toContain('at noon');
+  expect(readdirSync(join(ada.root, 'plans'))).toEqual(['Harbour.html']);
+
+  for (const time of ['dusk', 'night']) {
+    ada.write('plans/Harbour.html', `<p id="a">Harbour at ${time}</p>`);
+    await ada.sharing.update('plans/Harbour.html');
+    expect((await ben.sharing.receive())[0]).toMatchObject({ kind: 'update', page: `${copy}/Mine.html` });
+    const [waiting] = (await ben.sharing.status(copy))?.pendingReplies ?? [];
+    const [there] = (await ben.sharing.reviewData(waiting!.shareId, waiting!.packageId))!.pages;
+    await ben.sharing.applyReview(waiting!.shareId, waiting!.packageId, {
+      ...{ decision: 'accept', takeFiles: [] },
+      pages: { [there!.path]: there!.theirs! },
+    });
+    expect(ben.read(`${copy}/Mine.html`)).toContain(time);
+    expect(readdirSync(join(ben.root, copy))).not.toContain('Plan.html');
+  }
 });
 
 test('an untouched copy takes a new version; one that was edited keeps its words until somebody has looked', async () => {

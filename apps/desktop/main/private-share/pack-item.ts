@@ -12,7 +12,7 @@ import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { ShareContext } from './context.ts';
 import { signedComment } from './keys/comment-keys.ts';
-import type { ShareRecords } from './records.ts';
+import type { ShareRecord, ShareRecords, Version } from './records.ts';
 import { signText } from './sign-text.ts';
 import { walkFiles } from './walk-files.ts';
 
@@ -20,6 +20,8 @@ export interface PackOptions {
   includeAnswers?: boolean;
   /** A copy that goes back carries nothing from outside itself: its page may name any file of this computer. */
   ownFilesOnly?: boolean;
+  /** The version that was shared last. A page that is alone keeps its name there, whatever it is called here by now. */
+  shared?: Version;
 }
 
 export interface PackedItem {
@@ -43,19 +45,22 @@ export async function itemOf(records: ShareRecords, rel: string): Promise<string
 export async function packItem(
   context: ShareContext,
   item: string,
-  { includeAnswers = false, ownFilesOnly = false }: PackOptions = {},
+  { includeAnswers = false, ownFilesOnly = false, shared = {} }: PackOptions = {},
 ): Promise<PackedItem> {
   const { store } = context;
   const isFolder = (await store.stat(item))?.type === 'folder';
   const folder = isFolder ? item : parentRel(item);
-  const inside = (rel: string) => (folder ? rel.slice(folder.length + 1) : rel);
+  const own = isFolder ? await walkFiles(store, item) : [item];
+  const here = (rel: string) => (folder ? rel.slice(folder.length + 1) : rel);
+  const renamed = renamedPage(own.map(here), Object.keys(shared));
+  const inside = (rel: string) => (here(rel) === renamed?.here ? renamed.shared : here(rel));
   const isInside = (rel: string) => !folder || rel.startsWith(`${folder}/`);
 
   /** Package path to place; what is read from it later. */
   const places = new Map<string, string>();
   const carried = new Map<string, string>();
   const dependencies: PackageDependency[] = [];
-  for (const rel of isFolder ? await walkFiles(store, item) : [item]) places.set(inside(rel), rel);
+  for (const rel of own) places.set(inside(rel), rel);
 
   const taken = new Set(places.keys());
   const pages = [...places].filter(([path]) => isHtmlName(path));
@@ -113,6 +118,20 @@ export async function packItem(
     places,
     folder,
   };
+}
+
+/** An item that is shared already, as it is now. */
+export function packAgain(
+  context: ShareContext,
+  { itemRel, side, base, includeAnswers }: ShareRecord,
+): Promise<PackedItem> {
+  return packItem(context, itemRel, { includeAnswers, ownFilesOnly: side === 'received', shared: base });
+}
+
+function renamedPage(paths: string[], sharedPaths: string[]): { here: string; shared: string } | null {
+  const [[here, ...others], [shared, ...more]] = [paths.filter(isHtmlName), sharedPaths.filter(isHtmlName)];
+  if (!here || !shared || others.length || more.length || paths.includes(shared)) return null;
+  return parentRel(here) === parentRel(shared) ? { here, shared } : null;
 }
 
 export function sha256Of(bytes: Uint8Array): string {

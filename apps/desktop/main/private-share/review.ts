@@ -10,9 +10,9 @@ import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { pageRelativeUrl } from '#shared/page/media-references.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import type { ShareContext } from './context.ts';
-import { type PackedItem, packItem } from './pack-item.ts';
+import { type PackedItem, packAgain } from './pack-item.ts';
 import { copyFolderFor, landPackage, liveComments, quietly, readJson, writtenVersion } from './private-copy.ts';
-import type { PendingReply, ShareRecord } from './records.ts';
+import type { PendingReply, ShareRecord, Version } from './records.ts';
 import { versionOf } from './sending.ts';
 
 export interface ReviewChoice {
@@ -36,7 +36,7 @@ export async function reviewData(
   const pending = record?.pendingReplies?.find((one) => one.packageId === packageId);
   if (!record || !pending) return null;
   const revisions = new Map<string, string>();
-  const packed = await packItem(context, record.itemRel, { ownFilesOnly: record.side === 'received' });
+  const packed = await packAgain(context, record);
   for (const [path, rel] of packed.places) {
     if (isHtmlName(path)) revisions.set(rel, (await store.revision(rel)) ?? '');
   }
@@ -78,7 +78,7 @@ export async function applyReview(
   if (choice.decision === 'accept') {
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
-    const packed = await packItem(context, record.itemRel, { ownFilesOnly: record.side === 'received' });
+    const packed = await packAgain(context, record);
     for (const [rel, revision] of revisions) {
       if (((await context.store.revision(rel)) ?? '') !== revision) return { ok: false, error: 'changed' };
     }
@@ -232,12 +232,15 @@ async function takenVersion(
   );
   await records.replaceFiles(record.shareId, ['base'], files);
   const there = [];
+  const elsewhere: Version = {};
   for (const path of Object.keys(pending.files)) {
     if (await store.exists(`${record.itemRel}/${path}`)) there.push({ path, size: 0, sha256: '' });
+    // Under another name by now, it is no place for the next version: that is looked at again.
+    else if (isHtmlName(path)) elsewhere[path] = '';
   }
   return {
     base: pending.files,
-    written: await writtenVersion(store, record.itemRel, { files: there }),
+    written: { ...elsewhere, ...(await writtenVersion(store, record.itemRel, { files: there })) },
     versionAt: new Date(Number.parseInt(pending.packageId, 10)).toISOString(),
   };
 }

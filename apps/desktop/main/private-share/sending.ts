@@ -19,7 +19,7 @@ import { signBytes } from '#shared/crypto/signatures.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import type { ShareAnswer, SharePreparation } from '#shared/shell/private-share.ts';
 import { type ShareContext, shareView, short, trustedDevices } from './context.ts';
-import { type PackedItem, type PackOptions, packItem } from './pack-item.ts';
+import { type PackedItem, type PackOptions, packAgain, packItem } from './pack-item.ts';
 import type { ShareRecipient, ShareRecord, Version } from './records.ts';
 
 export interface SendOptions {
@@ -121,7 +121,7 @@ export async function reply(context: ShareContext, item: string, note?: string):
   if (record.myRole === 'view') return { ok: false, error: 'view-only' };
   const view = await shareView(context, record.shareId);
   if (!view) return { ok: false, error: 'failed', detail: 'share' };
-  const packed = await packItem(context, item, { ownFilesOnly: true });
+  const packed = await packAgain(context, record);
   const owner: ShareRecipient = { ...record.owner, email: '', role: 'edit' };
   const removed = Object.keys(record.base).filter((path) => !packed.entries.files.has(path));
   const sent = await sendPackage(context, { ...view, members: [] }, 'reply', packed, [owner], {
@@ -149,7 +149,7 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
   const { records, time } = context;
   const view = await shareView(context, record.shareId);
   if (!view) return { ok: false, error: 'failed', detail: 'share' };
-  const packed = await packItem(context, record.itemRel, { includeAnswers: record.includeAnswers });
+  const packed = await packAgain(context, record);
   const sent = await sendPackage(context, view, 'update', packed, record.recipients, { base: record.base });
   if (!sent.ok) return { ok: false, error: 'failed', detail: sent.detail };
   await records.locked(record.shareId, async () => {
@@ -165,7 +165,7 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
 export async function outdated(context: ShareContext, record: ShareRecord): Promise<boolean> {
   if (record.side === 'received' || record.stopped) return false;
   try {
-    const { files } = await packItem(context, record.itemRel, { includeAnswers: record.includeAnswers });
+    const { files } = await packAgain(context, record);
     const isSame = files.length === Object.keys(record.base).length;
     return !isSame || files.some(({ path, sha256 }) => record.base[path] !== sha256);
   } catch {

@@ -6,7 +6,7 @@ import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
-import { sha256Of } from './pack-item.ts';
+import { packAgain, sha256Of } from './pack-item.ts';
 import { baseOf, firstPageOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
 import type { ShareRecord } from './records.ts';
 
@@ -40,7 +40,8 @@ export function landUpdate(
       const packageId = replyId(context, manifest);
       const person = { userId: manifest.sender.userId, name: from };
       const { comments } = await keepForReview(context, record, received, packageId, person, 'edit');
-      return { ...landed, comments };
+      const { places } = await packAgain(context, record);
+      return { ...landed, comments, page: places.get(manifest.root) ?? landed.page };
     }
     const { comments } = await landPackage(context, received, record.itemRel);
     const gone = Object.keys(record.written ?? {}).filter(
