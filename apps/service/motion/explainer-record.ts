@@ -1,5 +1,6 @@
 // The data of an explainer within its page.
 import { createHash } from 'node:crypto';
+import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
 
 /** What was recorded of a scene, and for which words. */
@@ -27,6 +28,15 @@ export function recordIn(html: string): ExplainerRecord | null {
   } catch {
     return null;
   }
+}
+
+/** As it plays: a clip belongs to the words that it says. */
+export function scriptOf({ scenes, ...about }: ExplainerRecord): ExplainerScript {
+  const played = scenes.map(({ clips, ...scene }): ExplainerScene => {
+    const fits = clips && clips.for === narrationHash(scene.narration ?? '');
+    return fits ? { ...scene, audio: clips.src, audioDur: clips.dur } : scene;
+  });
+  return { ...about, scenes: played };
 }
 
 export function withRecord(html: string, record: ExplainerRecord): string {

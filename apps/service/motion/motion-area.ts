@@ -7,7 +7,7 @@ import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { type ExplainerFilm, ExplainerFilms } from './explainer-film.ts';
-import { type ExplainerRecord, keyOf, recordIn, withRecord } from './explainer-record.ts';
+import { type ExplainerRecord, keyOf, recordIn, scriptOf, withRecord } from './explainer-record.ts';
 import { type FilmJob, FilmJobs } from './film-jobs.ts';
 import { placeCopies, pruneCopies } from './placed-copies.ts';
 import { REDRAW_STAGES, type Redrawn, redrawn } from './redraw.ts';
@@ -77,7 +77,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
 
   function film(explainer: Explainer, shape: string, captions: string, job: FilmJob): Promise<ExplainerFilm> {
     const { html, record } = explainer;
-    const isSilent = !record.scenes.some(({ clips }) => clips);
+    const isSilent = !scriptOf(record).scenes.some(({ audio }) => audio);
     return jobs.filmNamed(nameOf(explainer, shape, captions), () =>
       films.film({
         ...{ html, shape, file: filesBeside(explainer), signal: job.stop.signal },
@@ -107,7 +107,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const { filePath, shape, captions } = await call.json();
     const explainer = await explainerAt(filePath, call);
     if (!SHAPES.includes(String(shape))) throw new Refused(400, 'bad_shape');
-    const seconds = durationOf(timelineOf(explainer.record));
+    const seconds = durationOf(timelineOf(scriptOf(explainer.record)));
     if (seconds > (shape === 'short' ? SHORT_SECONDS : MOST_SECONDS)) throw new Refused(400, 'export_too_long');
     const choice = [String(shape), captions === 'on' ? 'on' : 'off'] as const;
     const name = nameOf(explainer, ...choice);

@@ -6,6 +6,7 @@ import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/s
 import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
 import { itemsBelow } from '../../../desktop/main/workspace/items-below.ts';
 import type { LocalStore } from '../../../desktop/main/workspace/local-store.ts';
+import { recordIn, scriptOf } from '../../motion/explainer-record.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 
 /** What an explainer is made of. */
@@ -25,7 +26,6 @@ const ABOUT = [
   { id: 'heart-explainer', words: /heartbeat|pulse|rhythm/i },
   { id: 'heart', words: /heart|blood|body/i },
 ];
-const RECORD = /<script type="application\/json" data-lxm-data(?:="")?>([\s\S]*?)<\/script>/;
 
 /** Nobody writes films here: the request chooses among the samples. */
 export function footageFor(request: string): Promise<Footage> {
@@ -43,11 +43,7 @@ export async function footageOf({ store }: Workspace, filePath: string): Promise
   const rel = store.relOf(filePath);
   const data = recordIn(await store.read(rel).catch(() => ''));
   if (!data) return null;
-  const scenes = data.scenes.map(({ clips, ...scene }): ExplainerScene => {
-    const { src, dur } = Object(clips) as { src?: string; dur?: number };
-    return { ...scene, ...(src ? { audio: src, audioDur: dur } : {}) };
-  });
-  return { script: { ...data, scenes }, read: (file) => store.readBytes(`${parentOf(rel)}/${file}`) };
+  return { script: scriptOf(data), read: (file) => store.readBytes(`${parentOf(rel)}/${file}`) };
 }
 
 /** Answers the drive path of its page, in a folder of its own. */
@@ -94,15 +90,9 @@ export async function listExplainers({ store }: Workspace): Promise<ListedExplai
 async function listedAt(store: LocalStore, rel: string): Promise<ListedExplainer | null> {
   const data = recordIn(await store.read(rel).catch(() => ''));
   if (!data) return null;
-  return { filePath: store.keyOf(rel), title: data.title, seconds: Math.round(durationOf(timelineOf(data))) };
-}
-
-function recordIn(html: string): ExplainerScript | null {
-  if (!html.includes('data-lxm-root')) return null;
-  try {
-    const data = JSON.parse(RECORD.exec(html)?.[1] ?? 'null') as ExplainerScript | null;
-    return Array.isArray(data?.scenes) ? data : null;
-  } catch {
-    return null;
-  }
+  return {
+    filePath: store.keyOf(rel),
+    title: data.title,
+    seconds: Math.round(durationOf(timelineOf(scriptOf(data)))),
+  };
 }

@@ -1,6 +1,6 @@
 // One of the person's explainers is chosen for the open page, or they say what a new one should explain.
 import { Film, Play, Sparkles } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { clockOf as formatSeconds } from '#shared/motion/audio/audio-figure.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -37,6 +37,12 @@ export function InsertExplainerSheet(props: InsertExplainerSheetProps): ReactNod
   const [chosen, setChosen] = useState(0);
   const [about, setAbout] = useState(prefill);
   const aboutId = useId();
+  const list = useRef<HTMLDivElement>(null);
+  // The keyboard chooses at once, unless the person has begun to write.
+  useEffect(() => {
+    const isWriting = document.activeElement instanceof HTMLTextAreaElement;
+    if (items?.length && !isWriting) list.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
+  }, [items]);
   const item = items?.[chosen];
   return (
     <QuietDialog
@@ -63,6 +69,7 @@ export function InsertExplainerSheet(props: InsertExplainerSheetProps): ReactNod
         {items?.length === 0 && <ExampleExplainer />}
         {items !== null && items.length > 0 && (
           <div
+            ref={list}
             className="mxi-grid"
             role="listbox"
             aria-label={t('motionInsert.yours')}

@@ -43,6 +43,8 @@ export function blockAnchorFor(
   let at = (node instanceof Element ? node : (node?.parentElement ?? null)) as HTMLElement | null;
   while (at && isChrome(at)) at = at.parentElement;
   if (!at || at.matches(PAGE_ROOTS)) return null;
+  // A picture or film and its caption are one.
+  at = at.closest('figure') ?? at;
   const table = at.closest('table');
   const row = table ? null : at.closest('li');
   if (table) at = table;

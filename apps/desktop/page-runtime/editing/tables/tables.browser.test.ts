@@ -125,6 +125,11 @@ test.each([
 test('a new table stands behind the list with the caret, which then is in its first cell', () => {
   const page = openPage('<ul><li>a^</li><li>b</li></ul>');
   expect(blockAnchorFor(getSelection()!.anchorNode)?.localName).toBe('ul');
+  const film = document.createElement('figure');
+  film.innerHTML = '<video></video><figcaption>Salt</figcaption>';
+  document.body.append(film);
+  expect(blockAnchorFor(film.firstChild)).toBe(film);
+  film.remove();
   applyToolbarAction({ command: 'insertTable', value: '2 × 1' });
   expect([...page.tab.children].map((el) => el.localName)).toEqual(['ul', 'table', 'p']);
   expect(getSelection()!.anchorNode).toBe(page.tab.querySelector('th'));
