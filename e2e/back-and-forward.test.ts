@@ -66,3 +66,16 @@ test('Back closes an overlay and stays at its place; Forward does not name it ag
   await page.goForward();
   await expectAt(page, files);
 }, 90_000);
+
+test('Back leaves a page together with its live answers', async () => {
+  const page = await service.open('ben', '/app/ben/?view=files&at=Class+7b');
+  const quiz = row('Life on the coast')(page);
+  await quiz.click();
+  await page.getByTestId('toolbar-share-chevron').click();
+  await page.getByRole('menuitem', { name: 'Live answers' }).click();
+  await page.getByTestId('live-answers').waitFor();
+  await expect.poll(() => page.url()).toContain('live=1');
+  await page.goBack();
+  await page.getByTestId('live-answers').waitFor({ state: 'detached' });
+  await quiz.waitFor();
+}, 90_000);

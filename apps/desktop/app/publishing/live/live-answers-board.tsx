@@ -10,7 +10,7 @@ import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { friendlyPageName } from '../../drive/files/readable-names.ts';
 import { AnswerFeed } from './answer-feed.tsx';
-import type { LiveState, LiveTarget } from './live-target.ts';
+import { type LiveState, type LiveTarget, liveTargetFromUrl } from './live-target.ts';
 import { OneQuestion } from './one-question.tsx';
 import { writeLiveState } from './open-live-answers.ts';
 import { QuestionBars } from './question-bars.tsx';
@@ -41,6 +41,14 @@ export function LiveAnswersBoard({ target, findPage, onClose }: LiveAnswersBoard
   useKeptKeyboard(frame);
   useEffect(() => writeLiveState(filePath, { present, q }), [filePath, present, q]);
   useEffect(() => () => writeLiveState(filePath, null), [filePath]);
+  useEffect(() => {
+    // Back has led away from the page.
+    const follow = (): void => {
+      if (liveTargetFromUrl(location.href)?.filePath !== filePath) onClose();
+    };
+    window.addEventListener('popstate', follow);
+    return () => window.removeEventListener('popstate', follow);
+  }, [filePath, onClose]);
 
   const folderName = leafOf(parentOf(filePath));
   const name = friendlyPageName({ pageName: board?.pageName, folderName, fileSlug: leafOf(filePath) });
