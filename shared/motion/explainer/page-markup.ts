@@ -3,7 +3,7 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import { narrationHash } from './narration-hash.ts';
 import { MOTION_PLAYER_FILES } from './player-files.ts';
 import type { ExplainerScene, ExplainerScript } from './script.ts';
-import { paletteOf } from './themes.ts';
+import { pageColours } from './themes.ts';
 
 export interface PageSettings {
   /** False: its lines are only shown. */
@@ -104,21 +104,23 @@ function card(scene: ExplainerScene, at: number): string {
   ].join('');
 }
 
+/** The page has the colours that it was made with; where the film plays, it takes those that the film has now. */
 function look(theme: string): string {
-  const { bg, ink, card: paper, colors } = paletteOf(theme);
   return `
-body{margin:0;background:${bg};color:${ink};font:17px/1.5 Inter,system-ui,sans-serif}
+body{${pageColours(theme)
+    .map(([name, colour]) => `${name}:${colour}`)
+    .join(';')};margin:0;background:var(--lxp-bg);color:var(--lxp-ink);font:17px/1.5 Inter,system-ui,sans-serif}
 [data-lxm-root]{max-width:1080px;margin:0 auto;padding:32px 20px 72px}
 .lxm-doc-head h1{margin:24px 0;font:640 clamp(28px,5vw,44px)/1.12 Fraunces,Georgia,serif;text-wrap:balance}
 .lxm-sb{display:grid;grid-template-columns:repeat(auto-fill,minmax(min(100%,300px),1fr));gap:18px;margin:0;padding:0;list-style:none}
-.lxm-sb>li{position:relative;padding:22px;border-radius:16px;background:${paper};overflow-wrap:anywhere}
-.lxm-sb-n{display:inline-block;min-width:26px;padding:0 6px;border-radius:13px;background:${colors[0]};color:${paper};font-size:14px;line-height:26px;text-align:center}
+.lxm-sb>li{position:relative;padding:22px;border-radius:16px;background:var(--lxp-card);overflow-wrap:anywhere}
+.lxm-sb-n{display:inline-block;min-width:26px;padding:0 6px;border-radius:13px;background:var(--lxp-a);color:var(--lxp-card);font-size:14px;line-height:26px;text-align:center}
 .lxm-sb :is(h2,h3,p,ul){margin:10px 0 0}
 .lxm-sb h2,.lxm-sb-center{font:620 22px/1.2 Fraunces,Georgia,serif}
 .lxm-sb h3{font-size:17px}
-.lxm-sb-kicker,.lxm-sb-date{color:${colors[0]};font-size:14px;font-weight:650}
+.lxm-sb-kicker,.lxm-sb-date{color:var(--lxp-a);font-size:14px;font-weight:650}
 .lxm-sb ul{padding-inline-start:20px}
 .lxm-sb-art svg,.lxm-sb-film{display:block;width:100%;max-height:200px;margin-top:12px;object-fit:contain}
-.lxm-sb-said{padding-top:10px;border-top:1px solid color-mix(in srgb,${ink} 14%,transparent);font-size:15px}
+.lxm-sb-said{padding-top:10px;border-top:1px solid color-mix(in srgb,var(--lxp-ink) 14%,transparent);font-size:15px}
 `.replaceAll('\n', '');
 }

@@ -44,3 +44,14 @@ export const PALETTES: Readonly<Record<string, ExplainerPalette>> = {
 export function paletteOf(theme: string | undefined): ExplainerPalette {
   return (theme !== undefined && Object.hasOwn(PALETTES, theme) && PALETTES[theme]) || PALETTES.paper!;
 }
+
+/** The properties by which an explainer's page is coloured. */
+export function pageColours(theme: string | undefined): [name: string, colour: string][] {
+  const { bg, ink, card, colors } = paletteOf(theme);
+  return [
+    ['--lxp-bg', bg],
+    ['--lxp-ink', ink],
+    ['--lxp-card', card],
+    ['--lxp-a', colors[0]],
+  ];
+}

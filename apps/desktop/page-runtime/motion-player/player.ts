@@ -2,7 +2,13 @@
 // moves the time on, by the recorded voice while there is one.
 import type { MotionPlayer, MountOptions } from '#shared/motion/explainer/dom/player-api.ts';
 import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
-import { durationOf, type SceneTime, sceneIndexAt, timelineOf } from '#shared/motion/explainer/timing.ts';
+import {
+  durationOf,
+  type SceneTime,
+  sceneIndexAt,
+  settledAt,
+  timelineOf,
+} from '#shared/motion/explainer/timing.ts';
 import { captionAt } from './captions.ts';
 import { addControls, type Controls } from './controls.ts';
 import { make } from './elements.ts';
@@ -60,7 +66,7 @@ export function mount(host: Element, script: ExplainerScript, options: MountOpti
   const playId = crypto.getRandomValues(new Uint32Array(1))[0]!.toString(16).padStart(8, '0');
 
   const player: MotionPlayer & { speed: number; captions: boolean } = {
-    ready: fontsLoaded().then(() => player.render(player.t)),
+    ready: fontsLoaded().then(showAtRest),
     playing: false,
     t: 0,
     duration,
@@ -124,6 +130,16 @@ export function mount(host: Element, script: ExplainerScript, options: MountOpti
       el.classList.toggle('is-wrong', el === chosen.el && !isRight);
     }
     setTimeout(() => answered.add(time), ANSWERED_MS);
+  }
+
+  /** Before anybody has played it, a film shows what its first scene will come to. */
+  function showAtRest(): void {
+    const [first] = timeline;
+    const isUntouched = player.t === 0 && !player.playing && !renderMode;
+    player.render(isUntouched && first ? settledAt(first) : player.t);
+    if (!isUntouched) return;
+    player.t = 0;
+    controls?.update();
   }
 
   function render(seconds: number): void {
@@ -198,7 +214,7 @@ export function mount(host: Element, script: ExplainerScript, options: MountOpti
     root.remove();
   });
   if (!renderMode) controls = addControls(player);
-  render(0);
+  showAtRest();
   return player;
 }
 

@@ -5,6 +5,7 @@ import { motionRoot } from '#shared/motion/dom/motion-page.ts';
 import type { MotionPlayer, MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
 import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
+import { pageColours } from '#shared/motion/explainer/themes.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { mount, releasePlayer } from './player.ts';
 
@@ -34,7 +35,9 @@ function playPage(): void {
   place.setAttribute(OVERLAY_ATTR, '');
   try {
     root.prepend(place);
-    const player = mount(place, scriptFromPage(root), { audioBase: document.baseURI });
+    const script = scriptFromPage(root);
+    const player = mount(place, script, { audioBase: document.baseURI });
+    for (const [name, colour] of pageColours(script.theme)) document.body.style.setProperty(name, colour);
     root.classList.add('lxm-plays');
     tellWhoeverShowsIt(player);
     addEventListener('message', ({ data }) => {

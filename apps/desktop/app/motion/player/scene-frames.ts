@@ -25,9 +25,12 @@ export function setStillScale(list: HTMLElement, scale: number): void {
 
 /** Shows the scene as the player's stage does now, and stays so. */
 export function cloneSceneFrame(player: MotionPlayer, sceneId: string, theme: string): HTMLElement {
-  const stage = player.stage.cloneNode(true) as HTMLElement;
-  for (const scene of stage.querySelectorAll<HTMLElement>('.lxm-scene'))
-    if (scene.dataset.scene !== sceneId) scene.remove();
+  const stage = player.stage.cloneNode(false) as HTMLElement;
+  // The other scenes aren't copied first: a long explainer has many.
+  for (const part of player.stage.children) {
+    const isOther = part.matches('.lxm-scene') && (part as HTMLElement).dataset.scene !== sceneId;
+    if (!isOther) stage.append(part.cloneNode(true));
+  }
   const model = threeDStill(player);
   for (const layer of stage.querySelectorAll('.lxm-floor, .lxm-w3d, .lxm-bokeh')) layer.remove();
   for (const video of stage.querySelectorAll<HTMLVideoElement>('.lxm-film video')) {

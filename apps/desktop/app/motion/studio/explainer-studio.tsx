@@ -22,7 +22,7 @@ import { ICONS } from './pieces.tsx';
 import type { StudioScene } from './read-studio.ts';
 import { type PickedText, ScenePanel } from './scene-panel.tsx';
 import { StageHint, StudioStage } from './stage.tsx';
-import { lookTime, type Stills, takeStills } from './stills.tsx';
+import { lookTime, planOf, type Stills, takeStills } from './stills.tsx';
 import { ownHold } from './strip-layout.ts';
 import { createStudioClock, type StudioClock } from './studio-clock.ts';
 import type { ExplainerStudioState, StudioPair } from './use-explainer-studio.ts';
@@ -79,12 +79,15 @@ interface RoomsProps extends Pick<ExplainerStudioProps, 't' | 'studio' | 'canMak
 }
 
 const NO_STILLS: Stills = { plan: [], frames: new Map() };
+/** So long at a time are pictures drawn for the strip. */
+const DRAWING_MS = 12;
 
 function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
   const { model, script } = pair;
   const [clock] = useState(createStudioClock);
   const player = useRef<MotionPlayer | null>(null);
   const drawing = useRef(0);
+  const latest = useRef(NO_STILLS);
   const [stills, setStills] = useState(NO_STILLS);
   const [chosenId, setChosen] = useState<string | null>(null);
   const [part, setPart] = useState<'scene' | 'whole'>('scene');
@@ -100,7 +103,14 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
   const onPlayer = useCallback((next: MotionPlayer) => {
     player.current = next;
     cancelIdleCallback(drawing.current);
-    drawing.current = requestIdleCallback(() => setStills(takeStills(next)), { timeout: 600 });
+    latest.current = { ...latest.current, plan: planOf(next) };
+    setStills(latest.current);
+    const draw = () => {
+      latest.current = takeStills(next, latest.current, performance.now() + DRAWING_MS);
+      setStills(latest.current);
+      if (latest.current.isPartial) drawing.current = requestIdleCallback(draw, { timeout: 300 });
+    };
+    drawing.current = requestIdleCallback(draw, { timeout: 600 });
   }, []);
   useEffect(() => () => cancelIdleCallback(drawing.current), []);
   useEffect(() => {
@@ -148,6 +158,28 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
     setPicked({ path: found.field.path, at: found.at });
     return true;
   };
+  const chosenNow = chosen?.id ?? null;
+  // Its scenes don't change with every letter.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it calls depends on the model alone.
+  const strip = useMemo(
+    () => (
+      <StudioFilmstrip
+        t={t}
+        plan={stills.plan}
+        scenes={scenes}
+        stills={stills.frames}
+        chosen={chosenNow}
+        landed={studio.landed}
+        clock={clock}
+        onSelect={show}
+        onMove={move}
+        onMoveBy={moveBy}
+        onRemove={remove}
+        onHold={hold}
+      />
+    ),
+    [t, model, stills, scenes, chosenNow, studio.landed, clock],
+  );
   const entry = stills.plan.find(({ id }) => id === chosen?.id);
 
   return (
@@ -173,20 +205,7 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
         </IconButton>
         <span className="vs-length">{lengthOf(stills, t)}</span>
       </div>
-      <StudioFilmstrip
-        t={t}
-        plan={stills.plan}
-        scenes={scenes}
-        stills={stills.frames}
-        chosen={chosen?.id ?? null}
-        landed={studio.landed}
-        clock={clock}
-        onSelect={show}
-        onMove={move}
-        onMoveBy={moveBy}
-        onRemove={remove}
-        onHold={hold}
-      />
+      {strip}
       <div className="vs-panel">
         <Segments<'scene' | 'whole'>
           name={t('motion.studio.parts')}

@@ -224,7 +224,6 @@ export function StudioFilmstrip(props: StudioFilmstripProps): ReactNode {
               aria-keyshortcuts="Alt+ArrowLeft Alt+ArrowRight Delete"
               data-scene={id}
               data-dragged={isDragged || undefined}
-              data-landed={landed?.ids.includes(id) ? landed.at : undefined}
               style={{ width: width + (isTrimmed ? grown : 0), transform: `translateX(${x}px)` }}
               onPointerDown={(event) => press(event, at)}
               onPointerMove={move}
@@ -235,6 +234,7 @@ export function StudioFilmstrip(props: StudioFilmstripProps): ReactNode {
               onKeyDown={(event) => keys(event, at)}
             >
               <StillSlot still={stills.get(id)} />
+              {landed?.ids.includes(id) && <i key={landed.at} className="vs-ring" aria-hidden="true" />}
               <span className="vs-number">{at + 1}</span>
               {isTrimmed && (
                 <output className="vs-hold">{t('motion.studio.seconds', { count: trim!.hold })}</output>

@@ -4,6 +4,7 @@ import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useRef, use
 import type { MotionPlayer, MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
 import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { sceneIndexAt } from '#shared/motion/explainer/timing.ts';
+import { isRtlLocale } from '../../core/words/locales.ts';
 import { releasePlayer } from '../player/load-runtime.ts';
 import { withClips } from '../player/media-files.ts';
 import { lookTime } from './stills.tsx';
@@ -29,8 +30,7 @@ export function StudioStage(props: StudioStageProps): ReactNode {
 
   useEffect(() => {
     let isWanted = true;
-    void withClips(script, folder).then(async (playable) => {
-      if (!isWanted) return;
+    const show = async (playable: ExplainerScript) => {
       const before = shown.current;
       const player = runtime.mount(host.current!, playable, {
         lang: script.lang,
@@ -51,7 +51,14 @@ export function StudioStage(props: StudioStageProps): ReactNode {
       };
       player.root.classList.remove('vs-coming');
       announce(player);
-    });
+    };
+    void (async () => {
+      const files = withClips(script, folder);
+      // The first picture doesn't wait for voices and films.
+      if (!shown.current && hasFiles(script)) await show(withoutFiles(script));
+      const playable = await files;
+      if (isWanted) await show(playable);
+    })();
     return () => {
       isWanted = false;
     };
@@ -73,7 +80,9 @@ export function StudioStage(props: StudioStageProps): ReactNode {
     event.preventDefault();
     event.stopPropagation();
   };
-  return <div ref={host} className="vs-film" dir="ltr" onClickCapture={pickText} />;
+  // The film reads as its own language does, not as the app.
+  const dir = isRtlLocale(script.lang.split('-')[0]!) ? 'rtl' : 'ltr';
+  return <div ref={host} className="vs-film" dir={dir} onClickCapture={pickText} />;
 }
 
 const HINT_MS = 9000;
@@ -94,6 +103,19 @@ export function StageHint({ text, clock }: { text: string; clock: StudioClock })
       </p>
     )
   );
+}
+
+function hasFiles({ scenes }: ExplainerScript): boolean {
+  return scenes.some(({ audio, film }) => audio || film);
+}
+
+/** It takes as long as the whole one. */
+function withoutFiles(script: ExplainerScript): ExplainerScript {
+  const scenes = script.scenes.map(({ film: _film, ...scene }) => ({
+    ...scene,
+    ...(scene.audio && { audio: 'live' }),
+  }));
+  return { ...script, scenes };
 }
 
 function takeOver(player: MotionPlayer, before: MotionPlayer | null): void {

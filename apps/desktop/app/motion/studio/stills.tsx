@@ -1,6 +1,7 @@
 // The pictures of the filmstrip: each scene as the player draws it once all of it is there.
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
+import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { settledAt } from '#shared/motion/explainer/timing.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { cloneSceneFrame } from '../player/scene-frames.ts';
@@ -9,6 +10,8 @@ import type { PlannedScene } from './strip-layout.ts';
 export interface Stills {
   plan: PlannedScene[];
   frames: ReadonlyMap<string, HTMLElement>;
+  /** Some scenes are still to be drawn. */
+  isPartial?: boolean;
 }
 
 /** The size at which the player lays its scenes out. */
@@ -16,28 +19,65 @@ const [WIDE, HIGH] = [1600, 900];
 
 const log = createLogger('motion');
 
-/** The player shows the same moment afterwards as before. */
-export function takeStills(player: MotionPlayer): Stills {
+/**
+ * The player shows the same moment afterwards as before. A scene that looks as it did in `before` keeps its still, and after
+ * `until` no more are drawn: whoever wants the others calls again.
+ */
+export function takeStills(player: MotionPlayer, before?: Stills, until = Number.POSITIVE_INFINITY): Stills {
   const { t, script } = player;
-  const plan: PlannedScene[] = [];
   const frames = new Map<string, HTMLElement>();
+  let isPartial = false;
+  let hasDrawn = false;
   try {
     for (const time of player.scenes) {
       const { id } = time.sc;
-      plan.push({ id, start: time.start, dur: time.dur, lead: time.lead, speech: time.speech || 0 });
+      const look = lookOf(script, time.sc);
+      const old = before?.frames.get(id);
+      if (old) frames.set(id, old);
+      if (old && looks.get(old) === look) continue;
+      if (hasDrawn && performance.now() > until) {
+        isPartial = true;
+        continue;
+      }
+      hasDrawn = true;
       try {
         player.render(lookTime(time));
         const frame = cloneSceneFrame(player, id, script.theme || 'paper');
         frame.classList.add('vs-still');
+        frame.dir = getComputedStyle(player.root).direction;
+        looks.set(frame, look);
         frames.set(id, frame);
       } catch (error) {
         log.warn('[motion-studio] a still could not be drawn', String(error).slice(0, 100));
       }
     }
   } finally {
-    player.render(t);
+    if (hasDrawn) player.render(t);
   }
-  return { plan, frames };
+  return { plan: planOf(player), frames, isPartial };
+}
+
+export function planOf({ scenes }: MotionPlayer): PlannedScene[] {
+  return scenes.map(({ sc, start, dur, lead, speech }) => ({
+    ...{ id: sc.id, start, dur, lead },
+    speech: speech || 0,
+  }));
+}
+
+/** What each still was drawn of. */
+const looks = new WeakMap<HTMLElement, string>();
+
+/** All that a scene's picture depends on; its sound isn't part of that. */
+function lookOf({ scenes, theme, _kit3d }: ExplainerScript, scene: ExplainerScene): string {
+  const { audio: _audio, audioDur: _length, clips: _clips, hold: _hold, ...seen } = scene;
+  const shown: unknown[] = [theme, _kit3d, seen];
+  let { visual } = scene;
+  for (let step = 0; visual?.kind === 'use' && step < 16; step++) {
+    const { ref } = visual;
+    visual = scenes.find(({ id }) => id === ref)?.visual;
+    shown.push(visual);
+  }
+  return JSON.stringify(shown);
 }
 
 /** The moment at which a scene is looked at. */

@@ -59,8 +59,8 @@ export interface ExplainerStudioState extends StudioState {
 
 /** Typed words go into the page after this pause, and at once when something else happens. */
 const TYPING_MS = 450;
-/** The stage follows the typing this closely. */
-const READ_MS = 140;
+/** The stage follows in the pauses of the typing: drawing it anew takes time that the next letter needs. */
+const READ_MS = 160;
 
 const log = createLogger('motion');
 
@@ -202,7 +202,8 @@ function createStudio(surroundings: () => Surroundings) {
       copyScene: (id: string) => inTurn(() => ({ cmd: 'copy', id, label: 'Copy scene' })),
       setText(path: ScriptPath, value: string) {
         set({ overrides: new Map(state.get().overrides).set(path, value) });
-        readSoon(READ_MS);
+        clearTimeout(reading);
+        reading = setTimeout(read, READ_MS);
         clearTimeout(typing);
         typing = setTimeout(flushText, TYPING_MS);
       },
