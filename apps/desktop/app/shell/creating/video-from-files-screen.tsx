@@ -1,8 +1,8 @@
 // A film of somebody's slides, pages and pictures, made without the chat. Closed, it keeps what was chosen and written, and goes
 // on being made.
 import { type ReactNode, useEffect, useMemo } from 'react';
-import { dropFlow, flowOf, videoFlows } from '../../chat/video/flow-state.ts';
-import { beginVideo, resumeVideo, type VideoHost } from '../../chat/video/flow-steps.ts';
+import { flowOf, videoFlows } from '../../chat/video/flow-state.ts';
+import { beginVideo, closeVideo, resumeVideo, type VideoHost } from '../../chat/video/flow-steps.ts';
 import { VideoFlow } from '../../chat/video/video-flow.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -38,7 +38,7 @@ export function VideoFromFilesScreen({
       beginVideo(FLOW, host, { paths, folderPath });
   }, [about, host]);
   const leave = (): void => {
-    if (flowOf(FLOW)?.step === 'done') dropFlow(FLOW);
+    if (flowOf(FLOW)?.step === 'done') closeVideo(FLOW, host);
     onClose();
   };
   return (
@@ -55,7 +55,7 @@ function hostFor(workspaceId: string): VideoHost {
     onMade({ path }) {
       FILMS.onMade(path);
       if (openOverlays.get().has('videoFromFiles')) return;
-      dropFlow(FLOW);
+      closeVideo(FLOW, { threadId: FLOW });
       showToast(t('slidesVideo.step.done'), {
         kind: 'success',
         action: { label: t('drive.open'), onClick: () => void handleOpenFilePath(path, { explicit: true }) },

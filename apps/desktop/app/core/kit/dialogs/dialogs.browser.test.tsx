@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -40,6 +41,15 @@ test('a dialog takes focus, keeps Tab inside, closes on Escape and gives focus b
   expect(onClose).toHaveBeenCalledOnce();
   await screen.rerender(<button type="button">Open</button>);
   expect(focused()).toBe('Open');
+});
+
+test('a press beside a dialog closes it, but not the second one of a double click on what was there', async () => {
+  const onClose = vi.fn();
+  const screen = await render(<Steps onClose={onClose} />);
+  await screen.getByRole('button', { name: 'Next' }).dblClick();
+  expect([screen.getByRole('button', { name: 'Next' }).query(), onClose.mock.calls.length]).toEqual([null, 0]);
+  await userEvent.click(document.querySelector('.qd-veil')!, { position: { x: 4, y: 4 } });
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('Escape closes what has opened inside a dialog before the dialog', async () => {
@@ -144,3 +154,17 @@ test('Escape closes the dialog on top, also when the button that had the focus i
   await userEvent.keyboard('{Escape}');
   expect([below.mock.calls.length, above.mock.calls.length]).toEqual([0, 1]);
 });
+
+/** The first step takes more room than the second. */
+function Steps({ onClose }: { onClose(): void }) {
+  const [isFirst, setFirst] = useState(true);
+  return (
+    <QuietDialog title="Make it" onClose={onClose}>
+      {isFirst && (
+        <button type="button" style={{ marginTop: 300 }} onClick={() => setFirst(false)}>
+          Next
+        </button>
+      )}
+    </QuietDialog>
+  );
+}

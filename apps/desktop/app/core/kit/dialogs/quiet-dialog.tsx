@@ -75,7 +75,10 @@ function Modal({
       className="qd-veil"
       data-sheet={sheet || undefined}
       style={layer === undefined ? undefined : { zIndex: layer }}
-      onPointerDown={(event) => event.target === event.currentTarget && close.current()}
+      // The second press of a double click on what has just made room isn't meant for the veil.
+      onMouseDown={({ target, currentTarget, detail }) =>
+        target === currentTarget && detail < 2 && close.current()
+      }
     >
       <div
         ref={frame}
