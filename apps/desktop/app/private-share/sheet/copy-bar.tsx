@@ -42,9 +42,10 @@ export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps)
 
   const run = async (work: () => Promise<ShareAnswer>, done: string): Promise<boolean> => {
     setBusy(true);
-    const { ok } = await work().catch(() => ({ ok: false }));
+    const { ok, error } = await work().catch((): ShareAnswer => ({ ok: false }));
     setBusy(false);
-    showToast(ok ? done : t('privateShare.failed'), { kind: ok ? 'success' : 'error' });
+    const problem = t(error === 'stopped' ? 'privateShare.stoppedShort' : 'privateShare.failed');
+    showToast(ok ? done : problem, { kind: ok ? 'success' : 'error' });
     refresh();
     return ok;
   };

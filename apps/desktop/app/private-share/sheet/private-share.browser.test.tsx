@@ -137,3 +137,13 @@ test('from somebody who may comment only comments are taken; what is discarded l
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(second.reopened).not.toHaveBeenCalled();
 });
+
+test('whoever sends a copy back after its owner has stopped sharing is told that, and not of the connection', async () => {
+  const received = { ...status, side: 'received', myRole: 'edit', pendingReplies: [] };
+  const reply = async () => ({ ok: false, error: 'stopped' });
+  const bar = sharing({ status: async () => received, reply });
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  await screen.getByRole('button', { name: 'Send back' }).click();
+  await screen.getByTestId('private-copy-send-back').getByRole('button', { name: 'Send back' }).click();
+  await expect.poll(() => currentNotices().toasts.at(-1)?.message).toMatch(/no longer shared/);
+});
