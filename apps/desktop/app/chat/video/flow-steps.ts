@@ -23,6 +23,8 @@ export interface VideoHost {
   workspaceId: string;
   /** The conversation that it is made for; empty outside of all. A new one has none yet. */
   threadId?: string;
+  /** A film shows pages as they are saved: what was written a moment ago is saved first. */
+  saveFirst?(): Promise<unknown>;
   /** The film is there. */
   onMade?(result: VideoJobResult): void;
   api?: SlidesVideoApi;
@@ -124,6 +126,7 @@ export async function planVideo(key: string, host: VideoHost): Promise<void> {
   planning.set(key, ending);
   changeFlow(key, { step: 'planning', problem: '' });
   try {
+    await host.saveFirst?.();
     const plan = await apiOf(host).plan(planBody(flow), ending.signal);
     if (ending.signal.aborted) return;
     changeFlow(key, (before) => ({ step: 'storyboard', plan, ...changesKept(before, plan) }));
@@ -150,6 +153,7 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   const beside = sources.find((item) => item.status === 'ready' && isPage(item.path) && !isUpload(item))?.path;
   const folderPath = flow.folderPath || (beside && parentOf(beside));
   try {
+    await host.saveFirst?.();
     const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });
     if (host.threadId !== undefined) remember(host.threadId, { jobId: id, title: storyboard.title });
     changeFlow(key, { jobId: id });

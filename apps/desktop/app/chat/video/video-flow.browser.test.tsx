@@ -56,7 +56,8 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
     },
   });
   const onMade = vi.fn();
-  const host = hostWith({ api: sample, onMade, threadId: 'a' });
+  const saveFirst = vi.fn(async () => {});
+  const host = hostWith({ api: sample, onMade, saveFirst, threadId: 'a' });
   beginVideo('a', host);
   await show(host);
   await page.getByRole('button', { name: /^Page 2/ }).click();
@@ -70,7 +71,8 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
     ]);
   await page.getByRole('button', { name: 'Plan the scenes' }).click();
   const body = { paths: ['w/Fair/Page 2.html'], uploads: ['Boats.html'], brief: '' };
-  expect(plan).toHaveBeenCalledWith(body, expect.anything());
+  await expect.poll(() => plan).toHaveBeenCalledWith(body, expect.anything());
+  expect(saveFirst).toHaveBeenCalledBefore(plan);
 
   const first = page.getByRole('listitem', { name: 'Scene 1' });
   await first.getByRole('textbox').fill('Welcome, all of you.');
@@ -88,6 +90,7 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
   expect(folderPath).toBe('w/Fair');
   expect(storyboard.scenes.map(({ include }) => include)).toEqual([true, false, false]);
   expect(storyboard.scenes[0]!.narration).toEqual({ mode: 'own', text: 'Welcome, all of you.' });
+  expect(saveFirst).toHaveBeenCalledTimes(2);
   expect(onMade).toHaveBeenCalledOnce();
   expect(recall('a')).toMatchObject({ jobId: expect.any(String) });
   await page.getByRole('button', { name: 'Close' }).click();

@@ -23,6 +23,8 @@ import { canBeShown } from '../video/sources.ts';
 export interface VideoDoor {
   /** Of the workspace, with their pages and pictures. */
   folders(): readonly PickableFolder[];
+  /** What is written in the open page is in its file afterwards. */
+  saveFirst(): Promise<unknown>;
   /** A film lies there now. */
   onMade(path: string): void;
 }
@@ -93,6 +95,7 @@ export function videoHostOf(key: string, workspaceId: string, films: VideoDoor):
   return {
     workspaceId,
     threadId: threadOf(),
+    saveFirst: films.saveFirst,
     onMade({ path, bytes }) {
       films.onMade(path);
       const threadId = threadOf();

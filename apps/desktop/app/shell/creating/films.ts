@@ -1,11 +1,13 @@
 // What films are made of in the active workspace, and what follows when one lies in it.
 import type { VideoDoor } from '../../chat/view/video-slot.tsx';
 import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 
 export const FILMS: VideoDoor = {
   folders() {
     const { folders, workspaceRootFiles } = folderTree.get();
     return [...folders, { name: '', tree: workspaceRootFiles }];
   },
+  saveFirst: () => flushPendingSave(),
   onMade: (path) => void refreshTreeForPath(path),
 };

@@ -52,6 +52,7 @@ function hostFor(workspaceId: string): VideoHost {
   return {
     workspaceId,
     threadId: FLOW,
+    saveFirst: FILMS.saveFirst,
     onMade({ path }) {
       FILMS.onMade(path);
       if (openOverlays.get().has('videoFromFiles')) return;
