@@ -30,7 +30,7 @@ test('a door opens only for a plain yes, and stays as it was last time until the
   expect(localStorage.getItem(SLIDES_VIDEO_KEY)).toBe('0');
 
   const motion = await renderHook((props?: { id: string | null }) => useMotionFlag(props?.id, false), {
-    initialProps: { id: null },
+    initialProps: { id: null as string | null },
   });
   expect(motion.result.current.on).toBe(false);
   await vi.waitFor(() => expect(motion.result.current).toEqual({ on: true, known: true }));

@@ -1,8 +1,10 @@
 // A video that is there, and what can be done with it.
 import { Download, FileInput, Pencil, Play } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useVideoLiveBuild } from '../../create/runs/use-video-live-build.ts';
 import { CardHeadline } from '../stream/headline.tsx';
 import './cards.css';
 import { clock } from './video-run-card.tsx';
@@ -13,6 +15,8 @@ export interface VideoResult {
   seconds?: number;
   scenes?: number;
 }
+
+const ResultStill = lazyNamed(() => import('./result-still.tsx'), 'ResultStill');
 
 interface VideoResultCardProps {
   result: VideoResult | null;
@@ -32,6 +36,7 @@ const USUAL_ACTIONS = ['play', 'open'];
 export function VideoResultCard(props: VideoResultCardProps): ReactNode {
   const { t } = useTranslation();
   const { result, actions = USUAL_ACTIONS, onExport, onInsert } = props;
+  const watched = useVideoLiveBuild(props.jobId, true);
   const facts = [
     result?.seconds ? clock(result.seconds * 1000) : '',
     result?.scenes ? t('genStream.video.scenes', { count: result.scenes }) : '',
@@ -39,6 +44,7 @@ export function VideoResultCard(props: VideoResultCardProps): ReactNode {
   return (
     <div className="gvr" data-job={props.jobId ?? undefined}>
       <CardHeadline text={result?.title || props.fallbackTitle} />
+      {watched && props.filePath && <ResultStill dto={watched} onPlay={props.onPlay} />}
       {facts.length > 0 && <p className="gvb-brief">{facts.join(' · ')}</p>}
       <div className="gvr-actions">
         {actions.includes('play') && (
