@@ -41,7 +41,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
     for (const [path, bytes] of await branch.files()) {
       const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
       if (now && Buffer.compare(now, bytes) === 0) continue;
-      await store.write(`${rel}/${path}`, bytes);
+      await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
       count += 1;
     }
     await rooms.allFollowFiles();

@@ -1,5 +1,5 @@
 // Folders that come from a repository: who may bring them in, and what a commit and a pull do to both.
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -79,5 +79,16 @@ test('a repository becomes two folders; what one commits, the other pulls before
   expect((await change('ben', 1, 'pull')).changed).toBe(1);
   expect(readFileSync(fileIn(made[1]!), 'utf8')).toBe('New words');
   expect((await change('ben', 1, 'commit', { message: 'Mine' })).code).toBe(200);
+
+  // What has just been written is among the versions of a page, however new the last one is.
+  const page = `/files/${encodeURI(made[1]!)}/index.html`;
+  for (const content of ['<p>First words</p>', '<p>Last words</p>'])
+    await ask('ben', `POST ${page}`, { content });
+  await change('ben', 1, 'pull');
+  const kept = join(folder, 'workspaces/harbour/.lumivex/versions');
+  const versions = readdirSync(kept, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    /html$/.test(name),
+  );
+  expect(versions.map((name) => readFileSync(join(kept, name), 'utf8')).join()).toContain('Last words');
   expect((await change('ben', 0, 'commit', { message: 'Again', force: true })).code).toBe(200);
 });
