@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import {
   clearPicks,
   FRAME_SANDBOX,
@@ -96,6 +97,17 @@ test('a tap picks the nearest part that has a name, and only that', async () => 
   page.querySelector('h2')!.click();
   clearPicks(page);
   expect(marks()).toEqual([]);
+});
+
+test('in a page that nobody has edited, a tap picks by the name that the part gets on the computer', async () => {
+  const html = '<meta http-equiv="refresh" content="9"><script>0</script><h1>Plan</h1><p>One <b>two</b></p>';
+  const onComputer = new DOMParser().parseFromString(html, 'text/html');
+  ensureElementIds(onComputer);
+  const page = await shown({ 'index.html': html });
+  const picked: unknown[] = [];
+  listenForPicks(page, (one) => picked.push(one?.id));
+  page.querySelector('p')!.click();
+  expect(picked).toEqual([onComputer.querySelector('p')!.getAttribute(ID)]);
 });
 
 test.each([

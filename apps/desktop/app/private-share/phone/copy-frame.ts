@@ -4,7 +4,8 @@ import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { normalizeRel, resolvePackageUrls, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { isExternal } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
+import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
 
 /** What the frame may do: be reached from here, and nothing by itself. */
 export const FRAME_SANDBOX = 'allow-same-origin';
@@ -131,6 +132,8 @@ const NOT_SHOWN =
 
 function harmless(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html');
+  // A page that was never edited names no parts. These are the names that they get on its owner's computer.
+  if (!idsIn(page).size) ensureElementIds(page);
   for (const element of page.querySelectorAll(NOT_SHOWN)) element.remove();
   // Other words beside "stylesheet" make the browser call on servers.
   for (const link of page.querySelectorAll('link')) link.setAttribute('rel', 'stylesheet');
