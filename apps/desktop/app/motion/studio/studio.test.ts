@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { PALETTES } from '#shared/motion/explainer/themes.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { luminance, roleOf, themeChoices, voiceChangeOps } from './choices.ts';
@@ -14,6 +15,11 @@ const scene = (id: string, more: Partial<StudioScene> = {}): StudioScene => ({
 const modelOf = (scenes: StudioScene[], more: Partial<StudioModel> = {}): StudioModel => ({
   ...{ title: null, lang: 'en', theme: 'paper', narration: true, voice: 'warm-female', scenes },
   ...more,
+});
+
+test('a page that writes about explainers is none', () => {
+  expect(isExplainerText('<main class="a" data-lxm-root data-lxm-voice="x">')).toBe(true);
+  expect(isExplainerText('<p>&lt;main data-lxm-root&gt; and data-lxm-root </p>')).toBe(false);
 });
 
 test.each([

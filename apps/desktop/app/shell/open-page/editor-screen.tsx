@@ -1,5 +1,6 @@
 // The screen of an open page: its document frame, or why there is none.
 import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
+import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
@@ -82,7 +83,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
 
   if (file) {
-    const isExplainer = file.content.includes('data-lxm-root');
+    const isExplainer = isExplainerText(file.content);
     const isWritten = !previewMode && !isSource && mayEdit(file) && streaming.path !== file.filePath;
     return (
       <PageDesk
