@@ -36,7 +36,7 @@ import {
   sourceRefs,
   VideoProblem,
 } from './sources.ts';
-import { CAST, DEVICE_LIMITS, type VideoSpeech, voiceFor } from './voices.ts';
+import { CAST, DEVICE_LIMITS, isWithoutVoice, type VideoSpeech, voiceFor } from './voices.ts';
 
 /** Asks the text AI on this computer; null when it has nothing to say. */
 export type AskVideoModel = (task: string, signal: AbortSignal) => Promise<string | null>;
@@ -197,8 +197,14 @@ export class LocalVideo {
     if (!line) return errorAnswer(400, 'Nothing to say', { code: 'empty' });
     const speech = this.#deps.speech();
     const found = speech && voiceFor(String(lang), String(voice), speech);
-    if (!found) return errorAnswer(503, 'This voice is not on this computer', { code: 'voice_unavailable' });
-    const { path } = await speech.speak(line, found.lang, found.family, found.voice);
+    const missing = () => errorAnswer(503, 'This voice is not on this computer', { code: 'voice_unavailable' });
+    if (!found) return missing();
+    const spoken = await speech.speak(line, found.lang, found.family, found.voice).catch((error) => {
+      if (isWithoutVoice(error)) return null;
+      throw error;
+    });
+    if (!spoken) return missing();
+    const { path } = spoken;
     const bytes = await readFile(path);
     rm(path, { force: true }).catch(() => {});
     return {

@@ -3,7 +3,6 @@
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { build } from 'vite';
 import { wavBytes } from '#shared/motion/sound/wav.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
@@ -29,22 +28,10 @@ export interface TestFilms {
 
 export const SILENCE_SECONDS = 0.3;
 
-export async function startFilms(): Promise<TestFilms> {
+/** `built` is the folder of the program's scripts and styles, where they have been built. */
+export async function startFilms(built?: string): Promise<TestFilms> {
   const folder = mkdtempSync(join(tmpdir(), 'lx-films-'));
-  const staticRoot = join(folder, 'static');
-  const script = (entry: string, name: string) =>
-    build({
-      ...{ configFile: false, root: join(ROOT, 'apps/desktop'), logLevel: 'error', publicDir: false },
-      build: {
-        ...{ outDir: staticRoot, emptyOutDir: false },
-        lib: { entry: join(ROOT, entry), name: 'lx', formats: ['iife'], fileName: () => name },
-      },
-    });
-  await Promise.all([
-    script('shared/motion/video/dom/start-script.ts', VIDEO_SCRIPT),
-    script('apps/desktop/page-runtime/deck-player/start-player.ts', 'presentation/presentation-widget.js'),
-  ]);
-  cpSync(join(ROOT, 'apps/desktop/page-runtime/page-styles'), staticRoot, { recursive: true });
+  const staticRoot = built ?? (await buildScripts(join(folder, 'static')));
 
   const root = join(folder, 'work');
   const store = new LocalStore(root, { moveToTrash: async () => {} });
@@ -86,6 +73,24 @@ export async function startFilms(): Promise<TestFilms> {
     ],
   });
   return films;
+}
+
+async function buildScripts(outDir: string): Promise<string> {
+  const { build } = await import('vite');
+  const script = (entry: string, name: string) =>
+    build({
+      ...{ configFile: false, root: join(ROOT, 'apps/desktop'), logLevel: 'error', publicDir: false },
+      build: {
+        ...{ outDir, emptyOutDir: false },
+        lib: { entry: join(ROOT, entry), name: 'lx', formats: ['iife'], fileName: () => name },
+      },
+    });
+  await Promise.all([
+    script('shared/motion/video/dom/start-script.ts', VIDEO_SCRIPT),
+    script('apps/desktop/page-runtime/deck-player/start-player.ts', 'presentation/presentation-widget.js'),
+  ]);
+  cpSync(join(ROOT, 'apps/desktop/page-runtime/page-styles'), outDir, { recursive: true });
+  return outDir;
 }
 
 function toneSpeech(folder: string): VideoSpeech {

@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Measure } from '#shared/measure.ts';
-import { ROOT } from '../../../../scripts/folders.ts';
+import { DIST, ROOT } from '../../../../scripts/folders.ts';
 import { startFilms } from './test-films.ts';
 
 /** The reference: what counts as a stall. */
@@ -12,7 +12,7 @@ export const measures: Measure[] = [
   {
     name: 'the longest work without a break while a film is made, ms of the main thread',
     async run() {
-      const films = await startFilms();
+      const films = await startFilms(join(DIST, 'static'));
       try {
         films.put('deck.html', readFileSync(join(ROOT, 'apps/desktop/templates/pitch-deck/src/index.html')));
         const { json: plan } = await films.ask('POST', 'plan', { paths: ['~local/deck.html'], uploads: [] });

@@ -37,3 +37,9 @@ export function voiceFor(
   const spoken = /^([a-z]{2,3})(?=[-_]|$)/i.exec(lang.trim())?.[1];
   return spoken && CAST.includes(role) ? { lang: spoken.toLowerCase(), family, voice: role } : null;
 }
+
+/** What speaks here has failed because it doesn't know the language. */
+export function isWithoutVoice(error: unknown): boolean {
+  const { code } = Object(error) as { code?: unknown };
+  return code === 'unsupported_language' || code === 'missing_models';
+}

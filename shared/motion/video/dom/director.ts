@@ -23,8 +23,8 @@ const LOOK = `
 .lxp-controls, video::-webkit-media-controls { display: none !important; }
 html, body { scrollbar-width: none; }
 [data-lxv-mark] {
-  position: absolute; z-index: 2147482000; box-sizing: border-box; pointer-events: none; border: 4px solid #f2a71b;
-  border-radius: 12px; background: rgba(242, 167, 27, 0.12);
+  position: absolute; z-index: 2147482000; box-sizing: border-box; pointer-events: none; border-radius: 6px;
+  background: rgba(245, 184, 46, 0.16); box-shadow: 0 0 0 1.5px rgba(240, 168, 20, 0.62);
 }
 [data-lxv-caption] {
   position: fixed; z-index: 2147483000; bottom: 4.6vh; left: 50%; box-sizing: border-box; width: max-content;

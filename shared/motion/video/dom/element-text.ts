@@ -63,15 +63,8 @@ export function textOf(element: Element, isInDeck: boolean): string {
   return clean((element instanceof HTMLElement && element.innerText) || element.textContent);
 }
 
-/** Menus, banners and whatever else isn't what the page says. */
+/** Menus, banners and whatever else isn't what the page says. What stands in them isn't either. */
 export function isChrome(element: Element): boolean {
-  for (let at: Element | null = element; at && at !== document.body; at = at.parentElement) {
-    if (isChromeItself(at)) return true;
-  }
-  return false;
-}
-
-export function isChromeItself(element: Element): boolean {
   if (element.matches(CHROME) || /^(?:fixed|sticky)$/.test(getComputedStyle(element).position)) return true;
   const isAtEdge = element.matches('header, footer') && element.parentElement === document.body;
   return isAtEdge && !document.querySelector(DOCUMENT);

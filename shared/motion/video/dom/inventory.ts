@@ -9,7 +9,7 @@ import { MOTION_ATTR, parseMotionSteps, slideMotionSequence } from '../../steps.
 import { parseMotionTransition, TRANSITION_ATTR } from '../../transitions.ts';
 import type { InventoryBox, InventoryItem, InventorySlide, PlayedClick, Rect } from '../inventory.ts';
 import { type PageInventory, PRIVATE_ATTR, SLIDE_NUMBER_ATTR, VIDEO_ID_ATTR } from '../page-routines.ts';
-import { clean, isChromeItself, kindOf, structuralText, textOf } from './element-text.ts';
+import { clean, isChrome, kindOf, structuralText, textOf } from './element-text.ts';
 import { type FilmedDeck, type FilmedSlide, filmedDeck, slidePlayer } from './filmed-deck.ts';
 
 const BOXES = '[data-lumivex-box]';
@@ -30,10 +30,20 @@ export function readInventoryInPage(): PageInventory {
   if (picture) {
     const size = { width: picture.naturalWidth, height: picture.naturalHeight };
     const image = { id: picture.getAttribute(VIDEO_ID_ATTR)!, ...size };
-    return { ...common, title: clean(picture.alt) || common.title, kind: 'image', ...size, image };
+    return { ...common, title: pictureTitle(picture.alt), kind: 'image', ...size, image };
   }
   const kind = document.querySelector('[data-lx-doc], [data-lx-visual^="doc@"]') ? 'doc' : 'page';
   return { ...common, kind, width: root.scrollWidth, height: root.scrollHeight, items: pageItems() };
+}
+
+/** What somebody has called it; cameras and screenshots only count. */
+function pictureTitle(name: string): string {
+  const words = clean(name.replace(/\.\w+$/, '').replace(/[_-]+/g, ' '));
+  return /^(?:img|dsc[fn]?|pxl|image|photo|picture|screenshot|screen shot)?[\s\d.:()]*(?:at[\s\d.:]*)?$/i.test(
+    words,
+  )
+    ? ''
+    : words;
 }
 
 /** Each slide is shown with all that it has, and read. */
@@ -99,7 +109,7 @@ function itemsOf(box: Element): Element[] {
 function pageItems(): InventoryItem[] {
   const items: InventoryItem[] = [];
   const visit = (element: Element): void => {
-    if (element.matches('script, style, template, noscript') || isChromeItself(element)) return;
+    if (element.matches('script, style, template, noscript') || isChrome(element)) return;
     const { display, visibility } = getComputedStyle(element);
     if (display === 'none') return;
     const isSeen = element.matches(SEEN);

@@ -24,6 +24,8 @@ export interface FilmScene {
   parts: readonly NarratedPart[];
   /** In order, each with the phrase that it goes with. */
   clicks: readonly (PlayedClick & { phrase: number })[];
+  /** What is marked while each phrase is said; null for nothing. */
+  marks?: readonly (string | null)[];
 }
 
 export interface Cue {
@@ -47,6 +49,8 @@ const LEAD_SECONDS = 0.5;
 const GAP_SECONDS = 0.3;
 const TAIL_SECONDS = 0.8;
 const SHORTEST_SECONDS = 3;
+/** For a mark to come or go. */
+const MARK_MS = 200;
 /** Between the clicks of a slide that nobody speaks about. */
 const SILENT_STEP_SECONDS = 1;
 
@@ -70,7 +74,7 @@ export function buildTimeline(scenes: readonly FilmScene[], profile: VideoProfil
   };
 
   let startFrame = 0;
-  for (const { id, open, opening, byItself, parts, clicks } of scenes) {
+  for (const { id, open, opening, byItself, parts, clicks, marks = [] } of scenes) {
     const scene: TimelineScene = { id, startFrame, endFrame: 0, endSample: 0, events: [], phrases: [] };
     scene.events.push({ frame: startFrame, command: open });
     const opened = play(startFrame, opening);
@@ -104,6 +108,15 @@ export function buildTimeline(scenes: readonly FilmScene[], profile: VideoProfil
       last = { frame, end: play(frame, click) };
       ended = Math.max(ended, last.end);
     }
+    marks.forEach((mark, phrase) => {
+      const frame = phraseFrames[phrase];
+      if (frame === undefined || mark === (marks[phrase - 1] ?? null)) return;
+      scene.events.push({
+        frame,
+        command: mark ? { cmd: 'highlight', ids: [mark], ms: MARK_MS } : { cmd: 'unhighlight', ms: MARK_MS },
+      });
+      play(frame, { ms: MARK_MS, sounds: [] });
+    });
     scene.endFrame = Math.max(ended, at - inFrames(GAP_SECONDS)) + inFrames(TAIL_SECONDS);
     scene.endFrame = Math.max(scene.endFrame, startFrame + inFrames(SHORTEST_SECONDS));
     scene.endSample = scene.endFrame * perFrame;

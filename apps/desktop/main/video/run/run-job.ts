@@ -16,15 +16,15 @@ import { readSources } from '../render/read-sources.ts';
 import { showing } from '../render/stills.ts';
 import { type VideoSurface, viewportFor } from '../render/surface.ts';
 import { VideoProblem } from '../sources.ts';
-import { DEVICE_LIMITS } from '../voices.ts';
+import { DEVICE_LIMITS, isWithoutVoice } from '../voices.ts';
 import { AT_ONCE, type BuiltFilm, buildTimeline, type FilmScene, type NarratedPart } from './build-timeline.ts';
 import { captionsTrack } from './captions.ts';
 import { type FilmEncoder, NoEncoder, openFilmEncoder } from './encode.ts';
 import type { FilmThread } from './film-thread.ts';
 import { type Narrator, narrate } from './narrate.ts';
-import { verifyProbe } from './probe.ts';
 import { renderFrames } from './render-frames.ts';
-import { authoredClicks, clicksOf, slideBuilds } from './scene-builds.ts';
+import { authoredClicks, clicksOf, slideBuilds, spokenItems } from './scene-builds.ts';
+import { verifyProbe } from './verify-probe.ts';
 
 export type Stage = 'reading' | 'voicing' | 'frames' | 'encode' | 'saving';
 
@@ -154,7 +154,7 @@ async function speakScenes(
       signal.throwIfAborted();
       const { code } = error as { code?: unknown };
       log(`[slides-video] no voice: ${String(code ?? (error as Error).message).slice(0, 100)}`);
-      if (code !== 'unsupported_language' && code !== 'missing_models') throw new VideoProblem('voice_failed');
+      if (!isWithoutVoice(error)) throw new VideoProblem('voice_failed');
     }
   }
   return { narrated: await narrate(scenes, null, thread, how), isSpoken: false };
@@ -179,14 +179,17 @@ function layOut(
     const parts = narrated.get(id) ?? [];
     const isFirst = scenes[index - 1]?.sourceId !== sourceId;
     const slide = slideOf(scene, inventories);
+    const phrases = parts.flatMap((part) => ('text' in part ? part.text : []));
     if (!slide) {
       const ms = isFirst || visual.kind === 'image' ? 0 : MOVE_MS;
-      const open = parts.length
-        ? withRoom(showing(scene, ms), inventories.get(sourceId)?.image, room)
-        : showing(scene, ms);
-      return { id, open, opening: { ms, sounds: [] }, parts, clicks: [] };
+      const { image, items = [] } = inventories.get(sourceId)!;
+      return {
+        ...{ id, parts, clicks: [], opening: { ms, sounds: [] } },
+        open: withRoom(showing(scene, ms), image, parts.length ? room : 0),
+        marks:
+          visual.kind === 'region' && scene.motion !== 'none' ? spokenItems(items, visual.rect, phrases) : [],
+      };
     }
-    const phrases = parts.flatMap((part) => ('text' in part ? part.text : []));
     const design = designs.get(id);
     const copy = copies.get(sourceId) ?? { order: [], suggested: [], transitions: [] };
     copies.set(sourceId, copy);

@@ -5,8 +5,8 @@ import { validateTimeline } from '../plan/check-timeline.ts';
 import { DEVICE_LIMITS, voiceFor } from '../voices.ts';
 import { AT_ONCE, buildTimeline, type FilmScene } from './build-timeline.ts';
 import { captionsTrack } from './captions.ts';
-import { verifyProbe } from './probe.ts';
-import { authoredClicks, slideBuilds } from './scene-builds.ts';
+import { authoredClicks, slideBuilds, spokenItems } from './scene-builds.ts';
+import { verifyProbe } from './verify-probe.ts';
 
 const video = {
   ...{ codec_type: 'video', codec_name: 'h264', width: 1920, height: 1080, pix_fmt: 'yuv420p' },
@@ -138,6 +138,24 @@ test('the author’s own clicks go with the phrases that speak of them, and all 
     [3, 200],
   ]);
   expect(authoredClicks(own, [])).toHaveLength(2);
+});
+
+test('in a part of a page, the paragraph that is read is marked', () => {
+  const item = (id: string, text: string, y: number) => {
+    return { id, kind: 'paragraph' as const, text, rect: { x: 0, y, w: 100, h: 10 } };
+  };
+  const items = [
+    item('a', 'Red apples are sweet', 0),
+    item('b', 'Green pears are soft', 20),
+    item('c', 'Red apples', 90),
+  ];
+  const part = { x: 0, y: 0, w: 100, h: 50 };
+  const phrases = ['Red apples are sweet.', 'Hello.', 'Green pears are soft.'];
+  const marks = spokenItems(items, part, phrases);
+  expect(marks).toEqual(['a', null, 'b']);
+  const film = buildTimeline([scene({ parts: phrases.map(() => said(1)), marks })], VIDEO_PROFILE_1080P);
+  const [, ...told] = film.timeline.scenes[0]!.events;
+  expect(told.map(({ command }) => command.cmd)).toEqual(['highlight', 'unhighlight', 'highlight']);
 });
 
 test.each([
