@@ -143,6 +143,16 @@ describe('saving', () => {
   });
 });
 
+test('a file that takes the place of a page leaves all its words among the versions', async () => {
+  for (const words of ['first', 'second', 'third']) await store.write('page.html', words);
+  const brought = join(outside, 'brought.html');
+  writeFileSync(brought, 'other');
+  await store.takeIn(brought, '', 'page.html', { replace: true });
+  expect(readFileSync(join(root, 'page.html'), 'utf8')).toBe('other');
+  const kept = join(root, '.lumivex/versions', readdirSync(join(root, '.lumivex/versions'))[0]!);
+  expect(readdirSync(kept).map((name) => readFileSync(join(kept, name), 'utf8'))).toContain('third');
+});
+
 test('versions hold what a page was, one in a while and the newest only', async () => {
   const versions = (): string[] => {
     const [folder] = readdirSync(join(root, '.lumivex/versions'));

@@ -341,7 +341,7 @@ export class LocalStore {
     return this.locked(rel, async () => {
       const found = await this.#placeToWrite(rel);
       if (found.facts && isHtmlName(rel)) {
-        await this.#versions.keepVersion(rel, await readFile(found.path), this.now()).catch(() => {});
+        await this.#versions.keepAlways(rel, await readFile(found.path), this.now());
       }
       await renameRetrying(path, found.path);
       return rel;
