@@ -1,5 +1,5 @@
 // An explainer is reworked in its studio: with a mouse, from the keyboard, and by the service.
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleService, startSampleService } from './sample-service.ts';
@@ -10,7 +10,7 @@ let service: SampleService;
 let page: Page;
 
 beforeAll(async () => {
-  service = await startSampleService();
+  service = await startSampleService({ filmPictures: 0.2 });
   page = await service.open('ada', `/app/${encodeURI(EXPLAINER)}`, { viewport: { width: 1360, height: 840 } });
 }, 60_000);
 afterAll(() => service?.end());
@@ -81,4 +81,36 @@ test('words that were typed last are saved, though the page is left at once', as
     .click();
   await studio().waitFor({ state: 'detached' });
   await expect.poll(saved).toContain('>What pushes a plane</h');
+});
+
+test('its film goes into a page, takes the place of an older one there, and is downloaded with its subtitles', async () => {
+  await page.goto(`${service.origin}/app/harbour/Videos`);
+  const row = page.locator('[data-drive-row]').filter({ hasText: 'heart' });
+  await row.click({ button: 'right' });
+  await page.getByText('Insert into a page').click();
+  await page.getByTestId('page-picker').waitFor();
+  await page.keyboard.type('first aid');
+  await page.keyboard.press('Enter');
+  const films = page.frameLocator('iframe[src*="mode=edit"]').locator('.lx-motion-embed');
+  await expect.poll(() => films.count(), { timeout: 60_000 }).toBe(2);
+  const copies = () => readdirSync(service.fileOf('harbour/Videos/First aid/media')).join(' ');
+  expect(copies()).toMatch(/heart\.3f1c09ad\..* what-the-heart-does-all-day\.\w{8}\.landscape\.mp4/);
+
+  await films.first().click({ position: { x: 40, y: 40 } });
+  await page.getByTestId('embed-update').click();
+  await expect.poll(copies, { timeout: 30_000 }).not.toContain('3f1c09ad');
+  expect(await films.count()).toBe(2);
+
+  // The film is there by now, and needs no second making.
+  await page
+    .getByRole('link', { name: 'Videos' })
+    .or(page.getByRole('button', { name: 'Videos' }))
+    .first()
+    .click();
+  await row.click({ button: 'right' });
+  await page.getByText('Download as MP4').click();
+  await page.getByTestId('export-start').click();
+  const subtitles = page.getByRole('button', { name: 'Subtitles' });
+  const [download] = await Promise.all([page.waitForEvent('download'), subtitles.click()]);
+  expect(readFileSync((await download.path())!, 'utf8')).toMatch(/^1\n00:00:00,\d{3} --> /);
 });

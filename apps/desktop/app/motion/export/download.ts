@@ -28,7 +28,7 @@ export async function fetchExport(address: string): Promise<{ blob: Blob; fileNa
 export async function downloadExport(address: string): Promise<{ fileName: string; bytes: number }> {
   const { blob, fileName } = await fetchExport(address);
   saveDownload(blob, fileName);
-  log.info('[motion-export] downloaded', { bytes: blob.size });
+  log.info('downloaded', { bytes: blob.size });
   return { fileName, bytes: blob.size };
 }
 

@@ -54,7 +54,7 @@ export function ExportVideoSheet({ filePath, title, onClose }: ExportVideoSheetP
       await run(view.downloadUrl);
     } catch (error) {
       if ((error as Error).name === 'AbortError') return;
-      log.warn(`[motion-export] ${word} failed`, (error as { status?: number }).status ?? 0);
+      log.warn(`${word} failed`, (error as { status?: number }).status ?? 0);
       showToast(t(failed), { kind: 'error' });
     } finally {
       setBusy(false);

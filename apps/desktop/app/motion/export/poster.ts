@@ -50,7 +50,7 @@ export async function readPoster(
       if (signal.aborted) return null;
     }
   } catch (error) {
-    if (!signal.aborted) log.warn('[motion-export] poster failed', String(error).slice(0, 120));
+    if (!signal.aborted) log.warn('poster failed', String(error).slice(0, 120));
     return null;
   }
 }

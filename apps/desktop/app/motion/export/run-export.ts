@@ -134,7 +134,7 @@ async function read(id: string): Promise<ExportReading | null> {
   } catch (error) {
     const status = statusOf(error);
     if (status === 404) return { state: 'failed', code: 'not_found' };
-    log.warn('[motion-export] read failed — reading again', status);
+    log.warn('read failed — reading again', status);
     return null;
   }
 }

@@ -48,7 +48,7 @@ export function useMotionExport(filePath: string | null): MotionExport {
     const kept = filePath && keptExport(filePath);
     if (kept) {
       const { id, ...wanted } = kept;
-      log.info('[motion-export] resuming', id.slice(0, 8));
+      log.info('resuming', id.slice(0, 8));
       run(wanted, id);
     }
     return () => void latest.current++;
@@ -72,6 +72,6 @@ export function useMotionExport(filePath: string | null): MotionExport {
 export async function stopExport(id: string): Promise<void> {
   const path = `/motion/exports/${encodeURIComponent(id)}/cancel`;
   await apiFetch('POST', path, {}, { noRetry: true, credentials: 'include' }).catch((error) =>
-    log.warn('[motion-export] stop request failed — the row decides', statusOf(error)),
+    log.warn('stop request failed — the row decides', statusOf(error)),
   );
 }

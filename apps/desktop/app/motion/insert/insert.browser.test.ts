@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { readMotionEmbedPayload } from '#shared/motion/embed-payload.ts';
+import { explainerPage } from '#shared/motion/explainer/page-markup.ts';
+import type { ExplainerScene } from '#shared/motion/explainer/script.ts';
+import { choosePage, type InsertHost, pendingChoice, videoInserts } from './insert-into-page.ts';
+import { aboutPrefill, pageLabel, selectionText } from './labels.ts';
+import { pruneWhenSaved } from './prune.ts';
+import { readSavedVideo, VIDEO_RESUME_KEY, VIDEO_RESUME_TTL_MS } from './saved-video.ts';
+import { explainerTranscript } from './transcript.ts';
+
+const PAGE = 'harbour/First aid/index.html';
+let answer: (route: string) => object;
+let asked: string[];
+
+beforeEach(() => {
+  sessionStorage.clear();
+  asked = [];
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET' }: RequestInit = {}) => {
+    const route = `${method} ${new URL(address, location.href).pathname.replace('/api/v1', '')}`;
+    asked.push(route);
+    return Response.json(answer(route));
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function shell() {
+  let page: string | null = null;
+  const heard = new Set<() => void>();
+  const sent: ToolbarAction[] = [];
+  const host: InsertHost = {
+    openPage: async () => {},
+    editedPage: () => page,
+    onEditedPage(hear) {
+      heard.add(hear);
+      return () => heard.delete(hear);
+    },
+    send: (action) => void sent.push(action),
+  };
+  const show = (path: string) => {
+    page = path;
+    for (const hear of [...heard]) hear();
+  };
+  return { host, sent, show };
+}
+
+test('a film waits for its page, and lands in no other', async () => {
+  const refs = { src: 'media/heart.0a1b2c3d.landscape.mp4' };
+  const embed = { refs, key8: '0a1b2c3d', lang: 'de', title: 'Heart' };
+  answer = (route) => (route.startsWith('POST') ? { id: 'job' } : { state: 'done', embed });
+  const { host, sent, show } = shell();
+  pendingChoice.set({ kind: 'video', explainerPath: 'harbour/Heart/index.html', title: 'x', from: 'drive' });
+  await choosePage(host, PAGE);
+  expect(readSavedVideo()).toMatchObject({ pagePath: PAGE, from: 'drive' });
+  show('harbour/Other/index.html');
+  await expect.poll(() => videoInserts.get()[0]?.view?.stage, { timeout: 5000 }).toBe('done');
+  expect(sent).toEqual([]);
+  show(PAGE);
+  await expect.poll(() => sent.length).toBe(1);
+  const payload = readMotionEmbedPayload(String(sent[0]!.value));
+  expect(payload).toMatchObject({ ...embed, langLabel: 'German', useCaret: true });
+  await expect.poll(() => videoInserts.get()).toEqual([]);
+  expect(readSavedVideo()).toBeNull();
+});
+
+test.each([
+  ['still names them', 'a.0a1b2c3d.mp4', 0, 12],
+  ['is saved without them', 'b', 1, 1],
+])('old copies go when the page %s: %s', async (_, content, pruned, reads) => {
+  answer = () => ({ content, removed: 3 });
+  await pruneWhenSaved(PAGE, '0a1b2c3d', async () => {});
+  expect(asked.filter((route) => route.endsWith('/prune'))).toHaveLength(pruned);
+  expect(asked.filter((route) => route.startsWith('GET'))).toHaveLength(reads);
+});
+
+test('a record that is too old, or none, is nothing to go on with', () => {
+  const record = { pagePath: PAGE, explainerPath: 'x.html', at: 1000 };
+  sessionStorage.setItem(VIDEO_RESUME_KEY, JSON.stringify({ ...record, pagePath: 7 }));
+  expect(readSavedVideo(1000)).toBeNull();
+  sessionStorage.setItem(VIDEO_RESUME_KEY, JSON.stringify(record));
+  expect(readSavedVideo(1000 + VIDEO_RESUME_TTL_MS)).toMatchObject(record);
+  expect(readSavedVideo(1001 + VIDEO_RESUME_TTL_MS)).toBeNull();
+  expect(sessionStorage).toHaveLength(0);
+});
+
+test.each([
+  ['ws/biology/index.html', 'biology'],
+  ['notes/my_first-page.htm', 'my first page'],
+  ['index.html', 'index'],
+  ['ws/__.html', '__'],
+])('%s is called %s', (path, label) => {
+  expect(pageLabel(path)).toBe(label);
+});
+
+test('what is selected, as plain text and as a topic', () => {
+  const outerHTML = '<p>5 &amp;lt; 6<script>evil()</script><b>!</b></p>';
+  expect(selectionText({ textContent: '  ', outerHTML })).toBe('5 &lt; 6 !');
+  const html = '<h1>Salt</h1><h2>In the sea</h2><p>It is <i>old</i>.</p>';
+  expect(aboutPrefill('In the sea', 'H2', html)).toBe('In the sea: It is old .');
+  expect(aboutPrefill('', '', html)).toBe('Salt');
+});
+
+test('an explainer reads as a text', () => {
+  const page = (scenes: ExplainerScene[]) =>
+    explainerPage({ v: 1, title: 'Salt', lang: 'en', theme: 'paper', scenes });
+  const scenes = [
+    { id: 'a', title: 'Sea', narration: 'It is  old.' },
+    { id: 'b' },
+    { id: 'c', points: ['One'] },
+  ];
+  expect(explainerTranscript(page(scenes))).toEqual({
+    ...{ title: 'Salt', lang: 'en', scenes: 2 },
+    text: 'Salt\n\n1. Sea\nIt is old.\n\n2.\n- One\n',
+  });
+  expect(explainerTranscript(page([{ id: 'b' }]))).toBeNull();
+  expect(explainerTranscript('<p>Salt</p>')).toBeNull();
+});

@@ -1,0 +1,37 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { keyOf } from './explainer-record.ts';
+import { pruneCopies } from './placed-copies.ts';
+import { subtitles } from './subtitles.ts';
+
+const root = mkdtempSync(join(tmpdir(), 'lx-copies-'));
+const store = new LocalStore(root, { moveToTrash: async () => {} });
+afterAll(() => rmSync(root, { recursive: true, force: true }));
+
+test('copies that another page of the folder still shows are spared', async () => {
+  for (const name of ['heart.0a1b2c3d.vtt', 'heart.0a1b2c3d.landscape.mp4', 'heart.ffffffff.vtt'])
+    await store.write(`Aid/media/${name}`, 'x');
+  await store.write('Aid/index.html', '<p>');
+  await store.write('Aid/other.html', '<video src="media/heart.0a1b2c3d.landscape.mp4">');
+  expect(await pruneCopies(store, 'Aid/index.html', '0a1b2c3d')).toBe(0);
+  await store.write('Aid/other.html', '<p>');
+  expect(await pruneCopies(store, 'Aid/index.html', '0a1b2c3d')).toBe(2);
+  expect((await store.list('Aid/media')).map(({ name }) => name)).toEqual(['heart.ffffffff.vtt']);
+});
+
+test('editing marks make no other version of an explainer, other words do', () => {
+  const page = (mark: string, word: string) => `<body><main data-lxm-root><h1${mark}>${word}</h1></main>`;
+  const first = keyOf(page('', 'Salt'));
+  expect(first).toMatch(/^[0-9a-f]{8}$/);
+  expect(keyOf(page(' data-lumivex-ele-id="e1"', 'Salt'))).toBe(first);
+  expect(keyOf(page('', 'Sand'))).not.toBe(first);
+});
+
+test('subtitles in both forms', () => {
+  const phrases = [{ text: '5 < 6 & so on', start: 0.7, end: 3661.25 }];
+  expect(subtitles(phrases, 'srt')).toBe('1\n00:00:00,700 --> 01:01:01,250\n5 < 6 & so on\n');
+  expect(subtitles(phrases, 'vtt')).toContain('00:00:00.700 --> 01:01:01.250\n5 &lt; 6 &amp; so on');
+});
