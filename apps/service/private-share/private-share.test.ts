@@ -172,6 +172,11 @@ test('an untouched copy takes a new version; one that was edited keeps its words
   await ada.sharing.update('plans/Plan.html');
   await ben.sharing.receive();
   expect(ben.read(`${copy}/Plan.html`)).toContain('again');
+  rmSync(join(ben.root, copy), { recursive: true });
+  ada.write('plans/Plan.html', '<p id="a">Harbour at last</p>');
+  await ada.sharing.update('plans/Plan.html');
+  await ben.sharing.receive();
+  expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
 });
 
 test('after sharing has stopped the copy stays, and nothing comes back', async () => {

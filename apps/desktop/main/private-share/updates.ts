@@ -69,7 +69,9 @@ function lastVersionAt(record: ShareRecord | null): string {
   return new Date(at).toISOString();
 }
 
+/** A copy that was thrown away holds nothing that a new version could replace. */
 async function isUntouched(store: LocalStore, { itemRel, written = {} }: ShareRecord): Promise<boolean> {
+  if (!(await store.exists(itemRel))) return true;
   for (const [path, digest] of Object.entries(written)) {
     const bytes = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
     if (!bytes || sha256Of(bytes) !== digest) return false;
