@@ -67,6 +67,27 @@ test('two uploaded pictures of one name are both there, and stay after a reload'
   await expect.poll(widths).toEqual([1280, 1280]);
 });
 
+test('a picture is replaced by another one of the gallery, and the one that is left over is thrown away', async () => {
+  const sources = () => frame.locator('img').evaluateAll((all) => all.map((img) => img.getAttribute('src')));
+  const [first, second] = await sources();
+  await frame.locator('img').last().click();
+  await frame.getByRole('button', { name: 'Change source' }).click();
+  const tiles = page.getByTestId('media-gallery').locator('.mg-pick');
+  await tiles.last().dblclick();
+  await expect.poll(sources).toEqual([first, first]);
+
+  await toLastLine();
+  await page.getByTestId('toolbar-more').click();
+  await page.getByTestId('toolbar-image').click();
+  await page.getByTestId('media-mark').click();
+  await tiles.first().click();
+  await page.getByTestId('media-delete-go').click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).last().click();
+  await expect.poll(() => globSync('media/*lumivex.png', { cwd: program.workspace })).toHaveLength(1);
+  expect(globSync('media/*lumivex.png', { cwd: program.workspace })).not.toContain(second);
+  await page.keyboard.press('Escape');
+});
+
 test('an equation is written among the words, and changed by a double click', async () => {
   await toLastLine();
   await page.keyboard.type('Area ');

@@ -66,6 +66,24 @@ test('at the service a picture is drawn into the page, and drawn again', async (
   await expect.poll(() => picture.getAttribute('src')).toBe(src);
 });
 
+test('this computer reads a dialogue aloud, with a line more and another voice', async () => {
+  const page = await program.open();
+  await page.getByTestId('rail-new').click();
+  await page.getByRole('menuitem', { name: /^Audio/ }).click();
+  const dialog = page.getByTestId('audio-project');
+  await dialog.getByRole('button', { name: 'Read my own words' }).click();
+  await dialog.getByRole('textbox').fill('Ada: High water at ten.\nBen: And low water?');
+  await page.getByTestId('audio-write').click();
+  await dialog.getByLabel('Voice of Ben').selectOption('boy');
+  await dialog.getByRole('button', { name: 'Add a line below' }).last().click();
+  await page.keyboard.type('At four.');
+  await page.getByTestId('audio-make').click();
+  const seconds = () =>
+    dialog.locator('audio').evaluate((audio) => Math.round((audio as HTMLAudioElement).duration || 0));
+  await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(2);
+  expect(readdirSync(program.workspace).filter((name) => name.endsWith('.m4a'))).toHaveLength(1);
+});
+
 test('this computer writes a narration, speaks it and puts it into the page', async () => {
   writeFileSync(join(program.workspace, 'Gulls.html'), TEXT);
   const page = await program.open();

@@ -7,7 +7,7 @@ import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { serviceVoice, speakProject } from './record-project.ts';
+import { endVoice, serviceVoice, speakProject } from './record-project.ts';
 import { sampleScript } from './sample-script.ts';
 
 const MOST_TURNS = 200;
@@ -21,6 +21,7 @@ export function audioArea({ workspaces, changed, options }: World): Area {
   });
 
   return {
+    end: endVoice,
     routes: {
       'POST /audio/script': write,
       'POST /chat/threads/:thread/audio-script': write,
@@ -54,11 +55,12 @@ export async function recordInto(
   const project = { v: 1, ...(sent.project as object) } as AudioProject;
   const isSpoken = Array.isArray(project.turns) && project.turns.some((turn) => 'text' in turn && turn.text);
   if (!isSpoken || !Array.isArray(project.cast)) return refusal(400, 'There is nothing to read aloud.');
+  if (sent.fileKey && !/\.mp3$/i.test(String(sent.fileKey))) return refusal(400, 'That is not a recording.');
   const voice = serviceVoice();
   if (!voice) return refusal(503, 'Nothing speaks here: install espeak-ng.', 'unavailable');
   project.turns = project.turns.slice(0, MOST_TURNS);
   const stem = (project.title || 'Recording')
-    .replace(/[\p{Cc}<>:"/\\|?*]+/gu, ' ')
+    .replace(/[\s\p{Cc}<>:"/\\|?*]+/gu, ' ')
     .trim()
     .slice(0, 60);
   const wanted = `${stem.replace(/^\.+|[ .]+$/g, '') || 'Recording'}.mp3`;

@@ -46,6 +46,11 @@ export function serviceVoice(): AudioEngine | null {
   return engine;
 }
 
+/** Until somebody speaks again. */
+export async function endVoice(): Promise<void> {
+  engine?.stop();
+}
+
 export interface SpokenProject {
   mp3: Uint8Array;
   seconds: number;

@@ -2,6 +2,7 @@
 // asks, and the model is a stand-in.
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { join } from 'node:path';
+import { parentOf } from '#shared/files/drive-path.ts';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
 import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
@@ -11,6 +12,7 @@ import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writing/prompts/prompt-loader.ts';
 import type { Person } from '../accounts/people.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
+import { recordInto } from '../audio/audio-area.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
@@ -150,6 +152,23 @@ export function chatArea(world: World): Area {
     return null;
   });
 
+  /** A recording lies among the files of its conversation. */
+  async function record({ person, param, json }: PersonsCall): Promise<unknown> {
+    const threadId = param('thread');
+    const sent = await json();
+    const workspace = await workspaceOfMessage(person, { threadId });
+    if (!workspace || workspace.roles[person.id] === 'VIEWER') return refusal(404, 'Not Found');
+    const chats = await chatsOf(workspace);
+    const post = (next: string, body: object) =>
+      asking.run(person, () => step(chats, `/chat/threads/${threadId}/${next}`, body));
+    const { title = '' } = Object(sent.project) as { title?: string };
+    const target = sent.fileKey
+      ? { folderPath: parentOf(String(sent.fileKey)) }
+      : ((await post('build-target', { name: title })) as { folderPath: string });
+    const made = await recordInto(workspace, workspace.store.relOf(target.folderPath), sent);
+    return made instanceof Response ? made : post('sound-artifacts', { path: made.key });
+  }
+
   return {
     sample: join(import.meta.dirname, 'sample'),
     async end() {
@@ -164,6 +183,7 @@ export function chatArea(world: World): Area {
       'POST /chat/device/*': signedIn((call) => answer(call, true)),
       'POST /chat/send': signedIn(send),
       'POST /chat/reports': signedIn(report),
+      'POST /chat/threads/:thread/audio': signedIn(record),
       'POST /chat/threads/:thread/stop': signedIn((call) => {
         const reply = writing.get(call.param('thread'));
         if (!reply) return answer(call);

@@ -112,6 +112,7 @@ export class LocalChats {
       'DELETE threads/:id': (id) => threads.deleteThread(id),
       'POST threads/:id/page-artifacts': async (id, body) => ({ artifact: await cards.recordPage(id, body) }),
       'POST threads/:id/video-artifacts': async (id, body) => ({ artifact: await cards.recordVideo(id, body) }),
+      'POST threads/:id/sound-artifacts': async (id, body) => ({ artifact: await cards.recordSound(id, body) }),
       'POST threads/:id/build-target': async (id, { name }) => ({
         folderPath: await cards.buildTarget(id, String(name ?? '')),
       }),

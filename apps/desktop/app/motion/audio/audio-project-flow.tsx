@@ -29,7 +29,7 @@ export function AudioProjectFlow({ run, onShow, canWrite }: AudioProjectFlowProp
       {phase === 'asking' && <Wish run={run} canWrite={canWrite} />}
       {phase === 'done' && result && (
         <>
-          <AudioResultCard key={run.recordingAt} result={result} />
+          <AudioResultCard key={run.recordingAt} result={result} revision={run.recordingAt ?? 0} />
           <div className="au-bar">
             <Button look="plain" testId="audio-change" onClick={() => changeAudio({ phase: 'plan' })}>
               {t('audioPlan.change')}

@@ -1,4 +1,5 @@
 // Has the service write something to be read aloud, and read it aloud. Neither is asked a second time by itself: both cost.
+import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { AudioProject } from '#shared/motion/audio/audio-project.ts';
 import type { AudioMade, AudioRecordBody, AudioScriptAnswer, AudioScriptBody } from '#shared/service/audio.ts';
@@ -20,7 +21,7 @@ export interface RecordedProject {
   result: AudioResult;
   project: AudioProject;
   /** A chat's new card. */
-  artifact?: { path: string; name: string };
+  artifact?: ChatArtifact;
 }
 
 export interface RecordOptions {
@@ -55,7 +56,7 @@ export async function recordAudioProject(
   const body: AudioRecordBody = { project: { title, lang, cast, turns }, ...(fileKey && { fileKey }) };
   if (dest.kind === 'chat') {
     const path = threadPath(dest.threadId, 'audio');
-    const { artifact } = await apiFetch<{ artifact: { path: string; name: string } }>(
+    const { artifact } = await apiFetch<{ artifact: ChatArtifact }>(
       ...(['POST', path, body, options] as const),
     );
     const filename = artifact.name;

@@ -48,27 +48,41 @@ export interface AudioRun {
 
 const log = createLogger('audio-run');
 export const audioRun = createStore<AudioRun | null>(null);
+const left = new Map<string, AudioRun>();
 let stop = new AbortController();
-let hearMade: (result: AudioResult) => void = () => {};
+let hearMade: AudioWish['onMade'] = () => {};
 
 export interface AudioWish {
   dest: AudioDestination;
   lang: string;
   request?: string;
   /** Hears of each finished recording. */
-  onMade(result: AudioResult): void;
+  onMade(made: RecordedProject, dest: AudioDestination): void;
 }
 
-/** A run that is there goes on, unless it is only a wish for another place. */
-export function beginAudio({ dest, lang, request, onMade }: AudioWish): void {
+/** What is being written or recorded goes on. A script that was left is there again where it was begun, unless there is a new wish. */
+export function beginAudio({ dest, lang, request = '', onMade }: AudioWish): void {
   hearMade = onMade;
-  const now = audioRun.get();
-  if (now && now.phase !== 'asking' && now.phase !== 'done') return;
+  let now = audioRun.get();
+  if (now?.phase === 'writing' || now?.phase === 'recording') return;
+  if (now && placeOf(now.dest) !== placeOf(dest)) {
+    if (now.phase !== 'done') left.set(placeOf(now.dest), now);
+    now = left.get(placeOf(dest)) ?? null;
+    audioRun.set(now);
+  }
+  const isNewWish = request !== '' && request !== now?.request;
+  if (now?.phase === 'plan' && !isNewWish) return;
+  const kept = now?.phase === 'asking' && !isNewWish ? now : null;
   audioRun.set({
-    ...{ phase: 'asking', dest, lang, request: request || (now?.phase === 'asking' ? now.request : '') },
-    ...{ isOwnScript: now?.phase === 'asking' && now.isOwnScript, project: null, result: null },
-    ...{ startedAt: null, recordingAt: null, said: null, problem: null },
+    ...{ phase: 'asking', dest, lang, request: kept?.request ?? request, project: kept?.project ?? null },
+    ...{ isOwnScript: kept?.isOwnScript ?? false, result: null, problem: null },
+    ...{ startedAt: null, recordingAt: null, said: null },
   });
+}
+
+/** A conversation has a script of its own. */
+function placeOf(dest: AudioDestination): string {
+  return dest.kind === 'chat' ? dest.threadId : '';
 }
 
 export function changeAudio(change: Partial<AudioRun>): void {
@@ -129,7 +143,7 @@ export async function recordScript(): Promise<void> {
     if (signal.aborted) return;
     if (!made) return changeAudio({ phase: 'plan', said: null });
     changeAudio({ phase: 'done', result: made.result, project: made.project, said: null });
-    hearMade(made.result);
+    hearMade(made, run.dest);
   } catch (error) {
     if (signal.aborted) return;
     log.warn('[audio-run] not recorded', String(error).slice(0, 120));

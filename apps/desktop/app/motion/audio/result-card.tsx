@@ -4,12 +4,19 @@ import { specForName } from '#shared/files/file-kind.ts';
 import { AudioRenderer } from '../../drive/viewer/renderers/sound-and-film.tsx';
 import type { AudioResult } from './audio-routes.ts';
 
-export function AudioResultCard({ result: { key, filename } }: { result: AudioResult }): ReactNode {
+export interface AudioResultCardProps {
+  result: AudioResult;
+  /** Another one for each recording of the same file. */
+  revision: number;
+}
+
+export function AudioResultCard({ result: { key, filename }, revision }: AudioResultCardProps): ReactNode {
   return (
     <div className="au-result" data-testid="audio-result">
       <AudioRenderer
         filePath={key}
         fileName={filename}
+        revision={revision}
         spec={specForName(filename)}
         zoom={1}
         onZoom={() => {}}

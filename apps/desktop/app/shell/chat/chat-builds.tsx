@@ -9,6 +9,7 @@ import { chat } from '../../chat/store/chat-store.ts';
 import { recordMade } from '../../chat/store/handoffs.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { readRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
@@ -28,6 +29,11 @@ let landed = 0;
 
 /** Something new gets a folder among the conversation's own files. */
 export async function startChatBuild(asked: ChatCreateRequest): Promise<void> {
+  if (asked.outputType === 'audio') {
+    const { threadId, request } = asked;
+    openOverlay('audioProject', { dest: { kind: 'chat', threadId }, request });
+    return;
+  }
   const running = chatBuild.get();
   const isBusy = running && !running.ended && !running.asking;
   if (asked.into || isBusy) return begin(asked);

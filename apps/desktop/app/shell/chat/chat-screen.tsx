@@ -88,10 +88,10 @@ const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
   },
 };
 
-/** Vyr writes a sheet's cells itself, also on this computer. */
+/** Vyr writes a sheet's cells itself, also on this computer. The service reads aloud. */
 function chatKinds(hasVideo: boolean): CreateKindKey[] {
   const kinds = [...new Set([...kindsOffered(), ...(hasVideo ? (['explainer'] as const) : [])])];
-  return inPrivateMode() ? [...kinds, 'sheet'] : kinds;
+  return [...kinds, inPrivateMode() ? 'sheet' : 'audio'];
 }
 
 /** A guest is asked for an account first; then the chat asks where to. */

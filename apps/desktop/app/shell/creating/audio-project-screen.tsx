@@ -1,5 +1,6 @@
 // Something to listen to is written and recorded. Closed, it keeps what was written, and goes on being made.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { putArtifact } from '../../chat/store/chat-store.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -12,8 +13,8 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { SCRIPT_CALL } from '../../generation/audio/record.ts';
 import { AudioProjectFlow } from '../../motion/audio/audio-project-flow.tsx';
-import type { AudioDestination, AudioResult } from '../../motion/audio/audio-routes.ts';
-import { audioRun, beginAudio, dropAudio } from '../../motion/audio/audio-run.ts';
+import type { AudioDestination, RecordedProject } from '../../motion/audio/audio-routes.ts';
+import { audioRun, beginAudio, dropAudio, writeScript } from '../../motion/audio/audio-run.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 
@@ -33,6 +34,10 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
     const { dest = { kind: 'folder', folderPath: top } as const, request } = about ?? {};
     beginAudio({ dest, request, lang: locale, onMade });
   });
+  // Whoever has said it already needn't say it again.
+  useEffect(() => {
+    if (about?.request && audioRun.get()?.phase === 'asking') void writeScript();
+  }, [about]);
   const run = useStore(audioRun);
   const leave = () => {
     if (audioRun.get()?.phase === 'done') dropAudio();
@@ -50,8 +55,10 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
           run={run}
           canWrite={aiCallOffered(SCRIPT_CALL)}
           onShow={(path) => {
+            const isInChat = run.dest.kind === 'chat';
             leave();
-            void handleOpenFilePath(path, { explicit: true });
+            // Its card stands in the conversation.
+            if (!isInChat) void handleOpenFilePath(path, { explicit: true });
           }}
         />
       )}
@@ -59,12 +66,15 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
   );
 }
 
-function onMade({ key }: AudioResult): void {
+function onMade({ result: { key }, artifact }: RecordedProject, dest: AudioDestination): void {
   void refreshTreeForPath(key);
+  if (artifact && dest.kind === 'chat') putArtifact(dest.threadId, artifact);
   if (openOverlays.get().has('audioProject')) return;
   dropAudio();
   showToast(t('audioPlan.ready'), {
     kind: 'success',
-    action: { label: t('drive.open'), onClick: () => void handleOpenFilePath(key, { explicit: true }) },
+    ...(dest.kind !== 'chat' && {
+      action: { label: t('drive.open'), onClick: () => void handleOpenFilePath(key, { explicit: true }) },
+    }),
   });
 }

@@ -74,6 +74,10 @@ test('only what lies in the chat is recorded as its own', async () => {
   await expect(cards.recordVideo(thread, { path: '~local/../a.mp4' })).rejects.toThrow('not a video');
   const [first, second] = [1, 2].map(() => cards.recordVideo(thread, { path: '~local/a.mp4', bytes: 5 }));
   expect((await first)!.id).toBe((await second)!.id);
+  // A recording is the chat's own until somebody saves it.
+  expect(await cards.recordSound(thread, { path: '~local/a.mp3' })).toMatchObject({
+    ...{ fileKind: 'audio', saved: false },
+  });
 });
 
 test.each([

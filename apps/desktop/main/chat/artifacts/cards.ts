@@ -13,6 +13,14 @@ const MOST_ENTRIES = 200;
 const IN_THIS_CHAT = 'That build is not in this chat';
 const NO_VIDEO = 'That is not a video here';
 const IN_THIS_BUILD = 'That page is not in this build';
+const FILM = {
+  ...{ ending: /\.mp4$/i, refusal: NO_VIDEO, mimeType: 'video/mp4', name: 'Video.mp4' },
+  inFiles: true,
+};
+const SOUND: typeof FILM = {
+  ...{ ending: /\.mp3$/i, refusal: 'That is not a recording here', mimeType: 'audio/mpeg', name: 'Audio.mp3' },
+  inFiles: false,
+};
 
 export interface ArtifactCardsOptions {
   files: ChatFiles;
@@ -101,11 +109,15 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
     return cardOf(artifact);
   }
 
-  /** A finished film that lies in Files. */
-  async function recordVideo(threadId: string, body: Record<string, unknown>): Promise<ChatArtifact> {
+  /** A finished film that lies in Files, or a recording among the conversation's own. */
+  async function recordFile(
+    threadId: string,
+    body: Record<string, unknown>,
+    { ending, refusal, mimeType, name, inFiles }: typeof FILM,
+  ): Promise<ChatArtifact> {
     const path = String(body.path ?? '');
-    if (!/\.mp4$/i.test(path)) throw refuse(NO_VIDEO);
-    relOrRefuse(store, path, NO_VIDEO);
+    if (!ending.test(path)) throw refuse(refusal);
+    relOrRefuse(store, path, refusal);
     const known = (await files.readThread(threadId)).artifacts.find(
       (one) => one.kind === 'file' && one.path === path,
     );
@@ -121,11 +133,11 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
         ...{
           publicId: newArtifactId(),
           kind: 'file',
-          name: baseName(path) || 'Video.mp4',
-          mimeType: 'video/mp4',
+          name: baseName(path) || name,
+          mimeType,
         },
         ...{ sizeBytes: Number(body.bytes) || null, path, openPath: null },
-        ...{ savedAt: now(), createdAt: now(), messageId: lastReplyId(file) },
+        ...{ savedAt: inFiles ? now() : null, createdAt: now(), messageId: lastReplyId(file) },
       };
       file.artifacts.push(artifact);
       return artifact;
@@ -148,7 +160,10 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
     return first(/\.html?$/i) ?? first(/\.(?:png|jpe?g|webp)$/i) ?? null;
   }
 
-  return { cardOf, buildTarget, recordPage, recordVideo, entryOf };
+  const recordVideo = (threadId: string, body: Record<string, unknown>) => recordFile(threadId, body, FILM);
+  const recordSound = (threadId: string, body: Record<string, unknown>) => recordFile(threadId, body, SOUND);
+
+  return { cardOf, buildTarget, recordPage, recordVideo, recordSound, entryOf };
 }
 
 export function isWithin(rel: string, folder: string): boolean {

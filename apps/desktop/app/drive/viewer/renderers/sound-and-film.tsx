@@ -26,7 +26,12 @@ export function VideoRenderer({ filePath, fileName }: Pick<RendererProps, 'fileP
   );
 }
 
-export function AudioRenderer({ filePath, fileName }: RendererProps): ReactNode {
+/** With another `revision` the file is read anew. */
+export function AudioRenderer({
+  filePath,
+  fileName,
+  revision,
+}: RendererProps & { revision?: number }): ReactNode {
   const { t } = useTranslation();
   const { state, media } = useMedia();
   if (state === 'failed') {
@@ -36,7 +41,13 @@ export function AudioRenderer({ filePath, fileName }: RendererProps): ReactNode 
     <div className="fv-card">
       <DrawnFile variant="file" />
       <h2 dir="auto">{fileName}</h2>
-      <audio src={fileAddress(filePath)} aria-label={fileName} controls preload="metadata" {...media} />
+      <audio
+        src={fileAddress(filePath, revision)}
+        aria-label={fileName}
+        controls
+        preload="metadata"
+        {...media}
+      />
     </div>
   );
 }

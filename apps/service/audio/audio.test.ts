@@ -1,0 +1,40 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
+import { changedTurns, changeTurn } from '#shared/motion/audio/edit-project.ts';
+import type { AudioMade } from '#shared/service/audio.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { recordInto } from './audio-area.ts';
+import { endVoice, serviceVoice } from './record-project.ts';
+
+const root = mkdtempSync(join(tmpdir(), 'lx-audio-'));
+const workspace = { store: new LocalStore(root, { moveToTrash: async () => {} }) } as Workspace;
+afterAll(async () => {
+  await endVoice();
+  rmSync(root, { recursive: true, force: true });
+});
+
+test.skipIf(!serviceVoice())('only the line that has changed is spoken again, into the same file', async () => {
+  const turns = scriptToTurns('Ada: High water at ten.\nBen: And low water?\n[pause 1]\nAda: At four.');
+  const script = { v: 1 as const, title: 'Tides: a talk', lang: 'en', cast: completeCast(turns), turns };
+  const record = async (project: object, fileKey?: string) =>
+    (await recordInto(workspace, 'Talks', { project, ...(fileKey && { fileKey }) })) as AudioMade;
+  const first = await record(script);
+  expect(first).toMatchObject({ filename: 'Tides a talk.mp3', recorded: 3, reused: 0 });
+  expect(first.durationSec).toBeGreaterThan(2.5);
+  expect(changedTurns(first.project)).toEqual([false, false, false, false]);
+  const longer = changeTurn(first.project, 3, {
+    speaker: 'Ada',
+    text: 'At four, and then again in the night.',
+  });
+  expect(changedTurns(longer)).toEqual([false, false, false, true]);
+  const second = await record(longer, first.key);
+  expect(second).toMatchObject({ key: first.key, recorded: 1, reused: 2 });
+  expect(second.durationSec).toBeGreaterThan(first.durationSec);
+  // Another recording of that name takes the place of none.
+  expect((await record(script)).filename).toBe('Tides a talk (2).mp3');
+  expect(readdirSync(join(root, 'Talks'))).toHaveLength(2);
+});
