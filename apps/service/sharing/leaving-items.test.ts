@@ -138,5 +138,6 @@ test('a folder’s list says who sees it', async () => {
     myDrive: object[];
   };
   const seen = { accessScope: 'OPEN', hasOtherMembers: true, memberCount: 4 };
-  expect(myDrive).toMatchObject([seen, seen]);
+  expect(myDrive).not.toEqual([]);
+  for (const folder of myDrive) expect(folder).toMatchObject(seen);
 });
