@@ -62,6 +62,8 @@ export class PublishedSites {
   #sites: Site[];
   /** By the item's path below the workspace. */
   readonly #settings: Map<string, SiteSettings>;
+  /** Where items have gone that people could see, by the paths under which they knew them. */
+  readonly #gone: Map<string, string>;
   readonly #hashes = new Map<string, { state: string; hash: Hash }>();
   /** Changes run one after another. */
   #chain: Promise<unknown> = Promise.resolve();
@@ -79,6 +81,7 @@ export class PublishedSites {
       media: new Map(site.media),
     }));
     this.#settings = new Map(kept?.settings ?? []);
+    this.#gone = new Map(kept?.gone ?? []);
   }
 
   get #list(): string {
@@ -168,6 +171,16 @@ export class PublishedSites {
     return this.find(rel, null);
   }
 
+  /** Where a visitor finds now what had this path; null when it hasn't moved, or isn't seen any more. */
+  placeNow(rel: string, token: string | null): string | null {
+    for (const path of [rel, `${rel}.html`]) {
+      const from = [...this.#gone.keys()].find((old) => isInside(path, old));
+      const now = from && this.#gone.get(from) + path.slice(from.length);
+      if (now && (this.find(now, token) || this.pagesIn(now, token).length > 0)) return now;
+    }
+    return null;
+  }
+
   /** The pages in a folder that a visitor sees there. */
   pagesIn(folder: string, token: string | null): string[] {
     const all = this.#seenWith(token).flatMap((site) =>
@@ -254,6 +267,11 @@ export class PublishedSites {
   moved(from: string, to: string): Promise<void> {
     const follow = (path: string) => (isInside(path, from) ? to + path.slice(from.length) : path);
     return this.#change(async () => {
+      if (this.pages().some((path) => isInside(path, from))) {
+        for (const [old, now] of this.#gone) this.#gone.set(old, follow(now));
+        this.#gone.delete(to);
+        this.#gone.set(from, to);
+      }
       for (const site of this.#sites) {
         const { folder, file } = site;
         site.folder = file === null ? follow(folder) : parentRel(follow(at(folder, file)));
@@ -367,7 +385,8 @@ export class PublishedSites {
   #keep(): void {
     mkdirSync(this.#place, { recursive: true });
     const sites = this.#sites.map((site) => ({ ...site, files: [...site.files], media: [...site.media] }));
-    writeFileSync(this.#list, JSON.stringify({ sites, settings: [...this.#settings] } satisfies Kept, null, 1));
+    const kept: Kept = { sites, settings: [...this.#settings], gone: [...this.#gone] };
+    writeFileSync(this.#list, JSON.stringify(kept, null, 1));
   }
 
   /** What no site shows any more goes. */
@@ -382,6 +401,8 @@ export class PublishedSites {
 interface Kept {
   sites: (Omit<Site, 'files' | 'media'> & { files: [string, Hash][]; media: [string, Hash][] })[];
   settings: [string, SiteSettings][];
+  /** Missing in lists from before it was kept. */
+  gone?: [string, string][];
 }
 
 function readKept(file: string): Kept | null {

@@ -61,13 +61,17 @@ async function ask<Answer>(
 }
 
 /** Node finds no host below "localhost" everywhere; the service only reads its name. */
-function visit(address: string, method = 'GET', body = ''): Promise<{ status: number; text: string }> {
+function visit(
+  address: string,
+  method = 'GET',
+  body = '',
+): Promise<{ status: number; text: string; location?: string | undefined }> {
   const { host, port, pathname } = new URL(address);
   return new Promise((resolve, reject) => {
     const headers = { host, cookie, 'Content-Type': 'application/json' };
     request({ host: '127.0.0.1', port, path: pathname, method, headers }, async (answer) => {
       const text = Buffer.concat(await answer.toArray()).toString();
-      resolve({ status: answer.statusCode!, text });
+      resolve({ status: answer.statusCode!, text, location: answer.headers.location });
     })
       .on('error', reject)
       .end(body);
@@ -157,7 +161,7 @@ test('a page that was published before its folder never shows an older copy than
   expect((await visit(hidden.url)).status).toBe(404);
 });
 
-test('what is published goes where its folder goes, and ends with it', async () => {
+test('what is published goes where its folder goes, with those who have the old link, and ends with it', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   const { folder: found } = await ask<{ folder: { id: string } }>(
     'GET /workspaces/ws-harbour/folders/resolve-path?q=harbour/Night%20market',
@@ -166,9 +170,11 @@ test('what is published goes where its folder goes, and ends with it', async () 
   const status = () => ask<PublishStatus>(`GET /workspaces/ws-harbour/folders/${found.id}/publish/status`);
   expect((await status()).url).toBe(url.replace('Night', 'Day'));
   expect((await visit(url.replace('Night', 'Day'))).status).toBe(200);
-  expect((await visit(url)).status).toBe(404);
+  expect(await visit(url)).toMatchObject({ status: 302, location: url.replace('Night', 'Day') });
+  expect((await visit(`${url}prices`)).location).toBe(`${url.replace('Night', 'Day')}prices.html`);
   renameSync(join(files(), '../Day market'), files());
   await ask('DELETE /workspaces/ws-harbour/folders/Day%20market/publish');
+  expect((await visit(url)).status).toBe(404);
 });
 
 test('a class gets a page as its teacher has it, also when people still saw an older one', async () => {

@@ -73,6 +73,11 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   const below = pages.map((page) => page.slice(rel ? rel.length + 1 : 0));
   const main =
     mainPageOf(below) ?? ['index.html', 'index.htm'].find((name) => sites.find(join(rel, name), token));
+  const now = !main && below.length === 0 && rel ? sites.placeNow(rel, token) : null;
+  if (now) {
+    const address = `${token ? `/_/${token}` : ''}/${encodeMediaPath(now)}${isFolder ? '/' : ''}${search}`;
+    return Response.redirect(new URL(address, request.url));
+  }
   if (!main && (below.length === 0 || !rel)) return home(workspace, rel, request);
   // Links inside the folder's main page start from the folder.
   if (!isFolder) return Response.redirect(new URL(`${pathname}/${search}`, request.url));
