@@ -20,7 +20,7 @@ export function appFiles(built: string) {
       return answer ? new Response(answer.body, answer) : new Response(null, { status: 404 });
     }
     // Every other address is a place inside the app, which its index page shows.
-    const name = /^(?:assets\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path) ? path : 'index.html';
+    const name = /^(?:assets\/|showcase\/[\w-]+\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path) ? path : 'index.html';
     const file = join(built, 'app', name);
     const facts = await stat(file).catch(() => null);
     if (!facts) return new Response('Build the app first: npm run build', { status: 404 });
