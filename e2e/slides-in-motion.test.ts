@@ -82,6 +82,8 @@ test('the slide is played on a copy while the deck is edited', async () => {
 test('each click shows the next thing, and a step back takes it away', async () => {
   await page.locator('[data-slide="0"]').click();
   await expect.poll(() => panel().getByLabel('How this slide comes in').inputValue()).toBe('none');
+  expect(await panel().getByRole('heading', { name: 'Animations' }).count()).toBe(1);
+  expect(await panel().getByLabel('Speaker notes').inputValue()).toBe('');
   await page.getByTitle('Present from this slide').click();
   await presented().getByText('Welcome').waitFor();
   const seen = async (key: string) => {

@@ -53,10 +53,10 @@ export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): Reac
       {state?.present && (
         <div className="dp-scroll mo-parts">
           <Transition state={state} canEdit={canEdit} send={send} />
-          <Steps key={state.slideIndex} state={state} canEdit={canEdit} send={send} />
+          <Steps key={`steps-${state.slideIndex}`} state={state} canEdit={canEdit} send={send} />
           {canEdit && (
             <MotionNotes
-              key={state.slideIndex}
+              key={`notes-${state.slideIndex}`}
               notes={notes[state.slideIndex] ?? ''}
               onWrite={(text) => send({ op: 'notes', text })}
             />
