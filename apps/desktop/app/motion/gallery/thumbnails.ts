@@ -40,6 +40,7 @@ export function useThumbProbe(items: readonly MediaItem[]): { stateOf(url: strin
     };
   }, []);
   useEffect(() => {
+    const known = states.size;
     for (const item of items) {
       if (states.has(item.url)) continue;
       const candidates = thumbCandidates(item);
@@ -51,6 +52,7 @@ export function useThumbProbe(items: readonly MediaItem[]): { stateOf(url: strin
         if (isThere.current) redraw((count) => count + 1);
       });
     }
+    if (states.size > known) redraw((count) => count + 1);
   }, [items, states]);
   return { stateOf: useCallback((url) => states.get(url) ?? PENDING, [states]) };
 }

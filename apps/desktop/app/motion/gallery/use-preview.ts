@@ -12,12 +12,15 @@ export function usePreview(): Preview {
   const audio = useMemo(() => Object.assign(new Audio(), { preload: 'none' }), []);
   useEffect(() => {
     const stopped = () => {
+      // The end of the sound before is told when the next one has begun.
+      if (!audio.paused && !audio.ended && !audio.error) return;
       now.current = null;
       setPlaying(null);
     };
     for (const event of ['ended', 'error', 'pause']) audio.addEventListener(event, stopped);
     return () => {
       for (const event of ['ended', 'error', 'pause']) audio.removeEventListener(event, stopped);
+      now.current = null;
       audio.pause();
       audio.removeAttribute('src');
     };
