@@ -64,6 +64,11 @@ test('a deck becomes a film in which each point comes as it is spoken', { timeou
     Object.values(plan.stills).every((still) => String(still).startsWith('data:image/jpeg;base64,/9j/')),
   ).toBe(true);
 
+  films.design = (task) => {
+    const box = /- (\w+) list of 2 items/.exec(task)![1];
+    const steps = [{ box, effect: 'appear', byParagraph: true, cue: 'apples' }];
+    return `Here it is: ${JSON.stringify({ slides: [{ scene: 'c1', steps }] })}`;
+  };
   const job = await made(plan);
   expect(job).toMatchObject({
     state: 'done',

@@ -29,6 +29,7 @@ import { type FilmThread, startFilmThread } from './run/film-thread.ts';
 import type { Narrator } from './run/narrate.ts';
 import { makeFilm } from './run/run-job.ts';
 import {
+  failAs,
   folderOfSource,
   isHiddenRel,
   readVideoSources,
@@ -122,7 +123,7 @@ export class LocalVideo {
     const began = Date.now();
     try {
       const inputs = await thread.ask('prepare', sources);
-      const inventories = await readSources(surface, inputs);
+      const inventories = await failAs('render_failed', readSources(surface, inputs));
       const voice = { role: CAST[0]!, lang: inventories[0]?.lang || 'en' };
       const draft = planStoryboard(inventories, brief, voice, NO_LIMIT);
       const [storyboard, stills] = await Promise.all([

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { VideoSource } from '#shared/motion/video/inventory.ts';
 import { MOST_VIDEO_SOURCES, UPLOAD_PREFIX, type VideoSourceRef } from '#shared/motion/video/storyboard.ts';
+import { NoWindow } from '../../platform/host.ts';
 import { isPicture, mediaTypeOf } from '../local-api/media-types.ts';
 
 export interface SourceFiles {
@@ -23,6 +24,17 @@ export class VideoProblem extends Error {
   constructor(code: string) {
     super(code);
     this.code = code;
+  }
+}
+
+/** What has a code keeps it. */
+export async function failAs<T>(code: string, work: Promise<T>): Promise<T> {
+  try {
+    return await work;
+  } catch (error) {
+    const { name, message } = error as Error;
+    if (error instanceof VideoProblem || error instanceof NoWindow || name === 'AbortError') throw error;
+    throw Object.assign(new VideoProblem(code), { cause: message });
   }
 }
 

@@ -22,6 +22,8 @@ export interface TestFilms {
   ask(method: string, path: string, body?: object): Promise<{ status: number; json: any; bytes: Buffer }>;
   /** Nobody speaks while it is null. */
   speech: VideoSpeech | null;
+  /** What a model answers when it is asked how slides move. */
+  design: ((task: string) => string) | null;
   log: string[];
   end(): Promise<void>;
 }
@@ -41,7 +43,7 @@ export async function startFilms(built?: string): Promise<TestFilms> {
     windowBrowser: () => null,
   });
   const films: TestFilms = {
-    ...{ root, store, speech: toneSpeech(folder), log: [] },
+    ...{ root, store, speech: toneSpeech(folder), design: null, log: [] },
     put(path, content) {
       mkdirSync(dirname(join(root, path)), { recursive: true });
       writeFileSync(join(root, path), content);
@@ -67,6 +69,7 @@ export async function startFilms(built?: string): Promise<TestFilms> {
       videoService({
         ...{ store, staticRoot, uploadFile: async () => null, speechFits: () => false, onQuit: () => {} },
         speech: () => films.speech,
+        designMotion: () => films.design && (async (task) => films.design!(task)),
         openHiddenPage: (options) => pages.open(options),
         log: (line) => films.log.push(line),
       }),

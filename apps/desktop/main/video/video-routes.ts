@@ -11,6 +11,7 @@ import { VideoProblem } from './sources.ts';
 const PROBLEMS: Readonly<Record<string, [status: number, message: string]>> = {
   empty: [400, 'There is nothing to show'],
   source_gone: [404, 'One of the files is gone'],
+  render_failed: [422, "One of the pages can't be shown in a video"],
 };
 
 export function videoRoutes(video: LocalVideo, store: Pick<LocalStore, 'relOf' | 'fileAt'>): RouteTable {

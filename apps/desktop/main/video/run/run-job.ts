@@ -7,7 +7,7 @@ import type { Storyboard, StoryboardScene } from '#shared/motion/video/storyboar
 import { type ClickBuild, type DirectorCommand, VIDEO_PROFILE_1080P } from '#shared/motion/video/timeline.ts';
 import type { VideoJobResult } from '#shared/motion/video/video-routes.ts';
 import { MOTION_DEFAULT_TRANSITION_MS } from '#shared/motion/words.ts';
-import { type DesktopHost, NoWindow } from '../../../platform/host.ts';
+import type { DesktopHost } from '../../../platform/host.ts';
 import { slideOf } from '../design/model-task.ts';
 import { type MotionDesign, motionDesignTask, readMotionDesign } from '../design/motion-design.ts';
 import { validateTimeline } from '../plan/check-timeline.ts';
@@ -15,7 +15,7 @@ import type { PreparedInput } from '../render/prepare.ts';
 import { readSources } from '../render/read-sources.ts';
 import { showing } from '../render/stills.ts';
 import { type VideoSurface, viewportFor } from '../render/surface.ts';
-import { VideoProblem } from '../sources.ts';
+import { failAs, VideoProblem } from '../sources.ts';
 import { DEVICE_LIMITS, isWithoutVoice } from '../voices.ts';
 import { AT_ONCE, type BuiltFilm, buildTimeline, type FilmScene, type NarratedPart } from './build-timeline.ts';
 import { captionsTrack } from './captions.ts';
@@ -242,15 +242,4 @@ async function draw(
     captions: isSpoken ? [] : cues,
     tell: (done, total) => tell('frames', done, total),
   });
-}
-
-/** What has a code keeps it. */
-async function failAs<T>(code: string, work: Promise<T>): Promise<T> {
-  try {
-    return await work;
-  } catch (error) {
-    const { name, message } = error as Error;
-    if (error instanceof VideoProblem || error instanceof NoWindow || name === 'AbortError') throw error;
-    throw Object.assign(new VideoProblem(code), { cause: message });
-  }
 }
