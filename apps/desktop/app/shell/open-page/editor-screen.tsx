@@ -173,6 +173,8 @@ function greetFrame(frame: FrameTarget): void {
   frame.send('doc:configure', {
     enabled: docShell && (kind === 'doc' || kind === 'sheet'),
     doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && canLeadTo(name)),
+    // A page that took the keyboard would close it, as a press in the page does.
+    isMenuOpen: document.querySelector('[data-eb-pop]') !== null,
   });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'doc') sendWritingModes();

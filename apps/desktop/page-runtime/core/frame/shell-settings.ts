@@ -79,7 +79,9 @@ export function installShellSettings(): void {
   onHostMessage('page:moved', ({ path }) =>
     history.replaceState(history.state, '', path + location.search + location.hash),
   );
-  onHostMessage('doc:configure', ({ enabled }) => configureDocument(Boolean(enabled)));
+  onHostMessage('doc:configure', ({ enabled, isMenuOpen }) =>
+    configureDocument(Boolean(enabled), isMenuOpen !== true),
+  );
   onHostMessage('deck:configure', ({ enabled }) => configureDeck(Boolean(enabled)));
   onHostMessage('stage:reserve', ({ bottom }) => {
     reserve = reservedPixels(bottom);
@@ -127,7 +129,7 @@ function readDesign(wanted: unknown): DocDesign | null {
   };
 }
 
-function configureDocument(enabled: boolean): void {
+function configureDocument(enabled: boolean, takeFocus: boolean): void {
   if (enabled === docShellOn) {
     if (enabled) sendDeckState(canvas.resolveDeckShell());
     return;
@@ -145,7 +147,7 @@ function configureDocument(enabled: boolean): void {
   guarded('writing surface', documents.armDocumentWritingSurface);
   guarded('caret', rehomeCaret);
   guarded('caret', () => {
-    if (!__IS_TOUCH && !textEditing.restoreKeptCaret()) textEditing.ensureDocumentCaret({ takeFocus: true });
+    if (!__IS_TOUCH && !textEditing.restoreKeptCaret()) textEditing.ensureDocumentCaret({ takeFocus });
   });
 }
 
