@@ -43,15 +43,49 @@ export function closeOverlay(name: string): void {
   showFragment();
 }
 
+/**
+ * `question` answers whether an overlay may close with what isn't saved in it. Nothing is asked any more once the function
+ * is called that this answers.
+ */
+export function askBeforeClosing(question: () => Promise<boolean>): () => void {
+  unsaved = question;
+  return () => {
+    if (unsaved === question) unsaved = null;
+  };
+}
+
+/** For the moment before `closeLeftOverlays`. False when the person stays in the overlay: the address names it again. */
+export async function mayCloseLeftOverlays(): Promise<boolean> {
+  const left = leftOverlays().at(-1);
+  if (!left || !unsaved) return true;
+  // Back was pressed once more, over the question.
+  if (isAsking) return false;
+  const address = `${location.pathname}${location.search}#${fragmentOf(left)}`;
+  isAsking = true;
+  const isGiven = await unsaved().finally(() => {
+    isAsking = false;
+  });
+  if (!isGiven) pushOverPlace(address);
+  return isGiven;
+}
+
+let unsaved: (() => Promise<boolean>) | null = null;
+let isAsking = false;
+
 /** Closes every overlay whose fragment the address no longer has. For the moment when the person moved through the history. */
 export function closeLeftOverlays(): void {
   const fragment = location.hash.slice(1);
-  const stays = (name: string) => !fragmentOf(name) || fragmentOf(name) === fragment;
-  if (![...openOverlays.get().keys()].every(stays)) {
-    openOverlays.update((open) => new Map([...open].filter(([name]) => stays(name))));
+  const left = leftOverlays();
+  if (left.length > 0) {
+    openOverlays.update((open) => new Map([...open].filter(([name]) => !left.includes(name))));
   }
   // Forward has led to an overlay that is closed by now. Any other fragment is a section of the page.
   if (Object.values<string>(OVERLAY_FRAGMENTS).includes(fragment)) showFragment();
+}
+
+function leftOverlays(): string[] {
+  const fragment = location.hash.slice(1);
+  return [...openOverlays.get().keys()].filter((name) => ![undefined, fragment].includes(fragmentOf(name)));
 }
 
 /** The address names the overlay that was opened last, or none. */

@@ -1,6 +1,6 @@
 // Gives people access to a folder, or to a page through the folder that it lies in, and shows who has it.
 import { Check, Globe, Link2 } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ItemRole } from '#shared/service/sharing.ts';
 import { copyText } from '../../core/host/copy-text.ts';
@@ -8,6 +8,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { askBeforeClosing } from '../../core/overlays/open-overlays.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { InviteField } from './invite-field.tsx';
@@ -43,15 +44,17 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
   const folder = leafOf(item.canonicalPath || item.reRootedItemPath || item.itemId);
   const openPage = pageInFolder(item);
 
-  const close = async (): Promise<void> => {
-    const isLeft = changes.length === 0 || (await askToDrop());
-    if (isLeft) onClose();
+  const isChanged = changes.length > 0;
+  const leaveFor = async (go: () => void): Promise<void> => {
+    if (!isChanged || (await askToDrop())) go();
   };
   const askToDrop = () =>
     showConfirmOverlay(t('shareDialog.dropBody'), {
       title: t('shareDialog.dropTitle'),
       confirmLabel: t('shareDialog.drop'),
     });
+  const onBack = useEffectEvent(askToDrop);
+  useEffect(() => (isChanged ? askBeforeClosing(() => onBack()) : undefined), [isChanged]);
   const onRole = async (entry: ShareEntry, role: ItemRole): Promise<void> => {
     // Whoever was writing there can't go on.
     const takesAway = entry.state === 'member' && ROLE_RANK[role] < ROLE_RANK[entry.role];
@@ -78,17 +81,17 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
       }
       width={560}
       testId="share-dialog"
-      onClose={() => void close()}
+      onClose={() => void leaveFor(onClose)}
       footer={
         <div className="shd-foot">
           <CopyAddress address={shareUrl(item)} />
           {onShareLink && (
-            <Button testId="share-by-link" onClick={onShareLink}>
+            <Button testId="share-by-link" onClick={() => void leaveFor(onShareLink)}>
               {t('shareDialog.byLink')}
             </Button>
           )}
           <span className="shd-gap" />
-          {changes.length > 0 ? (
+          {isChanged ? (
             <Button
               look="primary"
               busy={applying}

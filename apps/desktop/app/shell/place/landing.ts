@@ -20,7 +20,7 @@ import {
 import { type DriveDest, isDriveDest, resolveWsSurface } from '../../core/address/workspace-view.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
-import { closeLeftOverlays } from '../../core/overlays/open-overlays.ts';
+import { closeLeftOverlays, mayCloseLeftOverlays } from '../../core/overlays/open-overlays.ts';
 import { readLeft } from '../../core/phone/left-record.ts';
 import { mayBeSignedIn } from '../../core/session/auth-token.ts';
 import { session } from '../../core/session/session.ts';
@@ -124,7 +124,7 @@ export async function openFolderHub(folderPath: string): Promise<void> {
 /** Follows Back and Forward until the function that it answers is called. */
 export function installHistory(): () => void {
   const follow = async () => {
-    if (passSpareEntry()) return;
+    if (passSpareEntry() || !(await mayCloseLeftOverlays())) return;
     const { viewedFile } = place.get();
     if (viewedFile && !isViewedAt(location.pathname, viewedFile) && !(await mayLeave())) {
       return pushAddress(itemAddress(activeWorkspace.get()!, viewedFile));
