@@ -1,5 +1,5 @@
 // Follows the making of an explainer film that a placeholder waits for. The film itself is placed by whoever plays films.
-import { parentOf } from '#shared/files/drive-path.ts';
+import { isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-block.ts';
 import type { ExplainerOrder } from '#shared/service/explainers.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -33,7 +33,11 @@ export async function startExplainer(
   { description, context }: PendingRequest,
   pagePath: string,
 ): Promise<void> {
-  const order: ExplainerOrder = { request: description, folderPath: parentOf(pagePath), lang: context?.lang };
+  const order: ExplainerOrder = {
+    request: description,
+    folderPath: folderBeside(pagePath),
+    lang: context?.lang,
+  };
   const run: ElementRun = { pendingId, jobId: '', startedAt: Date.now(), misses: 0, landed: false };
   host.runs.set(pendingId, run);
   try {
@@ -47,6 +51,13 @@ export async function startExplainer(
     const isUnavailable = !(error instanceof ApiError) || error.status === 503;
     tell(host, pendingId, { status: 'failed', error: isUnavailable ? 'unavailable' : 'failed' });
   }
+}
+
+/** Where an explainer for a page goes. A page that has a folder to itself keeps that. */
+export function folderBeside(pagePath: string): string {
+  const folder = parentOf(pagePath);
+  const isOwn = isMainPageName(leafOf(pagePath)) && segmentsOf(folder).length > 2;
+  return isOwn ? parentOf(folder) : folder;
 }
 
 export function stopExplainer(jobId: string): void {

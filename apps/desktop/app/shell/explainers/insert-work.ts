@@ -1,5 +1,4 @@
 // Explainers' films and the shell's pages: which page is open, what is selected in it, and where a film goes.
-import { parentOf } from '#shared/files/drive-path.ts';
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { MOTION_PREFIX, PENDING_JOB_ATTR } from '#shared/page/making/pending-block.ts';
@@ -10,6 +9,7 @@ import { apiFetch } from '../../core/service/api-client.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
+import { folderBeside } from '../../generation/elements/follow-explainer.ts';
 import { type InsertHost, insertVideo, videoInserts } from '../../motion/insert/insert-into-page.ts';
 import { selectionText } from '../../motion/insert/labels.ts';
 import { type InsertSheetHost, openInsertSheet } from '../../motion/insert/use-insert-sheet.tsx';
@@ -77,7 +77,7 @@ export function insertForPlaceholder(explainerId: string): void {
 
 async function makeOne(request: string, pagePath: string, anchorEleId: string | null): Promise<void> {
   if (guardAiCall(EXPLAINER_CALL, () => void makeOne(request, pagePath, anchorEleId))) return;
-  const order: ExplainerOrder = { request, folderPath: parentOf(pagePath), lang: detectLocale() };
+  const order: ExplainerOrder = { request, folderPath: folderBeside(pagePath), lang: detectLocale() };
   try {
     const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
     insert({ pagePath, explainerPath: '', title: '', from: 'make-one', explainerId: id }, anchorEleId);
