@@ -1,7 +1,12 @@
 // Something that is read aloud, from the wish to the finished file. It outlives its screen: what was written is there again when
 // somebody comes back, and the recording goes on.
 import { leafOf } from '#shared/files/drive-path.ts';
-import { type AudioProject, completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
+import {
+  type AudioProject,
+  completeCast,
+  scriptToTurns,
+  turnsToScript,
+} from '#shared/motion/audio/audio-project.ts';
 import { changedTurns, withoutEmptyLines } from '#shared/motion/audio/edit-project.ts';
 import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
@@ -100,7 +105,15 @@ export function stopAudio(): void {
   const run = audioRun.get();
   if (run?.phase === 'writing') changeAudio({ phase: 'asking' });
   else if (run?.phase === 'recording') changeAudio({ phase: 'plan', said: null });
-  else if (run?.phase === 'plan') changeAudio({ phase: run.result ? 'done' : 'asking' });
+  else if (run?.phase === 'plan' && run.result) changeAudio({ phase: 'done' });
+  else if (run?.phase === 'plan')
+    changeAudio({ phase: 'asking', ...(run.isOwnScript && run.project && { request: scriptOf(run.project) }) });
+}
+
+/** It reads as the same turns again. */
+function scriptOf({ turns }: AudioProject): string {
+  const isDialogue = turns.some((turn) => 'text' in turn && turn.speaker);
+  return turns.map((turn) => turnsToScript([turn])).join(isDialogue ? '\n' : '\n\n');
 }
 
 /** Whoever has written the words themselves gets no others. */
@@ -109,7 +122,8 @@ export async function writeScript(): Promise<void> {
   const request = run?.request.trim();
   if (run?.phase !== 'asking' || !request) return;
   if (run.isOwnScript) {
-    const project = projectOf('', run.lang, request);
+    const { title = '', cast } = run.project ?? {};
+    const project = projectOf(title, run.lang, request, cast);
     changeAudio(
       project ? { phase: 'plan', project, startedAt: Date.now(), problem: null } : { problem: 'script' },
     );

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { audioRun, beginAudio, changeAudio, stopAudio, writeScript } from './audio-run.ts';
+
+test.each([
+  ['Ada: We meet at 10:30.\nBen: Where?', { speaker: 'Ada', text: 'At the pier.' }],
+  ['The pier is old.\n\nIt has three lamps.', { speaker: null, text: 'One is lit.' }],
+])(
+  'whoever goes back to their own words finds there what they have changed in the lines',
+  async (request, line) => {
+    beginAudio({ dest: { kind: 'folder', folderPath: 'w' }, lang: 'en', request, onMade() {} });
+    changeAudio({ phase: 'asking', isOwnScript: true });
+    await writeScript();
+    const { project } = audioRun.get()!;
+    const cast = project!.cast.with(0, { ...project!.cast[0]!, voice: 'girl' });
+    const changed = { ...project!, title: 'Tonight', cast, turns: [...project!.turns, line] };
+    changeAudio({ project: changed });
+    stopAudio();
+    expect(audioRun.get()!.request).toContain(line.text);
+    await writeScript();
+    expect(audioRun.get()).toMatchObject({ phase: 'plan', project: changed });
+  },
+);
