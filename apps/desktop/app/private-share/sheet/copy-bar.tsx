@@ -24,7 +24,7 @@ export interface PrivateCopyBarProps {
   sharing: PrivateShareBridge;
 }
 
-const REOPEN_AFTER_MS = 300;
+const COVERED_MS = 300;
 const NOTE_MAX = 500;
 
 export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps): ReactNode {
@@ -63,18 +63,20 @@ export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps)
       setSendingBack(false);
   };
   const endReview = (outcome: ReviewOutcome): void => {
-    setReviewed(null);
     showToast(t(OUTCOMES[outcome]), { kind: 'success' });
     if (outcome !== 'accept' && outcome !== 'comments') {
+      setReviewed(null);
       refresh();
       return;
     }
     setDown(true);
+    sendWindowEvent(REOPEN_FILE_EVENT, { key: fileKey });
+    // Whoever wrote on in the old page would write over what was just taken: the sheet covers it until the new one shows.
     setTimeout(() => {
-      sendWindowEvent(REOPEN_FILE_EVENT, { key: fileKey });
+      setReviewed(null);
       setDown(false);
       noteShareNews();
-    }, REOPEN_AFTER_MS);
+    }, COVERED_MS);
   };
 
   return (

@@ -113,8 +113,12 @@ test('only what is ticked is taken, conflicts are not ticked, and the page is op
   await accept.click();
   await expect.element(screen.getByText(/changed meanwhile/)).toBeVisible();
   expect(review).toHaveBeenCalledTimes(2);
+  // Nobody can write in the old page any more while the new one comes.
+  const isCovered = vi.fn(() => Boolean(document.querySelector('[data-testid="private-review"]')));
+  window.addEventListener(REOPEN_FILE_EVENT, isCovered, { once: true });
   await accept.click();
   await expect.poll(() => reopened.mock.calls).toEqual([[{ key: KEY }]]);
+  expect(isCovered).toHaveReturnedWith(true);
   const { pages, ...request } = apply.mock.lastCall![0];
   expect(request).toEqual({ shareId: 's', packageId: 'p', decision: 'accept', takeFiles: ['sea.png'] });
   expect(Object.keys(pages!)).toEqual(['Plan.html', 'New.html']);
