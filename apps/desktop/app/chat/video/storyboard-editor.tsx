@@ -65,6 +65,9 @@ export function StoryboardEditor(props: {
       ) : (
         <p className="sv-hint">{t('slidesVideo.noVoices')}</p>
       )}
+      {plan.warnings.some(({ code }) => code === 'film') && (
+        <p className="sv-hint">{t('slidesVideo.filmsStandStill')}</p>
+      )}
       <ol className="sv-scenes">
         {storyboard.scenes.map((scene, at) => (
           <Scene
