@@ -52,13 +52,15 @@ export function DriveTopBar({ search, privateMode, bell, account }: DriveTopBarP
     <>
       {ring}
       {privateMode}
-      <IconBtn
-        label={t(hasMore ? 'search.menu' : 'search.placeholder')}
-        onClick={() => setOpen(true)}
-        testId="phone-search"
-      >
-        {hasMore ? <Menu size={20} aria-hidden="true" /> : <Search size={19} aria-hidden="true" />}
-      </IconBtn>
+      <span className="pm-opener">
+        <IconBtn
+          label={t(hasMore ? 'search.menu' : 'search.placeholder')}
+          onClick={() => setOpen(true)}
+          testId="phone-search"
+        >
+          {hasMore ? <Menu size={20} aria-hidden="true" /> : <Search size={19} aria-hidden="true" />}
+        </IconBtn>
+      </span>
       <PhoneMenuSheet
         open={isOpen}
         onClose={() => setOpen(false)}
