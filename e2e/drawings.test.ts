@@ -111,11 +111,10 @@ test('in a document: a new shape gets words, a colour and an arrow, and writing 
   expect(await drawn()).toEqual(['Idea', 'Good?', 'elbow', 'Launch', 'line']);
 
   await tool('image').click();
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    frame.getByRole('button', { name: 'Upload' }).click(),
-  ]);
-  await chooser.setFiles(PICTURE);
+  const gallery = page.getByTestId('media-gallery');
+  await gallery.locator('input[type=file]').setInputFiles(PICTURE);
+  await gallery.locator('.mg-pick[aria-pressed=true]').waitFor();
+  await page.getByTestId('media-insert').click();
   await expect.poll(drawn, SAVED).toEqual(['rectangle', 'Idea', 'Good?', 'elbow', 'Launch', 'line']);
 
   await tool('done').click();

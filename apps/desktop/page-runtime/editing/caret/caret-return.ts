@@ -2,6 +2,7 @@
  * The way back to the text, after a bar, a menu or a dialog of the shell had the keyboard. Nobody has to ask for it: when the
  * frame gets the keyboard and nothing in it takes the keys, the person goes on writing where they were.
  */
+import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -38,6 +39,8 @@ export function returnCaret(): void {
   try {
     const { activeElement } = document;
     if (activeElement && activeElement !== document.body && document.hasFocus()) return;
+    // An open drawing takes the keys without holding them, and says itself where writing goes on.
+    if (document.querySelector(`[${DRAW_EDIT_ATTR}]`)) return;
     if (!editingElement) documents.armDocumentWritingSurface();
     if (!editingElement) reopenLine();
     if (editingElement) takeKeyboard(editingElement);
