@@ -79,11 +79,13 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
 
   const mayTakePages = data?.role === 'edit';
   const isEmpty = review && (!mayTakePages || (!review.entries.length && !review.files.length));
+  // It would only throw away what came, and say that it is in the page.
+  const takesNothing = isOwn && mayTakePages && !isEmpty && !taken.size && !data.newComments;
   const button = (decision: ReviewDecision, text: string, look?: 'primary') => (
     <Button
       look={look}
       busy={busy === decision}
-      disabled={!data || (busy !== null && busy !== decision)}
+      disabled={!data || (busy !== null && busy !== decision) || (decision === 'accept' && takesNothing)}
       testId={`review-${decision}`}
       onClick={() => void decide(decision)}
     >

@@ -127,6 +127,17 @@ test('only what is ticked is taken, conflicts are not ticked, and the page is op
   expect('wasRun' in window).toBe(false);
 });
 
+test('with nothing ticked there is nothing to take, and what came can’t be lost by it', async () => {
+  const review = async () => ({ ...reply('edit'), newComments: 0 });
+  const bar = sharing({ status: async () => status, review });
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  await screen.getByRole('button', { name: 'Look at it' }).click();
+  const accept = screen.getByRole('button', { name: 'Take what is ticked' });
+  await expect.element(accept).toBeEnabled();
+  for (const box of screen.getByRole('checkbox', { checked: true }).elements()) (box as HTMLElement).click();
+  await expect.element(accept).toBeDisabled();
+});
+
 test('from somebody who may comment only comments are taken; what is discarded leaves the page alone', async () => {
   const apply = vi.fn(async () => ({ ok: true }));
   const first = await openReview('comment', apply);
