@@ -6,13 +6,15 @@ import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteSuggestionsOff, useWritingSuggestions } from '../../editor/writing/writing-suggestions.ts';
-import { MENU_ROWS, rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { MENU_ROWS, type MenuRow, rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { useElementCreate } from '../../generation/elements/use-element-create.ts';
+import { motionDoors } from '../../motion/flags.ts';
 import { trackVideoInsert } from '../explainers/explainer-doors.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -20,12 +22,15 @@ import { onAIPromptRun } from './element/prompt-run.ts';
 
 const toFrame = { viewer: () => pageViewer.current, sendToFrame: toEditorFrame, trackVideoInsert };
 
+const EXPLAINER_ROW: MenuRow = { kind: 'video', source: 'explainer' };
+
 /** For one opening of a page. */
 export function useAiPartner(filePath: string): void {
   const [enabled] = useWritingSuggestions();
+  const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   useElementCreate(toFrame, filePath);
   useEffect(() => {
-    const configure = () => toEditorFrame('ai-partner:configure', settingFor(filePath, enabled));
+    const configure = () => toEditorFrame('ai-partner:configure', settingFor(filePath, enabled, hasExplainers));
     configure();
     const ends = [
       onFrameReport('frame:ready', configure),
@@ -42,11 +47,12 @@ export function useAiPartner(filePath: string): void {
     return () => {
       for (const end of ends) end();
     };
-  }, [filePath, enabled]);
+  }, [filePath, enabled, hasExplainers]);
 }
 
-function settingFor(filePath: string, enabled: boolean): AiPartnerSetting {
-  const rows = MENU_ROWS.map(({ kind, source }) => [
+function settingFor(filePath: string, enabled: boolean, hasExplainers: boolean): AiPartnerSetting {
+  const offered = hasExplainers ? [...MENU_ROWS, EXPLAINER_ROW] : MENU_ROWS;
+  const rows = offered.map(({ kind, source }) => [
     source ? `${kind}|${source}` : `${kind}|`,
     aiCallOffered(rowCallId({ kind, source })) ? 'on' : 'off',
   ]);

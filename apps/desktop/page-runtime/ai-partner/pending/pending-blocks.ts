@@ -61,6 +61,7 @@ export interface PendingBlocks {
 }
 
 const GONE_AFTER_MS = 2000;
+const FILM = '.lx-motion-embed';
 
 export function initPendingBlocks(host: PendingHost): PendingBlocks {
   const cards = new Map<string, Card>();
@@ -201,7 +202,7 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
       if (isOverlayElement(block)) continue;
       let id = block.getAttribute(PENDING_ID_ATTR);
       const job = block.getAttribute(PENDING_JOB_ATTR);
-      if (job?.startsWith(MOTION_PREFIX) && block.nextElementSibling?.matches('.lx-motion-embed')) {
+      if (job?.startsWith(MOTION_PREFIX) && block.nextElementSibling?.matches(FILM)) {
         discard(block, false);
         continue;
       }
@@ -235,7 +236,9 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
   };
   whenParsed(scanIfAny);
   onElementsAdded((el) => {
-    if (el.matches(`[${PENDING_ATTR}]`) || el.querySelector(`[${PENDING_ATTR}]`)) scanIfAny();
+    // A film that has come takes its placeholder away.
+    const concerns = `[${PENDING_ATTR}], ${FILM}`;
+    if (el.matches(concerns) || el.querySelector(concerns)) scanIfAny();
   });
   // What is taken away changes the page's height or leaves a card without its placeholder.
   new MutationObserver(() => cards.size && layoutSoon()).observe(document, { childList: true, subtree: true });

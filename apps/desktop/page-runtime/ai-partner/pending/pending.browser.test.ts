@@ -65,6 +65,15 @@ test('an empty one asks, takes what is offered, and starts', async () => {
   expect(card().dataset.state).toBe('running');
 });
 
+test('a film that has come behind its placeholder takes that away', async () => {
+  const block = add('Tides', 'video');
+  block.setAttribute(PENDING_JOB_ATTR, 'motion:one');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(block.isConnected).toBe(true);
+  block.insertAdjacentHTML('afterend', '<figure class="lx-motion-embed"></figure>');
+  await expect.poll(() => block.isConnected).toBe(false);
+});
+
 test('a job is followed until its element has landed', async () => {
   const block = add('Heights');
   const id = block.getAttribute(PENDING_ID_ATTR)!;
