@@ -108,6 +108,16 @@ test('what comes back is compared with what is here, and taken in only over what
   expect((await ada.sharing.status('plans/Plan.html'))?.pendingReplies).toEqual([]);
 });
 
+test('what comes back to a page that was deleted meanwhile lands as a copy', async () => {
+  const { ada, ben, copy } = await shared();
+  ben.write(`${copy}/Plan.html`, '<p id="a">Harbour at noon</p>');
+  rmSync(join(ada.root, 'plans/Plan.html'));
+  await ben.sharing.reply(copy);
+  const page = 'Private copies/From Ben Okafor/Plan/Plan.html';
+  expect(await ada.sharing.receive()).toMatchObject([{ kind: 'reply', page }]);
+  expect(ada.read(page)).toContain('noon');
+});
+
 test('a page that is called something else on either computer stays the same page', async () => {
   const { ada, ben, copy } = await shared();
   renameSync(join(ben.root, copy, 'Plan.html'), join(ben.root, copy, 'Mine.html'));

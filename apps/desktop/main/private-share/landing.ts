@@ -63,7 +63,7 @@ export async function landOther(
   const { manifest } = received;
   const { shareId } = manifest;
   if (manifest.kind !== 'reply') return landUpdate(context, received, sender);
-  const { records, log } = context;
+  const { records, store, log } = context;
   return records.locked(shareId, async () => {
     const record = await records.get(shareId);
     const recipient = record?.recipients.find(({ userId }) => userId === manifest.sender.userId);
@@ -77,6 +77,14 @@ export async function landOther(
     if (why || !record || !recipient) {
       log(`[private-share] reply ignored share=${short(shareId)} reason=${why}`);
       return null;
+    }
+    if (!(await store.exists(record.itemRel))) {
+      // There is no page any more over which it could wait.
+      const name = manifest.sender.name || sender.displayName;
+      const copyRel = await copyFolderFor(store, name, record.title);
+      const counts = await landPackage(context, received, copyRel);
+      const page = firstPageOf(copyRel, manifest.root);
+      return { shareId, kind: 'reply', from: name, title: record.title, copyRel, page, ...counts };
     }
     const packageId = replyId(context, manifest);
     if (record.pendingReplies?.some((pending) => pending.packageId === packageId)) return null;
