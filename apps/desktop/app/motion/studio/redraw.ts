@@ -144,6 +144,14 @@ export function resumeRedraw(host: RedrawHost): void {
   if (filePath && record && !host.redrawing()) void followRedraw(host, filePath, record.id, record.root);
 }
 
+/** The page has another name or place: there, its picture is waited for. */
+export function moveRedraw(from: string, to: string): void {
+  const record = recall(from);
+  if (!record) return;
+  forget(from, record.id);
+  remember(to, record);
+}
+
 async function land(host: RedrawHost, answer: RedrawAnswer, root: string, fail: () => void): Promise<void> {
   const { director, svg = null, model3d = null } = answer;
   const op: MotionOp = director ? { t: 'director', director } : { t: 'art', id: root, svg, model3d };

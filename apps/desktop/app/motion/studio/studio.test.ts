@@ -5,7 +5,14 @@ import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts'
 import { luminance, roleOf, themeChoices, voiceChangeOps } from './choices.ts';
 import { fieldForText, fieldRole } from './fields.ts';
 import type { StudioModel, StudioScene } from './read-studio.ts';
-import { pictureRootOf, type RedrawHost, type RedrawState, redraw } from './redraw.ts';
+import {
+  moveRedraw,
+  pictureRootOf,
+  type RedrawHost,
+  type RedrawState,
+  redraw,
+  resumeRedraw,
+} from './redraw.ts';
 import { headX, holdFromDrag, leftEdges, shiftOf, target, tileWidths } from './strip-layout.ts';
 
 const scene = (id: string, more: Partial<StudioScene> = {}): StudioScene => ({
@@ -183,6 +190,20 @@ test.each([
   await vi.waitFor(() => expect(told()).toEqual([`motion.studio.${text}`]));
   await vi.waitFor(() => expect(host.redrawing()).toBeNull());
   expect(host.drawn).toEqual([]);
+});
+
+test('a page that is renamed meanwhile gets its picture', async () => {
+  const host = hostOf();
+  answers.push(json({ id: 'j' }), json({ state: 'done', svg: '<svg/>' }));
+  const renamed = Promise.withResolvers<void>();
+  host.pause = () => renamed.promise;
+  await redraw(host, 'a', '');
+  moveRedraw('w/Tides.html', 'w/Sea.html');
+  Object.assign(host, { path: 'w/Sea.html' }).setRedrawing(null);
+  resumeRedraw(host);
+  renamed.resolve();
+  await vi.waitFor(() => expect(told()).toEqual(['motion.studio.redrawDone']));
+  expect(host.drawn).toEqual([{ t: 'art', id: 'a', svg: '<svg/>', model3d: null }, ['a', 'b']]);
 });
 
 test('a picture that comes after the page was left is not put into the next one', async () => {
