@@ -9,13 +9,14 @@ import { ImageRunCard } from '../../generation/cards/image-run-card.tsx';
 import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
 import { GenFlowStream } from '../../generation/stream/gen-flow-stream.tsx';
 import { ImageResultCard } from '../../generation/stream/picture-results.tsx';
+import { type StreamTarget, streamTarget } from '../../motion/stream-target.ts';
 import { takeFailedRun } from '../ai-runs/failed-run.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { createSessionId, endCreateFlow } from './create-session.ts';
 import { useDesignCards } from './designs/design-cards.tsx';
 import { takeCreateEntry } from './flow/create-entry.ts';
-import { createFlow, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
+import { createFlow, type DoneRecord, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
 import { CopyCard } from './stream/copy-card.tsx';
 import { DraftStep, useDraft } from './stream/draft-step.tsx';
 import { keepSessionInAddress } from './stream/session-in-address.ts';
@@ -60,7 +61,8 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
   const pictures = usePictureCards(run, watched?.startedAt ?? 0);
   const cards = { ...pictures, ...video, ...design.cards, ...copyCard(run) };
   // The card of a video has its own buttons, and says why it has failed.
-  const isToldByCard = run?.kind === 'video' && done?.failCode !== 'cancelled';
+  const shown = run ? shownOf(run, done, watched?.isEdit === true) : 'pages';
+  const isToldByCard = shown === 'video' && done?.failCode !== 'cancelled';
   const slots =
     draft && building
       ? { ...cards, draft: <DraftStep folderPath={building} draft={draft} onAnswered={draftAnswered} /> }
@@ -86,7 +88,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         shownPages={pages}
         genFolderPath={run.folder}
         genFilePath={done?.openPath ?? null}
-        pageless={run.kind !== 'page'}
+        pageless={shown !== 'pages'}
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
         dock={design.isChoosing || run.customize || isToldByCard ? null : <StreamDock onClose={close} />}
@@ -94,6 +96,17 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
       />
     </div>
   );
+}
+
+function shownOf({ kind, folder }: StreamRun, done: DoneRecord | null, isEdit: boolean): StreamTarget['kind'] {
+  const target = streamTarget({
+    imageRun: kind === 'images' && folder ? { folder } : null,
+    audioRun: kind === 'audio' ? { folder, done: done !== null } : null,
+    videoRun: kind === 'video' ? { folderPath: folder, filePath: done?.openPath } : null,
+    intent: kind,
+    folderEdit: isEdit && folder ? { path: folder, status: done ? 'done' : 'generating' } : null,
+  });
+  return target?.kind ?? 'pages';
 }
 
 /** A run that draws shows its pictures, and how far they are until then. */

@@ -41,7 +41,9 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const attached = useStore(attachments, ({ ids }) => ids);
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
   const [format, setFormat] = useState(() =>
-    FORMATS.some(([one]) => one === about.visualFormat) ? about.visualFormat! : 'document',
+    about.visualFormat === 'video' || FORMATS.some(([one]) => one === about.visualFormat)
+      ? about.visualFormat!
+      : 'document',
   );
   const [folderPath, setFolderPath] = useState(about.folderPath);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -103,7 +105,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
         </>
       }
     >
-      {subject === 'new' && <FormatChoice value={format} onChange={setFormat} />}
+      {subject === 'new' && format !== 'video' && <FormatChoice value={format} onChange={setFormat} />}
       <label className="vp-request">
         <AiMark size={22} tone="brand" state={isBusy ? 'working' : 'idle'} />
         <textarea

@@ -29,6 +29,10 @@ export async function sendRequest(
 ): Promise<boolean> {
   const { folderPath, focusFile, changesFolder } = about;
   if (isRequestRefused(about)) return false;
+  if (about.visualFormat === 'video') {
+    const { runVideoOnStream } = await import('../stream/video-run.ts');
+    return runVideoOnStream({ request: prompt, folderPath });
+  }
   const { materialIds } = await consumeAttachedMaterials();
   const context = focusFile ? { filePath: focusFile.path } : { folderPath };
   addAILogEntry({

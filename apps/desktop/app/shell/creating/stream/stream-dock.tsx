@@ -62,11 +62,13 @@ function Ended({ onClose }: { onClose(): void }): ReactNode {
   const next = useRef<HTMLSpanElement>(null);
   useEffect(() => next.current?.querySelector('button')?.focus(), []);
   const isStopped = failCode === 'cancelled';
+  // Then there is nothing to keep but the request.
+  const keepsRequest = isStopped && (run?.isEdit || createFlow.get().run?.kind === 'video');
   const outcome = isStopped ? 'stopped' : failed ? 'failed' : run?.isEdit ? 'changed' : 'made';
   const keepsPart = failed && openPath !== null && !run?.isEdit;
   return (
     <>
-      <p role="status">{t(`genStream.hint.${run?.isEdit && isStopped ? 'failed' : outcome}`)}</p>
+      <p role="status">{t(`genStream.hint.${keepsRequest ? 'failed' : outcome}`)}</p>
       {keepsPart && <Button onClick={() => void openEditor()}>{t('genStream.keep')}</Button>}
       {isStopped && keepsPart && <Button onClick={onClose}>{t('genStream.discard')}</Button>}
       {failed && !keepsPart && <Button onClick={run?.reword}>{t('genStream.reword')}</Button>}

@@ -44,9 +44,10 @@ const MOST_MISSES = 5;
 /** Time to see that it is there, and to choose something else. */
 const LANDING_MS = 2500;
 
-export async function runVideoOnStream(asked: AskedVideo): Promise<void> {
+/** True when it is there. */
+export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
   const { request, folderPath, answers } = asked;
-  await follow(asked, async () => {
+  return follow(asked, async () => {
     const lang = document.documentElement.lang || undefined;
     const order: ExplainerOrder = { request, folderPath, answers, lang };
     order.createSessionId = createSessionId.get() ?? undefined;
@@ -79,14 +80,14 @@ export function stopVideo(): void {
   apiFetch('POST', path, {}, { noRetry: true }).catch(() => change({ stopping: false }));
 }
 
-async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<void> {
+async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<boolean> {
   const { request, folderPath, name = '', answers } = asked;
   const workspaceRoot = activeWorkspace.get()?.slug ?? null;
   const chatHosted = chatBuild.get() !== null;
   const dest = kindDestination({ kind: 'video', chatHosted, folderEdit: folderPath, workspaceRoot });
   const title = videoTitle({ projectName: name, dest, workspaceRoot });
   const reword = () => giveBackRequest({ folderPath, visualFormat: 'video' }, request);
-  await watchRun(
+  const outcome = await watchRun(
     { prompt: request, folder: folderPath, kind: 'video' },
     { isEdit: false, reword },
     async () => {
@@ -108,6 +109,7 @@ async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<
       }
     },
   );
+  return outcome === 'done';
 }
 
 /** Null when the person has left the stream. */
