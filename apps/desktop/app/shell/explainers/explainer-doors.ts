@@ -1,8 +1,11 @@
 // What the rest of the shell can ask for an explainer: that it becomes a video file, or part of a page. Its code comes with
 // the first wish.
+import { saveOpenPageIn } from '../files/follow-item.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 
 export function exportExplainer(path: string, name?: string): void {
+  // The service reads the file, which may still lack what was typed last.
+  void saveOpenPageIn(path);
   void import('../../motion/export/use-export-video.tsx').then(({ openExportVideo }) =>
     openExportVideo(path, name),
   );
@@ -10,6 +13,7 @@ export function exportExplainer(path: string, name?: string): void {
 
 /** The person chooses the page next. */
 export function insertExplainer(path: string, name = '', from = 'drive'): void {
+  void saveOpenPageIn(path);
   void import('../../motion/insert/insert-into-page.ts').then(({ pendingChoice }) =>
     pendingChoice.set({ kind: 'video', explainerPath: path, title: name.replace(/\.html?$/i, ''), from }),
   );
