@@ -41,7 +41,7 @@ test('three letters and Enter open a page; the tree stays beside it, and going o
 });
 
 test('a page is dragged to the top with its star, deleted, and brought back', async () => {
-  const page = await service.open('ada', HARBOUR, { viewport: { width: 1280, height: 900 } });
+  const page = await service.open('ada', HARBOUR, { viewport: { width: 1280, height: 1200 } });
   await item(page, 'Spring fair').click();
   await item(page, 'Budget').click({ button: 'right' });
   await page.getByTestId('menu-star').click();
