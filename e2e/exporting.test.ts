@@ -7,6 +7,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../apps/desktop/main/exports/read-pdf.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
+import { buildLiveDataSnippet } from '../shared/page/live-data.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
@@ -138,6 +139,26 @@ test('readers take pages along, and a code leads from paper to the live page', a
     await ada.getByTestId('export-qr-yes').click();
     const { bytes } = await coded;
     if (hasPoppler) expect(codeOnLastSheet(bytes)).toMatch(/^http:\/\/ada\.sites\.[^/]+\/Reading%20list\/$/);
+  } finally {
+    await service.end();
+  }
+});
+
+test('a PDF shows live data and a gallery as they are now', async () => {
+  const service = await startSampleService();
+  try {
+    const ada = await service.open('ada', '/app/ada/?view=files');
+    const gallery = '<div data-lumivex-card="gallery" data-lumivex-gallery-workspace="ada"></div>';
+    const html = blankDocumentHtml('Now').replace(
+      '<h1',
+      `${buildLiveDataSnippet('weather', { place: 'Bergen' })}${gallery}<h1`,
+    );
+    const made = await ada.request.post(`${service.origin}/api/v1/exports/page?filePath=ada/Now.html`, {
+      headers: { origin: service.origin },
+      data: { format: 'pdf', html },
+    });
+    const words = (await wordsOfSheets(await made.body())).join(' ');
+    for (const shown of ['Weather in Bergen', '14 °C', 'Book evening']) expect(words).toContain(shown);
   } finally {
     await service.end();
   }

@@ -2,19 +2,24 @@
 import { join } from 'node:path';
 import { EXPORT_ROUTE } from '#shared/exports/export-route.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
+import { LOCAL_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { answerExport } from '../../desktop/main/exports/export-routes.ts';
+import type { AnswerFiles } from '../../desktop/main/exports/window/page-files.ts';
 import { errorAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import type { AskApi } from '../../desktop/main/local-api/document-files.ts';
 import { frameAccess } from '../../desktop/main/local-api/frame-access.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
 import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
+import { answerOnSite } from '../publishing/site-host.ts';
+import { API } from '../serving/answer-calls.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
-export function exportsArea({ options: { built }, hiddenPages }: World): Area {
+export function exportsArea({ options: { built }, hiddenPages, workspaces: all }: World): Area {
   const staticRoot = join(built, 'static');
 
   /** Answers what the page asks for while it is drawn. The caller wrote that page, so it gets no more than they may read. */
@@ -30,6 +35,21 @@ export function exportsArea({ options: { built }, hiddenPages }: World): Area {
       const isOpen = (await frameAccess(store, request.capability!, call)) === 'open';
       if (!isOpen || (path && !mayRead(decodeURIComponent(path)))) return errorAnswer(403, 'No access');
       return (await answerFrom(routes, call)) ?? notFound();
+    };
+  }
+
+  /** What galleries and live data ask, and the sites that a gallery pictures: as any visitor gets them. */
+  function blocksFor(origin: string): AnswerFiles {
+    const ask = ({ url }: { url: string }) => {
+      const { pathname, search } = new URL(url);
+      return fetch(new URL(pathname + search, origin));
+    };
+    return async (url) => {
+      const { hostname, pathname } = new URL(url);
+      if (hostname.endsWith('.sites.localhost'))
+        return pathname.startsWith('/static/') ? ask({ url }) : answerOnSite(all, new Request(url), ask);
+      const isAsked = hostname === LOCAL_APP_HOST && pathname.startsWith(`${API}/`);
+      return isAsked && isBlockRequest('GET', pathname.slice(API.length)) ? ask({ url }) : null;
     };
   }
 
@@ -51,6 +71,7 @@ export function exportsArea({ options: { built }, hiddenPages }: World): Area {
       const made = await answerExport(
         {
           ...{ store, staticRoot, ask: filesFor(workspace, mayRead) },
+          askForBlocks: blocksFor(request.url),
           openHiddenPage: (options) => hiddenPages.open(options),
         },
         call,

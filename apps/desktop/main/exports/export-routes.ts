@@ -18,6 +18,7 @@ import { type AskApi, documentAddress, documentFiles } from '../local-api/docume
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { ExportOptions } from './window/export-window.ts';
+import type { AnswerFiles } from './window/page-files.ts';
 
 export interface ExportRoutesOptions {
   store: LocalStore;
@@ -26,6 +27,8 @@ export interface ExportRoutesOptions {
   staticRoot: string;
   /** Answers what the page asks for while it is drawn. */
   ask: AskApi;
+  /** Answers what galleries and live data ask and show; null for anything else. Without it they stay as they are stored. */
+  askForBlocks?: AnswerFiles;
   log?: (line: string) => void;
   /** How long a page may take. */
   mostMs?: number;
@@ -49,13 +52,16 @@ export async function answerExport(options: ExportRoutesOptions, call: ApiCall):
   if (!make || typeof html !== 'string') return errorAnswer(400, 'There is nothing to export');
   const rel = options.store.relOf(call.query.get('filePath'));
   const lacks: LeftOut = { slides: 0, pictures: 0 };
+  const { askForBlocks } = options;
+  const files = documentFiles(rel, options.ask);
   try {
     const bytes = await inTurn(async () => {
       const layoutSource = await readFile(join(options.staticRoot, CAPTURE_SCRIPT), 'utf8');
       return make(documentAddress(options.store, rel), {
         ...{ html, layoutSource, line: options.log },
         openHiddenPage: options.openHiddenPage,
-        answer: documentFiles(rel, options.ask),
+        answer: async (url) => (await askForBlocks?.(url)) ?? files(url),
+        drawsBlocks: askForBlocks !== undefined,
         fallbackTitle: pageName(options.store.keyOf(rel)),
         qrUrl: typeof qrUrl === 'string' && /^https?:/.test(qrUrl) ? qrUrl : undefined,
         signal: AbortSignal.timeout(options.mostMs ?? MOST_TIME_MS),

@@ -14,7 +14,7 @@ export interface BlockDrawing {
   settings: readonly string[];
   css: string;
   /** What is shown until the first drawing is done. */
-  waiting(block: HTMLElement): Node;
+  waiting(block: HTMLElement): Element;
   /** Answers the drawing. Whatever it throws is said in the block, and the person can try again. */
   draw(block: HTMLElement): Promise<Node>;
   /** Said when the drawing fails. */
@@ -80,7 +80,12 @@ async function drawInto(block: HTMLElement, drawing: BlockDrawing, isWanted: () 
   if (!root) return;
   const style = part('style', '', BASE_CSS + drawing.css);
   const put = (...nodes: Node[]) => root.replaceChildren(style, ...nodes);
-  if (root.childNodes.length === 0) put(drawing.waiting(block));
+  if (root.childNodes.length === 0) {
+    const waiting = drawing.waiting(block);
+    // Whoever takes a picture of the page waits for it, too.
+    waiting.ariaBusy = 'true';
+    put(waiting);
+  }
   try {
     const done = await drawing.draw(block);
     if (isWanted()) put(done);

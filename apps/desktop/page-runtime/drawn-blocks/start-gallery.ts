@@ -41,7 +41,9 @@ function cardOf({ title, url }: ListedSite): HTMLElement {
   const picture = document.createElement('iframe');
   // Nothing of the site runs here: one with this very gallery would show itself in itself.
   picture.setAttribute('sandbox', '');
-  Object.assign(picture, { src: url, loading: 'lazy', tabIndex: -1, title: '' });
+  // Nobody scrolls in a page that is only pictured.
+  const loading = new URLSearchParams(location.search).has('capture') ? 'eager' : 'lazy';
+  Object.assign(picture, { src: url, loading, tabIndex: -1, title: '' });
   picture.setAttribute('aria-hidden', 'true');
   const card = part('a', 'card', part('span', 'picture', picture), part('span', 'title', title));
   const isInside = window.top !== window;

@@ -15,6 +15,8 @@ export interface ExportOptions {
   html: string;
   /** Gives the page what a document may have; null refuses. */
   answer: AnswerFiles;
+  /** It also answers what galleries and live data ask, so that they are drawn. */
+  drawsBlocks?: boolean;
   /** The text of the script with everything that is run in the page. */
   layoutSource: string;
   viewport?: { width: number; height: number };
@@ -69,7 +71,7 @@ export async function withLocalExportWindow<T>(
   options: ExportOptions,
   work: (surface: ExportSurface, handle: ExportWindowHandle) => Promise<T>,
 ): Promise<T> {
-  const { html, viewport = WINDOW, layoutSource, signal, line = () => {} } = options;
+  const { html, viewport = WINDOW, layoutSource, drawsBlocks, signal, line = () => {} } = options;
   signal?.throwIfAborted();
   const files = pageFiles(options.answer);
   const page = await options.openHiddenPage({ ...viewport, reducedMotion: true, answer: files.answer });
@@ -84,7 +86,7 @@ export async function withLocalExportWindow<T>(
     // The players of pages that are only pictured stay at rest.
     const address = new URL(url);
     address.searchParams.set('capture', '1');
-    await page.load({ html: servedLocalHtml(html, 'capture'), url: address.href });
+    await page.load({ html: servedLocalHtml(html, 'capture', { drawsBlocks }), url: address.href });
     await page.runScript(layoutSource);
     const surface = surfaceOf(page, files.idle);
     return work(surface, {

@@ -39,6 +39,16 @@ export async function loadOffscreenPreview(
     }
   });
   await pause(OFFSCREEN_SETTLE_MS);
+  for (let waited = 0; waited < BLOCKS_PATIENCE_MS && isDrawingBlocks(frame); waited += OFFSCREEN_SETTLE_MS)
+    await pause(OFFSCREEN_SETTLE_MS);
+}
+
+const BLOCKS_PATIENCE_MS = 3000;
+
+/** Galleries and live data ask the service before they show anything. */
+function isDrawingBlocks({ contentDocument }: HTMLIFrameElement): boolean {
+  const all = [...(contentDocument?.querySelectorAll('*') ?? [])];
+  return all.some(({ shadowRoot }) => shadowRoot?.querySelector('[aria-busy="true"]'));
 }
 
 export function pause(ms: number): Promise<void> {

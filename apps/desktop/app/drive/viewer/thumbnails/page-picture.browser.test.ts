@@ -34,6 +34,11 @@ test.each([
     "the root's properties and size of type",
     '<style>:root{--c:red;font-size:40px}div{width:4rem;height:4rem;background:var(--c)}</style><div></div>',
   ],
+  [
+    'what a script has drawn into an element, with its own styles',
+    `<div id="drawn">.</div><script>document.getElementById('drawn').attachShadow({ mode: 'open' }).innerHTML =
+      '<style>:host{--c:red} p{${BOX};margin:0;background:var(--c)}</style><p></p>'</script>`,
+  ],
   ['the ground of a short body', '<style>body{background:red}</style><p style="margin-top:300px">.'],
   [
     'what fades in',

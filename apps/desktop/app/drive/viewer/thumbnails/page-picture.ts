@@ -70,7 +70,7 @@ function copyOf(element: Element, copying: Copying): Element {
   if (isInView(element)) embedPictures(element, copy as HTMLElement, copying);
   // Of a long page only the beginning is copied.
   const { display, height } = view.getComputedStyle(element);
-  for (const child of element.childNodes) {
+  for (const child of drawnIn(element, copy)) {
     if (child.nodeType === Node.TEXT_NODE) copy.append(child.nodeValue!);
     if (child.nodeType !== Node.ELEMENT_NODE || LEFT_OUT.has((child as Element).localName)) continue;
     if (FLOWS.has(display) && (child as Element).getBoundingClientRect().top > OFFSCREEN_H) {
@@ -78,6 +78,16 @@ function copyOf(element: Element, copying: Copying): Element {
     } else copy.append(copyOf(child as Element, copying));
   }
   return copy;
+}
+
+/** What is drawn into an element stands in its shadow root, which a picture doesn't have: it takes the place of the content. */
+function drawnIn(element: Element, copy: Element): Iterable<ChildNode> {
+  const { shadowRoot } = element;
+  if (!shadowRoot || shadowRoot.querySelector('slot')) return element.childNodes;
+  const css = [...shadowRoot.querySelectorAll('style')].map((style) => style.textContent).join('\n');
+  const style = copy.appendChild(copy.ownerDocument.createElement('style'));
+  style.textContent = `@scope { ${css.replaceAll(':host', ':scope')} }`;
+  return shadowRoot.childNodes;
 }
 
 function isInView(element: Element): boolean {
