@@ -162,13 +162,13 @@ export class PublishedSites {
     return null;
   }
 
-  /** The same for what pages name under the service's own routes, which hold no token. */
-  findMedia(rel: string): FoundFile | null {
-    for (const { media } of this.#sites) {
+  /** The same for what pages name under the service's own routes. */
+  findMedia(rel: string, token: string | null): FoundFile | null {
+    for (const { media } of this.#seenWith(token)) {
       const hash = media.get(rel);
       if (hash) return { rel, path: join(this.#place, hash) };
     }
-    return this.find(rel, null);
+    return this.find(rel, token);
   }
 
   /** Where a visitor finds now what had this path; null when it hasn't moved, or isn't seen any more. */

@@ -137,6 +137,20 @@ test('an unlisted page is found by its link alone, and a new link kills the old 
   await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
 });
 
+test('the pictures of an unlisted page open with its link alone, also those named under a route of the service', async () => {
+  const route = '/api/v1/media/raw/harbour/Poster.svg';
+  write('index.html', `<img src="${route}"><p style="background: url(${route})">`);
+  const wish = { file: 'index.html', visibility: 'unlisted' };
+  const { url, token } = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
+  const named = [...(await visit(url)).text.matchAll(/[\w/]+\/Poster\.svg/g)].map(([address]) => address);
+  expect(named).toEqual([`/_/${token}${route}`, `/_/${token}${route}`]);
+  expect((await visit(new URL(named[0]!, url).href)).text).toContain('poster');
+  expect((await visit(new URL(route, url).href)).status).toBe(404);
+  await ask(`POST ${PUBLISH}/file`, { ...wish, visibility: 'public' });
+  expect((await visit(new URL(route, url).href)).status).toBe(200);
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
+});
+
 test('a page that was published before its folder never shows an older copy than the folder does', async () => {
   const page = await ask<PublishResult>(`POST ${PUBLISH}/file`, { file: 'prices.html', visibility: 'public' });
   const hidden = await ask<PublishResult>(`POST ${PUBLISH}/file`, {

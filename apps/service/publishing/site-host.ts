@@ -16,6 +16,7 @@ import { type FoundFile, mainPageOf, sitesOf } from './published-sites.ts';
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 const API = '/api/v1';
 const MEDIA = /^\/api\/v1\/(?:media\/raw|preview|files)\/(.+)$/;
+const NAMED_MEDIA = /(?<=["'(=,;\s])\/api\/v1\/(?:media\/raw|preview|files)\/(?=[^"'\s])/g;
 
 /** Null for a request to another host, and for what pages link. `ask` answers the service's own routes. */
 export async function answerOnSite(
@@ -29,10 +30,11 @@ export async function answerOnSite(
   const workspace = workspaces.find((one) => one.slug.toLowerCase() === slug);
   if (!workspace) return notPublished();
   try {
-    if (!pathname.startsWith(`${API}/`)) return await answerPage(workspace, request);
-    const media = request.method === 'GET' ? MEDIA.exec(pathname)?.[1] : undefined;
+    const { token, path } = placeOf(pathname);
+    const media = request.method === 'GET' ? MEDIA.exec(path)?.[1] : undefined;
+    if (!media && !pathname.startsWith(`${API}/`)) return await answerPage(workspace, request);
     if (media) {
-      const found = sitesOf(workspace).findMedia(keyFromPath(media)?.slice(1).join('/') ?? '');
+      const found = sitesOf(workspace).findMedia(keyFromPath(media)?.slice(1).join('/') ?? '', token);
       return found ? await answerFile(found, request) : notPublished();
     }
     const mayAsk =
@@ -60,10 +62,15 @@ function withoutSession(request: Request): Request {
 }
 
 /** An unlisted address begins with "/_/" and its token. */
+function placeOf(pathname: string): { token: string | null; path: string } {
+  const [, token = null, path = ''] = /^(?:\/_\/([\w-]+))?(\/.*)?$/.exec(pathname) ?? [];
+  return { token, path };
+}
+
 async function answerPage(workspace: Workspace, request: Request): Promise<Response> {
   const { pathname, search } = new URL(request.url);
-  const [, token = null, path] = /^(?:\/_\/([\w-]+))?(\/.*)?$/.exec(pathname) ?? [];
-  const rel = decoded(path ?? '/').replace(/^\/|\/$/g, '');
+  const { token, path } = placeOf(pathname);
+  const rel = decoded(path || '/').replace(/^\/|\/$/g, '');
   const isFolder = !path || path.endsWith('/');
   const sites = sitesOf(workspace);
   const found = isFolder ? null : (sites.find(rel, token) ?? sites.find(`${rel}.html`, token));
@@ -99,7 +106,14 @@ async function answerFile({ rel, path }: FoundFile, request: Request): Promise<R
   delete answer.headers['Content-Security-Policy'];
   if (!isHtmlName(rel)) return new Response(answer.body, answer);
   const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
-  return new Response(servedLocalBytes(await readFile(path), 'live', { drawsBlocks: true }), { headers });
+  const page = Buffer.from(servedLocalBytes(await readFile(path), 'live', { drawsBlocks: true }));
+  const { token } = placeOf(new URL(request.url).pathname);
+  return new Response(token ? withToken(page, token) : page, { headers });
+}
+
+/** What an unlisted page names under the service's own routes is found with the page's token alone. */
+function withToken(page: Buffer, token: string): Buffer<ArrayBuffer> {
+  return Buffer.from(page.toString('latin1').replace(NAMED_MEDIA, `/_/${token}$&`), 'latin1');
 }
 
 function join(folder: string, name: string): string {
