@@ -141,6 +141,8 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       const made = await film(explainer, 'landscape', 'off', running);
       const poster = await posterOf(explainer, 'landscape');
       running.stop.signal.throwIfAborted();
+      // It may have been renamed: nothing is laid where it was.
+      await page.workspace.store.fileAt(page.rel);
       const copies = { film: made, poster, key8: keyOf(explainer.html) };
       running.embed = await placeCopies(page.workspace.store, page.rel, copies);
       return made;

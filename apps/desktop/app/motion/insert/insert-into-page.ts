@@ -1,6 +1,6 @@
 // Brings an explainer's film, or a picture or sound, into a page that the person chooses. A film takes a while: the page is
 // open and can be written in meanwhile, and the film lands there as soon as both are ready.
-import { leafOf } from '#shared/files/drive-path.ts';
+import { isInside, leafOf } from '#shared/files/drive-path.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
@@ -22,6 +22,8 @@ export interface InsertHost {
   editedPage(): string | null;
   /** Hears whenever there may be another one. */
   onEditedPage(hear: () => void): () => void;
+  /** Hears of each item that is renamed or moved. */
+  onPathMove(hear: (from: string, to: string) => void): () => void;
   send(action: ToolbarAction): void;
 }
 
@@ -91,7 +93,7 @@ export async function choosePage(
       )) ?? undefined;
   if (!key) return;
   const late = AbortSignal.timeout(FILE_MS);
-  const ready = whenEdited(host, pagePath, late);
+  const ready = whenEdited(host, { pagePath }, late);
   await open(host, pagePath, kind);
   if (!(await ready)) return;
   const src = mediaRawUrl(key);
@@ -115,20 +117,36 @@ export async function insertVideo(
   change([...videoInserts.get(), { ...wish, id, jobId, editorReady: false, view: null, done: false }]);
   const update = (news: Partial<VideoInsert>) =>
     change(videoInserts.get().map((one) => (one.id === id ? { ...one, ...news } : one)));
-  const { pagePath } = wish;
-  void whenEdited(host, pagePath, signal).then((editorReady) => update({ editorReady }));
+  const page = { pagePath: wish.pagePath };
+  const offMoves = host.onPathMove((from, to) => {
+    if (!isInside(page.pagePath, from)) return;
+    page.pagePath = to + page.pagePath.slice(from.length);
+    update({ pagePath: page.pagePath });
+  });
+  void whenEdited(host, page, signal).then((editorReady) => update({ editorReady }));
   try {
     const explainerPath = wish.explainerId
       ? await explainerMade(wish.explainerId, signal, (view) => update({ view }))
       : wish.explainerPath;
-    const video = await prepareVideo(
-      { explainerPath, pagePath },
-      { signal, resumeId: jobId, onView: (view, job) => update({ view, jobId: job, explainerPath }) },
-    );
+    const prepare = (resumeId: string | null) =>
+      prepareVideo(
+        { explainerPath, pagePath: page.pagePath },
+        { signal, resumeId, onView: (view, job) => update({ view, jobId: job, explainerPath }) },
+      );
+    let preparedFor = page.pagePath;
+    let video = await prepare(jobId).catch((error) => {
+      if (signal.aborted || preparedFor === page.pagePath) throw error;
+      return null;
+    });
+    // The film lies beside the page, which has another place by now.
+    while (!video || preparedFor !== page.pagePath) {
+      preparedFor = page.pagePath;
+      video = await prepare(null);
+    }
     // The page may be on its way, or the person has gone on to another one.
     const soon = AbortSignal.any([signal, AbortSignal.timeout(OPENING_MS)]);
-    if (!(await whenEdited(host, pagePath, soon)) && !signal.aborted) tellReady(host, pagePath);
-    if (!(await whenEdited(host, pagePath, signal))) return;
+    if (!(await whenEdited(host, page, soon)) && !signal.aborted) tellReady(host, page.pagePath);
+    if (!(await whenEdited(host, page, signal))) return;
     const { title, targetEleId, oldKey8 } = wish;
     const anchorEleId = wish.anchor?.() ?? wish.anchorEleId;
     const value = embedCommandValue(video, {
@@ -137,13 +155,14 @@ export async function insertVideo(
     });
     host.send({ command: CANVAS_COMMANDS.insertMotionVideo, value });
     update({ done: true });
-    if (oldKey8 && oldKey8 !== video.key8) void pruneWhenSaved(pagePath, oldKey8);
+    if (oldKey8 && oldKey8 !== video.key8) void pruneWhenSaved(page.pagePath, oldKey8);
   } catch (error) {
     if (signal.aborted) return;
     log.warn('[insert-into-page] the video is not there', String(error).slice(0, 120));
-    showToast(t('motionInsert.failed', { page: pageLabel(pagePath) }), { kind: 'error' });
+    showToast(t('motionInsert.failed', { page: pageLabel(page.pagePath) }), { kind: 'error' });
   } finally {
     stop.abort();
+    offMoves();
     stops.delete(id);
     change(videoInserts.get().filter((one) => one.id !== id));
   }
@@ -173,16 +192,22 @@ export function resumeInsert(host: InsertHost): void {
 }
 
 /** True once the page can be changed; false when the signal comes first. */
-export function whenEdited(host: InsertHost, pagePath: string, signal: AbortSignal): Promise<boolean> {
+export function whenEdited(
+  host: InsertHost,
+  page: { pagePath: string },
+  signal: AbortSignal,
+): Promise<boolean> {
   return new Promise((resolve) => {
     const end = (isReady: boolean) => {
       off();
+      offMoves();
       signal.removeEventListener('abort', stop);
       resolve(isReady);
     };
-    const look = () => host.editedPage() === pagePath && end(true);
+    const look = () => host.editedPage() === page.pagePath && end(true);
     const stop = () => end(false);
     const off = host.onEditedPage(look);
+    const offMoves = host.onPathMove(look);
     signal.addEventListener('abort', stop);
     if (signal.aborted) stop();
     else look();

@@ -3,7 +3,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { readMotionEmbedPayload } from '#shared/motion/embed-payload.ts';
 import { explainerPage } from '#shared/motion/explainer/page-markup.ts';
 import type { ExplainerScene } from '#shared/motion/explainer/script.ts';
-import { choosePage, type InsertHost, pendingChoice, videoInserts } from './insert-into-page.ts';
+import { choosePage, type InsertHost, insertVideo, pendingChoice, videoInserts } from './insert-into-page.ts';
 import { aboutPrefill, pageLabel, selectionText } from './labels.ts';
 import { pruneWhenSaved } from './prune.ts';
 import { readSavedVideo, VIDEO_RESUME_KEY, VIDEO_RESUME_TTL_MS } from './saved-video.ts';
@@ -27,6 +27,7 @@ afterEach(() => vi.unstubAllGlobals());
 function shell() {
   let page: string | null = null;
   const heard = new Set<() => void>();
+  const moves = new Set<(from: string, to: string) => void>();
   const sent: ToolbarAction[] = [];
   const host: InsertHost = {
     openPage: async () => {},
@@ -35,13 +36,21 @@ function shell() {
       heard.add(hear);
       return () => heard.delete(hear);
     },
+    onPathMove(hear) {
+      moves.add(hear);
+      return () => moves.delete(hear);
+    },
     send: (action) => void sent.push(action),
   };
   const show = (path: string) => {
     page = path;
     for (const hear of [...heard]) hear();
   };
-  return { host, sent, show };
+  const move = (from: string, to: string) => {
+    page = to;
+    for (const hear of [...moves]) hear(from, to);
+  };
+  return { host, sent, show, move };
 }
 
 test('a film waits for its page, and lands in no other', async () => {
@@ -62,6 +71,28 @@ test('a film waits for its page, and lands in no other', async () => {
   await expect.poll(() => videoInserts.get()).toEqual([]);
   expect(readSavedVideo()).toBeNull();
 });
+
+test('a film follows its page to another name', async () => {
+  const embed = { refs: { src: 'media/a.mp4' }, key8: '0a1b2c3d', lang: 'de', title: 'Heart' };
+  let isDone = false;
+  answer = (route) =>
+    route.startsWith('POST') ? { id: 'job' } : isDone ? { state: 'done', embed } : { state: 'running' };
+  const { host, sent, show, move } = shell();
+  show(PAGE);
+  void insertVideo(host, {
+    pagePath: PAGE,
+    explainerPath: 'harbour/Heart/index.html',
+    title: '',
+    from: 'sheet',
+  });
+  await expect.poll(() => asked.length).toBeGreaterThan(1);
+  move('harbour/First aid', 'harbour/Help');
+  show('harbour/Help/index.html');
+  isDone = true;
+  await expect.poll(() => sent.length, { timeout: 8000 }).toBe(1);
+  expect(asked.filter((route) => route.endsWith('/prepare'))).toHaveLength(2);
+  await expect.poll(() => videoInserts.get()).toEqual([]);
+}, 12_000);
 
 test.each([
   ['still names them', 'a.0a1b2c3d.mp4', 0, 12],

@@ -13,6 +13,7 @@ import { folderBeside } from '../../generation/elements/follow-explainer.ts';
 import { type InsertHost, insertVideo, videoInserts } from '../../motion/insert/insert-into-page.ts';
 import { selectionText } from '../../motion/insert/labels.ts';
 import { type InsertSheetHost, openInsertSheet } from '../../motion/insert/use-insert-sheet.tsx';
+import { onPathMove } from '../files/path-moves.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -33,6 +34,7 @@ export const insertHost: InsertHost = {
       for (const end of ends) end();
     };
   },
+  onPathMove,
   send: (action) => toEditorFrame('toolbar:action', action),
 };
 
