@@ -54,13 +54,17 @@ export function textOf(element: Element, isInDeck: boolean): string {
   if (element instanceof HTMLTableElement) {
     const rows = [...element.rows].slice(0, 60);
     return rows
-      .map(({ cells }) => [...cells].map((cell) => clean(cell.textContent, 80)).join(' | '))
+      .map(({ cells }) => [...cells].map((cell) => clean(seenText(cell), 80)).join(' | '))
       .join(' ; ')
       .slice(0, 1500);
   }
   if (isInDeck) return structuralText(element);
+  return clean(seenText(element));
+}
+
+function seenText(element: Element): string | null {
   // biome-ignore lint/performance/useDomNodeTextContent: what nobody sees isn't read aloud
-  return clean((element instanceof HTMLElement && element.innerText) || element.textContent);
+  return (element instanceof HTMLElement && element.innerText) || element.textContent;
 }
 
 /** Menus, banners and whatever else isn't what the page says. What stands in them isn't either. */

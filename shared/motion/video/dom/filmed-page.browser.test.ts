@@ -14,7 +14,7 @@ const items = () => readInventoryInPage().items!.map(({ kind, text }) => [kind, 
 test('a page is read without its menus and banners, and with what it shows on scrolling', () => {
   document.body.innerHTML = `<header>Banner</header><nav><p>Menu</p></nav><div style="position:fixed"><p>Follows</p></div>
     <main><h2>Title</h2><div>Loose <b>words</b></div><p hidden>Never</p><p style="opacity:0">Later</p>
-    <p data-lxv-private>Mine</p><table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>
+    <p data-lxv-private>Mine</p><table><tr><td><b style="display:block">3</b>boats</td><td>b</td></tr><tr><td>c</td></tr></table>
     <img src="${DOT}" alt="sign" width="16" height="16"><img src="${DOT}" alt="A boat" width="200" height="100"></main>`;
   expect(revealInPage()).toBe(1);
   expect(getComputedStyle(document.querySelector('[style*="opacity"]')!).opacity).toBe('1');
@@ -23,7 +23,7 @@ test('a page is read without its menus and banners, and with what it shows on sc
     ['paragraph', 'Loose words'],
     ['paragraph', 'Later'],
     ['paragraph', 'Mine'],
-    ['table', 'a | b ; c'],
+    ['table', '3 boats | b ; c'],
     ['image', 'A boat'],
   ]);
   expect(readInventoryInPage().items!.filter((item) => item.private)).toHaveLength(1);

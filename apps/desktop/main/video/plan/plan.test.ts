@@ -106,6 +106,14 @@ test('a film begins with every slide that is shown, and says its title once', ()
   ]);
 });
 
+test('the rows of a table are said without the signs between their cells', () => {
+  const source = { id: 's1', path: 'a', name: 'a', kind: 'page' };
+  const items = [item('heading', 'Costs'), item('table', ' | 2025 ; Seeds | 40 ; Left over | 7')];
+  const page = { source, title: '', lang: 'en', width: 1920, height: 1080, digest: '', items };
+  const { scenes } = planStoryboard([page], '', { role: 'woman-1', lang: 'en' }, NO_LIMIT);
+  expect(scenes[0]?.narration.text).toBe('Costs. 2025. Seeds, 40. Left over, 7.');
+});
+
 const timeline = (change: Partial<VideoTimeline> = {}): VideoTimeline => ({
   version: 1,
   profile: VIDEO_PROFILE_1080P,

@@ -47,7 +47,9 @@ function imageUnit(sourceId: string, title: string): SceneUnit {
 
 function sectionUnit(sourceId: string, { items, rect }: PageSection, order: number): SceneUnit {
   const heading = items.find(({ kind }) => kind === 'heading')?.text ?? '';
-  const words = items.filter(({ kind, text }) => kind !== 'heading' && text.trim()).map(({ text }) => text);
+  const words = items
+    .filter(({ kind, text }) => kind !== 'heading' && text.trim())
+    .map(({ kind, text }) => (kind === 'table' ? spokenRows(text) : text));
   return {
     sourceId,
     order,
@@ -59,4 +61,10 @@ function sectionUnit(sourceId: string, { items, rect }: PageSection, order: numb
     motion: 'suggested',
     kind: 'section',
   };
+}
+
+/** Nobody says the signs between cells. */
+function spokenRows(table: string): string {
+  const rows = table.split(' ; ').map((row) => row.split('|').map((cell) => cell.trim()));
+  return rows.map((cells) => cells.filter(Boolean).join(', ')).join('. ');
 }
