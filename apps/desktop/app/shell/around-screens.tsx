@@ -1,6 +1,7 @@
 // What goes on around every screen: Vyr's runs, uploads, what others do to files, and what reaches the window from the
 // computer. Its code comes once the first screen is drawn.
 import { type ReactNode, useEffect, useState } from 'react';
+import { recall } from '../chat/video/job-memory.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
@@ -46,6 +47,9 @@ export function AroundScreens(): ReactNode {
   useEffect(followPrivateCopies, []);
   useEffect(reopenLiveAnswers, []);
   useEffect(followAddressedResponses, []);
+  useEffect(() => {
+    if (recall('')) void import('./creating/video-from-files-screen.tsx').then((film) => film.followFilm());
+  }, []);
   return (
     <>
       <Uploads />

@@ -48,6 +48,11 @@ export function VideoFromFilesScreen({
   );
 }
 
+/** The window was loaded again while a film was being made. */
+export function followFilm(): void {
+  resumeVideo(FLOW, hostFor(activeWorkspace.get()?.id ?? ''));
+}
+
 function hostFor(workspaceId: string): VideoHost {
   return {
     workspaceId,

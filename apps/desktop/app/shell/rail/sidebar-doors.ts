@@ -104,7 +104,13 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     }),
     ...(motionDoors.get().slidesVideo && {
       onCreateVideoFromFiles: () =>
-        withRealAccount('video', () => openOverlay('videoFromFiles', { kind: 'create', folderPath: folder })),
+        withRealAccount('video', () =>
+          // From the top of a workspace it goes beside its first page.
+          openOverlay('videoFromFiles', {
+            kind: 'create',
+            ...(folder.includes('/') && { folderPath: folder }),
+          }),
+        ),
     }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),
