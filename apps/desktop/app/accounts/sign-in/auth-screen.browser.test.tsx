@@ -19,7 +19,8 @@ beforeEach(() => {
   answers = {};
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
     const route = address.split('/').slice(-2).join('/');
-    if (body) asked.push([route, JSON.parse(String(body))]);
+    // What is counted goes out now and then, whatever somebody does.
+    if (body && route !== 'v1/log') asked.push([route, JSON.parse(String(body))]);
     const [status, answer] = answers[route] ?? [404, {}];
     return new Response(JSON.stringify(answer), { status });
   });

@@ -101,6 +101,7 @@ test('the offer to bring a deleted tab back goes with the next edit', async () =
   await screen.getByRole('button', { name: 'More for Five' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   const offers = () => currentNotices().toasts.filter(({ message }) => message.includes('Five'));
+  await vi.waitFor(() => expect(offers()).toHaveLength(1));
   takeFrameReport('operation', { type: 'elementDelete' });
   takeFrameReport('undo-state', { lastOp: 'push' });
   expect(offers()).toHaveLength(1);
