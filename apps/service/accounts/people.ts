@@ -35,6 +35,7 @@ export const PEOPLE: readonly Person[] = [
 export class People {
   readonly #path: string;
   readonly #people: Person[];
+  readonly #onConfirmed = new Set<(person: Person) => void>();
 
   /** They are kept at this path with all that they have changed, so that they outlive the service's restart. */
   constructor(path: string) {
@@ -56,6 +57,17 @@ export class People {
     return typeof value === 'string' ? (this.all.find((person) => person[field] === value) ?? null) : null;
   }
 
+  /** The one whose address this is. Whoever has only typed it, and confirmed nothing, may be anybody. */
+  confirmed(email: unknown): Person | null {
+    const person = this.find('email', String(email).trim().toLowerCase());
+    return person && addressOf(person) ? person : null;
+  }
+
+  /** Hears of everybody who has just shown that an address is theirs. */
+  onConfirmed(hear: (person: Person) => void): void {
+    this.#onConfirmed.add(hear);
+  }
+
   addGuest(): Person {
     const id = `guest${randomBytes(4).toString('hex')}`;
     const guest: Person = { id, displayName: 'Guest', email: null, isGuest: true };
@@ -65,8 +77,12 @@ export class People {
   }
 
   change(person: Person, changes: Partial<Person>): void {
+    const before = addressOf(person);
     Object.assign(person, changes);
     this.#keep();
+    if (addressOf(person) && addressOf(person) !== before) {
+      for (const hear of this.#onConfirmed) hear(person);
+    }
   }
 
   /** A sample comes back with the next start. */
@@ -79,6 +95,11 @@ export class People {
     mkdirSync(dirname(this.#path), { recursive: true });
     writeFileSync(this.#path, JSON.stringify(this.#people, null, 2), { mode: 0o600 });
   }
+}
+
+/** Their address in lower case, if they have shown that it is theirs. */
+export function addressOf({ email, emailVerified }: Person): string | null {
+  return emailVerified === false ? null : (email?.toLowerCase() ?? null);
 }
 
 /** A person as others see them. */

@@ -76,7 +76,7 @@ export function datasetsArea({ people }: World): Area {
       ),
       'POST /datasets/:dataset/members': deciding(async ({ workspace }, { param, json }) => {
         const { userId, email, role } = await json();
-        const person = people.find('id', userId) ?? people.find('email', String(email).trim().toLowerCase());
+        const person = people.find('id', userId) ?? people.confirmed(email);
         if (!person) return refusal(404, 'Nobody here has this address. Ask them to sign up first.');
         return changeSharing(workspace, param('dataset'), ({ roles }) => {
           roles[person.id] = roleIn(role);

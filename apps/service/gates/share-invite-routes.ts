@@ -6,7 +6,7 @@ import { welcome } from '../accounts/own-workspace.ts';
 import { hashOf } from '../accounts/passwords.ts';
 import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { givePerson, type InviteShare, sharesIn } from '../sharing/stored-shares.ts';
+import { type InviteShare, sharesIn } from '../sharing/stored-shares.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export function shareInviteRoutes(world: World): Routes {
@@ -40,18 +40,13 @@ export function shareInviteRoutes(world: World): Routes {
         return refusal(400, 'A name and a password of 8 characters are needed');
       }
       const person = people.addGuest();
+      // With the address confirmed, all that was shared with it is open.
       people.change(person, {
         ...{ email: invite.email, displayName: displayName.trim(), isGuest: false, emailVerified: true },
         ...{ locale: typeof locale === 'string' ? locale : null, password: hashOf(String(password)) },
       });
       await welcome(world, person);
-      invite.status = 'consumed';
-      givePerson(workspace, { ...shareOf(invite), person: person.id });
       return sessions.signIn(person, { isNewUser: true, folderPath: `${workspace.slug}/${invite.rel}` });
     }),
   };
-}
-
-function shareOf({ rel, role, by, withAnswers }: InviteShare) {
-  return { rel, role, by, withAnswers };
 }

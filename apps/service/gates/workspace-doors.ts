@@ -1,7 +1,7 @@
 // How people get into each workspace: invitations by email, join codes, the join link, whole email domains, and requests
 // that wait for an admin. It is forgotten when the service ends, as who belongs to a workspace is not.
 import { randomBytes, randomUUID } from 'node:crypto';
-import type { Person } from '../accounts/people.ts';
+import { addressOf, type Person } from '../accounts/people.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 
 export interface WorkspaceDoors {
@@ -70,6 +70,11 @@ export function doorsOf(workspace: Workspace): WorkspaceDoors {
   return known;
 }
 
+/** Whether the admins keep this address out, whichever way it comes. */
+export function isBlocked(workspace: Workspace, email: string | null): boolean {
+  return email !== null && doorsOf(workspace).blocked.includes(email.toLowerCase());
+}
+
 /** The mail is the caller's to send; its link is `/invite?token=` and the token. */
 export function addInvite(workspace: Workspace, email: string, role: Role): MailedInvite {
   const now = new Date().toISOString();
@@ -99,9 +104,8 @@ export type JoinOutcome = 'joined' | 'asked' | 'blocked' | 'spent';
 
 /** Somebody joins by a code, or asks an admin to let them. Nobody loses a role that they have. */
 export function joinBy(workspace: Workspace, code: JoinCode, person: Person): JoinOutcome {
-  const { blocked } = doorsOf(workspace);
   if (workspace.roles[person.id]) return 'joined';
-  if (person.email && blocked.includes(person.email.toLowerCase())) return 'blocked';
+  if (isBlocked(workspace, person.email)) return 'blocked';
   if (isSpent(code)) return 'spent';
   if (code.autoAccept) {
     letIn(workspace, person, code.role, code);
@@ -141,12 +145,12 @@ export function isSpent({ status, maxUses, uses }: JoinCode): boolean {
   return status === 'revoked' || (maxUses !== null && uses >= maxUses);
 }
 
-/** Lets somebody in at once whose address is at one of the workspace's domains. */
+/** Lets somebody in at once whose address is at one of the workspace's domains, and confirmed. */
 export function joinByDomain(workspace: Workspace, person: Person): boolean {
-  const { allowedDomains, domainJoinEnabled, blocked } = doorsOf(workspace);
-  const email = person.email?.toLowerCase() ?? '';
+  const { allowedDomains, domainJoinEnabled } = doorsOf(workspace);
+  const domain = addressOf(person)?.split('@')[1];
   const isWelcome =
-    domainJoinEnabled && !blocked.includes(email) && allowedDomains.includes(email.split('@')[1] ?? '');
+    domainJoinEnabled && !isBlocked(workspace, person.email) && allowedDomains.includes(domain ?? '');
   if (isWelcome) admit(workspace, person, 'VIEWER');
   return isWelcome;
 }

@@ -5,11 +5,12 @@ import {
   type WorkspaceJoinRequest,
   type WorkspaceMember,
 } from '#shared/service/workspace-admin.ts';
-import { accountOf } from '../accounts/people.ts';
+import { accountOf, addressOf } from '../accounts/people.ts';
 import {
   addInvite,
   decideRequest,
   doorsOf,
+  isBlocked,
   type JoinRequest,
   type MailedInvite,
 } from '../gates/workspace-doors.ts';
@@ -116,11 +117,11 @@ export function invite(
   role: Role,
 ): string | null {
   const email = typed.trim().toLowerCase();
-  const { blocked, invites } = doorsOf(workspace);
-  const known = world.people.find('email', email);
+  const { invites } = doorsOf(workspace);
+  const known = world.people.confirmed(email);
   if (!ADDRESS.test(email)) return 'This is no email address.';
   if (known && workspace.roles[known.id]) return 'They belong to this workspace already.';
-  if (blocked.includes(email)) return 'This address is blocked. Unblock it first.';
+  if (isBlocked(workspace, email)) return 'This address is blocked. Unblock it first.';
   if (invites.some((one) => one.email === email && one.status === 'pending')) {
     return 'They have an invitation already. Send it again instead.';
   }
@@ -133,6 +134,5 @@ function mail({ outbox }: World, { name }: Workspace, { email, token }: MailedIn
 }
 
 function requestView({ id, person, role, createdAt }: JoinRequest): WorkspaceJoinRequest {
-  const { displayName, email } = person;
-  return { id, displayName, email, role, createdAt };
+  return { id, displayName: person.displayName, email: addressOf(person), role, createdAt };
 }

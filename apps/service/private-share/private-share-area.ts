@@ -35,8 +35,8 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
   /** Whoever has signed up with an invited address is a member. */
   const membersOf = ({ people: invited }: KeptShare) =>
     invited.flatMap(({ email, role }) => {
-      const person = people.find('email', email);
-      return person && person.emailVerified !== false ? [{ person, email, role }] : [];
+      const person = people.confirmed(email);
+      return person ? [{ person, email, role }] : [];
     });
 
   const roleIn = (share: KeptShare, person: Person): ShareRole | 'owner' | undefined =>
@@ -153,7 +153,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
 
       'POST /private-share/lookup': signedIn(async ({ json }) =>
         textsIn((await json()).emails).map((email): FoundPerson => {
-          const found = people.find('email', email.toLowerCase());
+          const found = people.confirmed(email);
           return {
             email,
             userId: found?.id ?? null,
@@ -171,7 +171,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
         });
         if (!invited.length) return refusal(400, 'Nobody to share with');
         for (const { email } of invited) {
-          if (people.find('email', email)) continue;
+          if (people.confirmed(email)) continue;
           outbox.send(
             email,
             `${person.displayName} shares a page with you privately. Sign up to get it.`,

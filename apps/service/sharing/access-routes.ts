@@ -7,7 +7,7 @@ import {
   type AccessRequestView,
   type AccessRole,
 } from '#shared/service/access-requests.ts';
-import type { Person } from '../accounts/people.ts';
+import { addressOf, type Person } from '../accounts/people.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -47,7 +47,7 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
       const view: AccessRequestView = {
         id: randomUUID(),
         status: 'PENDING',
-        requester: { name: asker.displayName, email: asker.email },
+        requester: { name: asker.displayName, email: addressOf(asker) },
         role,
         message: String(message ?? '').slice(0, ACCESS_MESSAGE_MAX),
         page: {

@@ -8,7 +8,8 @@ import type {
   ItemRole,
   ShareAnswer,
 } from '#shared/service/sharing.ts';
-import { accountOf, type Person } from '../accounts/people.ts';
+import { accountOf, addressOf, type Person } from '../accounts/people.ts';
+import { isBlocked } from '../gates/workspace-doors.ts';
 import { type MembersCall, members, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
@@ -58,20 +59,18 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const shared = workspaces.filter(({ roles }) => roles[asker.id]);
     const isKnown = ({ id }: Person) => shared.some(({ roles }) => roles[id]);
     const fits = (one: Person) =>
-      one.email?.toLowerCase() === wanted ||
-      (isKnown(one) && `${one.displayName} ${one.email}`.toLowerCase().includes(wanted));
+      addressOf(one) === wanted ||
+      (isKnown(one) && `${one.displayName} ${addressOf(one) ?? ''}`.toLowerCase().includes(wanted));
     return people.all
       .filter((one) => wanted && one.id !== asker.id && !one.isGuest && fits(one))
       .slice(0, MOST_FOUND)
-      .map(({ id, email, displayName }) => ({ userId: id, email, displayName }));
+      .map((one) => ({ userId: one.id, email: addressOf(one), displayName: one.displayName }));
   }
 
-  function personFor(typed: string): Person | undefined {
-    const wanted = typed.trim().toLowerCase();
-    return people.all.find(
-      ({ id, email, displayName, isGuest }) =>
-        !isGuest && [id, email?.toLowerCase(), displayName.toLowerCase()].includes(wanted),
-    );
+  /** By their id or their confirmed address. Names are anybody's. */
+  function personFor(typed: string): Person | null {
+    const person = people.find('id', typed) ?? people.confirmed(typed);
+    return person?.isGuest ? null : person;
   }
 
   async function share(call: MembersCall): Promise<unknown> {
@@ -89,6 +88,8 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const told = `${person.displayName} shares “${name}” with you.`;
     const path = `${workspace.slug}/${rel}`;
     const address = `/app/?folder=${encodeURIComponent(path)}`;
+    if (isBlocked(workspace, to?.email ?? typed))
+      return refusal(409, 'The admins of this workspace don’t let this address in.');
     if (!to) {
       if (!ADDRESS.test(typed)) return refusal(404, 'User not found');
       const invite = inviteAddress(workspace, { ...facts, email: typed.toLowerCase() });

@@ -5,9 +5,11 @@ import { deliveryRoutes } from './deliveries.ts';
 import { shareLinkRoutes } from './link-routes.ts';
 import { publishedMailRoutes } from './published-mail.ts';
 import { shareRoutes } from './share-routes.ts';
+import { openInvites } from './stored-shares.ts';
 import { transferRoutes } from './transfers.ts';
 
 export function sharingArea(world: World): Area {
+  world.people.onConfirmed((person) => openInvites(world.workspaces, person));
   return {
     routes: {
       ...accessRoutes(world),

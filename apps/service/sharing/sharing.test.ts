@@ -109,6 +109,32 @@ test('an address without an account is invited, and strangers share nothing', as
   expect(codes.map(({ code }) => code)).toEqual([404, 400, 400, 404]);
 });
 
+test('what is shared with an address waits for whoever reads its mail, not for whoever signs up with it', async () => {
+  const email = 'mira.holt@example.com';
+  const signUp = await fetch(`${service.origin}/api/v1/auth/signup`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ email, password: 'long enough' }),
+  });
+  const { user, token, emailVerifyToken } = (await signUp.json()) as Record<string, string> & {
+    user: { id: string };
+  };
+  const confirmation = /code is (\d+)/.exec(mails.at(-1)!)![1];
+  const readsIt = async () =>
+    (await fetch(`${service.origin}/api/v1/files/${at}`, { headers: { Authorization: `Bearer ${token}` } })).ok;
+
+  expect((await share(email, 'VIEWER')).said.invited).toBe(true);
+  expect((await share('Mira Holt')).code).toBe(404);
+  const found = await ask<object[]>('ada', `GET /workspaces/ws-ada/members/search?q=${email}`);
+  expect([found.said, await readsIt()]).toEqual([[], false]);
+  const code = await ask('emil', 'POST /auth/verify-email-confirm', {
+    token: emailVerifyToken,
+    code: confirmation,
+  });
+  expect([code.said, await readsIt()]).toEqual([{ verified: true }, true]);
+  expect(await access()).toMatchObject({ members: [{ userId: user.id, role: 'VIEWER' }], invited: [] });
+});
+
 test('a link opens a page alone, with its role, and is dead once it is turned off', async () => {
   writeFileSync(join(folder, 'workspaces', 'ada', 'Garden.html'), '<h1>Garden</h1>');
   const made = await ask<ShareLink>('ada', 'POST /share-links', { path: 'ada/Garden.html', role: 'VIEWER' });

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { isInside } from '#shared/files/drive-path.ts';
 import type { AccessRole } from '#shared/service/access-requests.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
+import { addressOf, type Person } from '../accounts/people.ts';
 import { newCode } from '../gates/workspace-doors.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -16,7 +17,7 @@ interface Shared {
   /** Who shares it, by their id. */
   by: string;
   /** Also the answers that the forms in it collect. */
-  withAnswers?: boolean;
+  withAnswers?: boolean | undefined;
 }
 
 export interface PersonShare extends Shared {
@@ -85,6 +86,22 @@ export function inviteAddress(workspace: Workspace, share: Shared & { email: str
   if (!held) invites.push(invite);
   keepShares(workspace);
   return invite;
+}
+
+/** What was shared with an address while nobody had shown that it is theirs is open to its owner from then on. */
+export function openInvites(workspaces: readonly Workspace[], person: Person): void {
+  for (const workspace of workspaces) {
+    const waiting = sharesIn(workspace).invites.filter(
+      ({ email, status }) => status === 'pending' && email === addressOf(person),
+    );
+    for (const invite of waiting) {
+      invite.status = 'consumed';
+      const { rel, by, withAnswers } = invite;
+      // Nobody loses a role that they have.
+      const role = sharedRole(workspace, rel, person.id) === 'EDITOR' ? 'EDITOR' : invite.role;
+      givePerson(workspace, { rel, role, by, withAnswers, person: person.id });
+    }
+  }
 }
 
 export function makeLink(workspace: Workspace, share: Shared): LinkShare {
