@@ -1,4 +1,5 @@
 // Pictures and narrations that Vyr makes for a page, asked for while writing: at the service, and by this computer alone.
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -11,6 +12,8 @@ import { type SampleService, startSampleService } from './sample-service.ts';
 
 const PAGE = 'harbour/Spring fair/Gulls/index.html';
 const TEXT = blankDocumentHtml('Gulls').replace(/<h1.*\n.*<\/p>/, '<h1>Gulls</h1>\n<p>They are loud.</p>');
+
+const canSpeak = !spawnSync('espeak-ng', ['--version']).error;
 
 let folder: string;
 let service: SampleService;
@@ -66,7 +69,8 @@ test('at the service a picture is drawn into the page, and drawn again', async (
   await expect.poll(() => picture.getAttribute('src')).toBe(src);
 });
 
-test('this computer reads a dialogue aloud, with a line more and another voice', async () => {
+test('this computer reads a dialogue aloud, with a line more and another voice', async ({ skip }) => {
+  skip(!canSpeak, 'espeak-ng is not installed');
   const page = await program.open();
   await page.getByTestId('rail-new').click();
   await page.getByRole('menuitem', { name: /^Audio/ }).click();
@@ -84,7 +88,8 @@ test('this computer reads a dialogue aloud, with a line more and another voice',
   expect(readdirSync(program.workspace).filter((name) => name.endsWith('.m4a'))).toHaveLength(1);
 });
 
-test('this computer writes a narration, speaks it and puts it into the page', async () => {
+test('this computer writes a narration, speaks it and puts it into the page', async ({ skip }) => {
+  skip(!canSpeak, 'espeak-ng is not installed');
   writeFileSync(join(program.workspace, 'Gulls.html'), TEXT);
   const page = await program.open();
   await page.goto(new URL('/app/~local/Gulls.html', page.url()).href);

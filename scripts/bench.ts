@@ -9,7 +9,7 @@ import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import type { Aim, Figures, Measure } from '#shared/measure.ts';
 import { ROOT } from './folders.ts';
-import { TEST_BROWSER } from './test-browser.ts';
+import { FULL_BROWSER } from './test-browser.ts';
 import { textsWithCode } from './texts-with-code.ts';
 
 /** Longer than any measure takes on a busy machine. */
@@ -59,7 +59,7 @@ async function runInBrowser(paths: string[]): Promise<void> {
     response.end('<!doctype html><title>bench</title><body></body>');
   });
   await server.listen();
-  const browser = await chromium.launch(TEST_BROWSER);
+  const browser = await chromium.launch(FULL_BROWSER);
   try {
     for (const path of paths) {
       const names = await inFreshPage(path, (module) => module.measures.map((measure) => measure.name));

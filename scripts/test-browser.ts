@@ -1,4 +1,5 @@
-// How tests start a browser.
+// How tests start a browser: the one without windows where it is installed, which costs half as much.
+import { existsSync } from 'node:fs';
 import type { LaunchOptions } from 'playwright-core';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ADDRESS_BAR_PAGES } from '../apps/desktop/platform/no-address-bar.ts';
@@ -22,7 +23,15 @@ const TURNED_OFF_BY_PLAYWRIGHT = [
   'PreconnectToSearch',
 ];
 
-export const TEST_BROWSER: LaunchOptions = {
+/** The browser that people have, for what only that one does. */
+export const FULL_BROWSER: LaunchOptions = {
   executablePath: findBrowser() ?? undefined,
   args: [`--disable-features=${[...TURNED_OFF_BY_PLAYWRIGHT, ADDRESS_BAR_PAGES].join(',')}`],
 };
+
+const WITHOUT_WINDOWS = '/usr/bin/chromium-headless-shell';
+
+export const TEST_BROWSER: LaunchOptions =
+  process.env.LX_BROWSER || !existsSync(WITHOUT_WINDOWS)
+    ? FULL_BROWSER
+    : { ...FULL_BROWSER, executablePath: WITHOUT_WINDOWS };

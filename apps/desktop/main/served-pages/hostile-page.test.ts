@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { findBrowser } from '../../platform/find-browser.ts';
+import { TEST_BROWSER } from '../../../../scripts/test-browser.ts';
 import { type RunningHost, startHost } from '../../platform/start-host.ts';
 import { setupLocalWorkspace } from '../local-view/set-up.ts';
 
@@ -78,7 +78,7 @@ beforeAll(async () => {
   await workspace.enter();
   address = await vi.waitFor(() => /http:\S+/.exec(said.mock.calls.flat().join(' '))![0]);
   said.mockRestore();
-  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  browser = await chromium.launch(TEST_BROWSER);
 });
 
 afterAll(async () => {

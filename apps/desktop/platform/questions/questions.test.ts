@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { findBrowser } from '../find-browser.ts';
+import { TEST_BROWSER } from '../../../../scripts/test-browser.ts';
 import type { PathRequest } from '../host.ts';
 import { type StandInWindow, standInHost } from '../stand-in-host.ts';
 import { Questions } from './questions.ts';
@@ -16,7 +16,7 @@ let window: StandInWindow;
 let main: StandInWindow;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findBrowser()! });
+  browser = await chromium.launch(TEST_BROWSER);
 });
 afterAll(() => browser.close());
 

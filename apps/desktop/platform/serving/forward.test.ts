@@ -7,7 +7,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
-import { findBrowser } from '../find-browser.ts';
+import { TEST_BROWSER } from '../../../../scripts/test-browser.ts';
 import { type RunningHost, startHost } from '../start-host.ts';
 
 // A plain tab at the printed address, and a server behind the host that tells what reached it.
@@ -59,7 +59,7 @@ beforeAll(async () => {
   await host.openWindow({ url: `http://${APP}:${host.port}/app/`, partition: 'cloud' });
   address = await vi.waitFor(() => /http:\S+/.exec(said.mock.calls.flat().join(' '))![0]);
   said.mockRestore();
-  browser = await chromium.launch({ executablePath: findBrowser()! });
+  browser = await chromium.launch(TEST_BROWSER);
   page = await (await browser.newContext()).newPage();
   await page.goto(address);
 });

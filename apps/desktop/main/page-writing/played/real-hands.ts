@@ -1,7 +1,7 @@
 // How tests play what was built for a page: in a real browser, with a mouse or a finger, and looked over by axe.
 import axe from 'axe-core';
 import { type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
-import { findBrowser } from '../../../platform/find-browser.ts';
+import { TEST_BROWSER } from '../../../../../scripts/test-browser.ts';
 
 export interface Hands {
   press(thing: Locator): Promise<void>;
@@ -36,7 +36,7 @@ export const FINGER: Hands = {
 };
 
 export function openBrowser() {
-  return chromium.launch({ executablePath: findBrowser() ?? undefined });
+  return chromium.launch(TEST_BROWSER);
 }
 
 export async function showPage(context: BrowserContext, html: string): Promise<Page> {
