@@ -1,8 +1,10 @@
 // Starts the development service for a scenario, over sample data of its own, and opens windows on it.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { globSync, mkdirSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { thumbId } from '../apps/desktop/main/local-api/reading/listing.ts';
+import { APP_DIR } from '../apps/desktop/main/workspace/local-store.ts';
 import { type ServiceOptions, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
@@ -19,6 +21,7 @@ export interface SampleService {
 export async function startSampleService(options: Partial<ServiceOptions> = {}): Promise<SampleService> {
   const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
   const service = await startService({ port: 0, folder, built: DIST, desktopPort: 0, ...options });
+  for (const workspace of globSync(join(folder, 'workspaces/*/'))) giveThumbnails(workspace);
   const browser = await chromium.launch(TEST_BROWSER);
   return {
     origin: service.origin,
@@ -36,3 +39,20 @@ export async function startSampleService(options: Partial<ServiceOptions> = {}):
     },
   };
 }
+
+/** Each window would draw them beside the scenario, one page after the other. */
+function giveThumbnails(workspace: string): void {
+  for (const page of globSync(join(workspace, '**/*.html'))) {
+    const { mtimeMs } = statSync(page);
+    const picture = join(workspace, APP_DIR, 'thumbnails', `${thumbId(relative(workspace, page))}.jpg`);
+    mkdirSync(dirname(picture), { recursive: true });
+    writeFileSync(picture, GREY);
+    utimesSync(picture, new Date(mtimeMs), new Date(mtimeMs));
+  }
+}
+
+/** One grey dot, as a JPEG. */
+const GREY = Buffer.from(
+  '/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDAFA3PEY8MlBGQUZaVVBfeMiCeG5uePWvuZHI////////////////////////////////////////////////////2wBDAVVaWnhpeOuCguv/////////////////////////////////////////////////////////////////////////wAARCAAIAAgDASIAAhEBAxEB/8QAFQABAQAAAAAAAAAAAAAAAAAAAAT/xAAUEAEAAAAAAAAAAAAAAAAAAAAA/8QAFAEBAAAAAAAAAAAAAAAAAAAAAP/EABQRAQAAAAAAAAAAAAAAAAAAAAD/2gAMAwEAAhEDEQA/AKQAf//Z',
+  'base64',
+);
