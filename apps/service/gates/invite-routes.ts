@@ -3,7 +3,8 @@ import type { InviteContext } from '#shared/service/gates.ts';
 import { type Call, everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { admit, doorsOf, type MailedInvite } from './workspace-doors.ts';
+import { keptOut } from './join-routes.ts';
+import { admit, doorsOf, isBlocked, type MailedInvite } from './workspace-doors.ts';
 
 export function inviteRoutes({ workspaces, people }: World): Routes {
   /** For an invitation that is still good. */
@@ -28,6 +29,7 @@ export function inviteRoutes({ workspaces, people }: World): Routes {
     'POST /invites/:token/accept': signedIn((call) => {
       if (call.person.isGuest) return refusal(403, 'Make an account first, then accept.');
       return withInvite(call, (workspace, invite) => {
+        if ([call.person.email, invite.email].some((email) => isBlocked(workspace, email))) return keptOut();
         invite.status = 'accepted';
         admit(workspace, call.person, invite.role);
         return { success: true };

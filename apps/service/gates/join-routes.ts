@@ -4,7 +4,7 @@ import type { Person } from '../accounts/people.ts';
 import { type Call, everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { summaryFor, type Workspace } from '../workspaces/sample-workspaces.ts';
-import { ask, doorsOf, isSpent, type JoinCode, joinBy, joinByDomain } from './workspace-doors.ts';
+import { ask, doorsOf, isBlocked, isSpent, type JoinCode, joinBy, joinByDomain } from './workspace-doors.ts';
 
 export function joinRoutes({ workspaces }: World): Routes {
   const shared = () => workspaces.filter(({ kind }) => kind === 'STANDARD');
@@ -28,10 +28,10 @@ export function joinRoutes({ workspaces }: World): Routes {
     const { workspace, code } = door;
     const isMember = call.person !== null && workspace.roles[call.person.id] !== undefined;
     if (isSpent(code) && !isMember) return turnedOff(code);
-    const { id, slug, name } = workspace;
+    const { id, slug, name, avatarUrl = null } = workspace;
     return {
       authed: hasAccount(call.person),
-      workspace: { id, slug, name, avatarUrl: null },
+      workspace: { id, slug, name, avatarUrl },
       ...{ role: code.role, needsApproval: !code.autoAccept, isMember },
       ...doorsOf(workspace).confirmation,
     };
@@ -43,7 +43,7 @@ export function joinRoutes({ workspaces }: World): Routes {
     if (!hasAccount(call.person)) return refusal(401, 'Sign in first, then join.');
     const { workspace, code } = door;
     const outcome = joinBy(workspace, code, call.person);
-    if (outcome === 'blocked') return refusal(403, 'The admins of this workspace don’t let this account in.');
+    if (outcome === 'blocked') return keptOut();
     if (outcome === 'spent') return turnedOff(code);
     return outcome === 'asked' ? { requested: true } : { workspace: summaryFor(call.person, workspace) };
   }
@@ -63,6 +63,7 @@ export function joinRoutes({ workspaces }: World): Routes {
       if (workspace.roles[person.id] || joinByDomain(workspace, person)) {
         return { workspace: summaryFor(person, workspace) };
       }
+      if (isBlocked(workspace, person.email)) return keptOut();
       ask(workspace, person);
       return { requested: true };
     }),
@@ -71,6 +72,10 @@ export function joinRoutes({ workspaces }: World): Routes {
 
 function hasAccount(person: Person | null): person is Person {
   return person !== null && !person.isGuest;
+}
+
+export function keptOut(): Response {
+  return refusal(403, 'The admins of this workspace don’t let this account in.');
 }
 
 function turnedOff({ status }: JoinCode): Response {

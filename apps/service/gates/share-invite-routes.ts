@@ -8,6 +8,8 @@ import { type Call, everybody, type Routes, type World } from '../serving/area.t
 import { refusal } from '../serving/refusal.ts';
 import { type InviteShare, sharesIn } from '../sharing/stored-shares.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { keptOut } from './join-routes.ts';
+import { isBlocked } from './workspace-doors.ts';
 
 export function shareInviteRoutes(world: World): Routes {
   const { people, sessions } = world;
@@ -34,6 +36,7 @@ export function shareInviteRoutes(world: World): Routes {
       const { displayName, password, locale } = await call.json();
       if (!workspace || invite?.status !== 'pending')
         return refusal(410, 'This link has been used already. Sign in instead.');
+      if (isBlocked(workspace, invite.email)) return keptOut();
       if (people.find('email', invite.email))
         return refusal(409, 'This address has an account. Sign in instead.');
       if (typeof displayName !== 'string' || !displayName.trim() || String(password ?? '').length < 8) {

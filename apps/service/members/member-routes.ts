@@ -19,6 +19,7 @@ import { refusal } from '../serving/refusal.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
+const BLOCKED = 'This address is blocked. Unblock it first.';
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export function memberRoutes(world: World): Routes {
@@ -35,6 +36,7 @@ export function memberRoutes(world: World): Routes {
     running('ADMIN', ({ workspace, param }) => {
       const request = doorsOf(workspace).requests.find(({ id }) => id === param('request'));
       if (!request) return refusal(404, 'Somebody has decided this already.');
+      if (isWelcome && isBlocked(workspace, request.person.email)) return refusal(409, BLOCKED);
       if (!decideRequest(workspace, request, isWelcome)) {
         return refusal(409, 'Their code was good for one person, who has joined. Invite them by email.');
       }
@@ -92,6 +94,7 @@ export function memberRoutes(world: World): Routes {
       return problem ? refusal(409, problem) : { success: true };
     }),
     'POST /workspaces/:workspace/invites/:invite/resend': withInvite((waiting, { workspace, person }) => {
+      if (isBlocked(workspace, waiting.email)) return refusal(409, BLOCKED);
       waiting.sendCount++;
       waiting.lastSentAt = new Date().toISOString();
       mail(world, workspace, waiting, person.displayName);
@@ -121,7 +124,7 @@ export function invite(
   const known = world.people.confirmed(email);
   if (!ADDRESS.test(email)) return 'This is no email address.';
   if (known && workspace.roles[known.id]) return 'They belong to this workspace already.';
-  if (isBlocked(workspace, email)) return 'This address is blocked. Unblock it first.';
+  if (isBlocked(workspace, email)) return BLOCKED;
   if (invites.some((one) => one.email === email && one.status === 'pending')) {
     return 'They have an invitation already. Send it again instead.';
   }

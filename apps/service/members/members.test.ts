@@ -7,7 +7,14 @@ import type { CopyJob, WorkspaceMember } from '#shared/service/workspace-admin.t
 import { type Service, startService } from '../service.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-members-'));
-const options = { port: 0, folder, built: folder, desktopPort: 0, sendMail() {} };
+const mails: string[] = [];
+const options = {
+  port: 0,
+  folder,
+  built: folder,
+  desktopPort: 0,
+  sendMail: (to: string, text: string) => mails.push(`${to}: ${text}`),
+};
 const STUDIO = '/workspaces/ws-harbour';
 let service: Service;
 
@@ -52,6 +59,37 @@ test.each([
   const body = method === 'GET' ? undefined : { role: 'OWNER', email: 'x@example.com' };
   const answers = await Promise.all(people.map((person) => ask(person, `${method} ${STUDIO}${below}`, body)));
   expect(answers.map(({ code }) => code)).toEqual(codes);
+});
+
+test('a blocked address finds every way in closed, and whoever would let it in is told', async () => {
+  const email = 'emil@lumivex.test';
+  const link = 'http://localhost/app/harbour/Spring%20fair/Plan/index.html';
+  const askForAccess = () => ask('emil', 'POST /access-requests', { link, role: 'VIEWER' });
+  await ask('ada', `POST ${STUDIO}/invites`, { email, role: 'EDITOR' });
+  await askForAccess();
+  const notices = async () =>
+    (await ask<{ type: string; resourceId: string }[]>('ada', 'GET /notifications')).said.filter(
+      ({ type }) => type === 'access_request',
+    );
+  const [asked] = await notices();
+  const { said: waiting } = await ask<{ id: string }[]>('ada', `GET ${STUDIO}/join-requests`);
+  const invited = /invite\?token=(\w+)/.exec(mails.join())![1];
+
+  await ask('ada', `POST ${STUDIO}/blocks`, { email });
+  await askForAccess();
+  expect(await notices()).toHaveLength(1);
+  const tries = [
+    ['emil', 'POST /workspaces/join-by-handle', { handle: 'harbour' }],
+    ['emil', `POST /invites/${invited}/accept`],
+    ['ada', `POST ${STUDIO}/join-requests/${waiting[0]!.id}/approve`],
+    ['ada', `POST /access-requests/${asked!.resourceId}/approve`, { role: 'VIEWER', scope: 'workspace' }],
+    ['ada', `POST ${STUDIO}/share`, { folderId: 'harbour/Open day', emailOrUserId: email, role: 'VIEWER' }],
+  ] as const;
+  const answers = [];
+  for (const [person, route, body = {}] of tries) answers.push((await ask(person, route, body)).code);
+  expect(answers).toEqual([403, 403, 409, 409, 409]);
+  await ask('ada', `DELETE ${STUDIO}/blocks/${email}`);
+  expect((await ask('emil', `GET ${STUDIO}/members`)).code).toBe(404);
 });
 
 test('admins change editors and viewers, only the owner admins; roles outlive a restart', async () => {

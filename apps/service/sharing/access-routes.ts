@@ -8,6 +8,7 @@ import {
   type AccessRole,
 } from '#shared/service/access-requests.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
+import { isBlocked } from '../gates/workspace-doors.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -43,7 +44,8 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
     );
     if (waiting.length >= MOST_WAITING) return refusal(429, 'Too many requests');
     const workspace = workspaces.find((one) => one.slug === slug);
-    if (workspace && !waiting.some((one) => one.address === address)) {
+    const isHeard = workspace && !isBlocked(workspace, asker.email);
+    if (isHeard && !waiting.some((one) => one.address === address)) {
       const view: AccessRequestView = {
         id: randomUUID(),
         status: 'PENDING',
@@ -70,6 +72,8 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
   function approve(request: AccessRequest, { role, scope }: Record<string, unknown>, owner: Person): Response {
     if (!isRole(role) || scope !== 'workspace') return refusal(400, 'Only the whole workspace can be shared');
     const { roles } = request.workspace;
+    if (isBlocked(request.workspace, request.asker.email))
+      return refusal(409, 'This address is blocked in this workspace. Unblock it first.');
     if (roles[request.asker.id] === undefined || roles[request.asker.id] === 'VIEWER')
       roles[request.asker.id] = role;
     request.view = { ...request.view, status: 'APPROVED', role };

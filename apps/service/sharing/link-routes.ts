@@ -3,6 +3,8 @@ import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ShareLinkView } from '#shared/service/gates.ts';
 import type { ShareLink } from '#shared/service/sharing.ts';
 import type { Person } from '../accounts/people.ts';
+import { keptOut } from '../gates/join-routes.ts';
+import { isBlocked } from '../gates/workspace-doors.ts';
 import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -102,6 +104,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
       withLink(call, async ({ workspace, link: { rel, role, by } }) => {
         const { person } = call;
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
+        if (isBlocked(workspace, person.email)) return keptOut();
         // Nobody loses a role that they have.
         const hasMore = mayWrite(person, workspace) || sharedRole(workspace, rel, person.id) === 'EDITOR';
         if (!hasMore) givePerson(workspace, { rel, role, by, person: person.id });

@@ -5,7 +5,7 @@ import { deliveryRoutes } from './deliveries.ts';
 import { shareLinkRoutes } from './link-routes.ts';
 import { publishedMailRoutes } from './published-mail.ts';
 import { shareRoutes } from './share-routes.ts';
-import { openInvites } from './stored-shares.ts';
+import { followedShares, openInvites } from './stored-shares.ts';
 import { transferRoutes } from './transfers.ts';
 
 export function sharingArea(world: World): Area {
@@ -19,5 +19,6 @@ export function sharingArea(world: World): Area {
       ...shareLinkRoutes(world),
       ...publishedMailRoutes(world),
     },
+    belongings: (workspace) => [followedShares(workspace)],
   };
 }

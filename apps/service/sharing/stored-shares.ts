@@ -1,13 +1,13 @@
 // Whom the folders and pages of a workspace are shared with: people, addresses that were invited, and links. It is kept
 // with the workspace and goes where it goes.
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { AccessRole } from '#shared/service/access-requests.ts';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
-import { newCode } from '../gates/workspace-doors.ts';
+import { isBlocked, newCode } from '../gates/workspace-doors.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 interface Shared {
@@ -34,24 +34,25 @@ export interface LinkShare extends Shared {
   id: string;
   token: string;
   status: 'on' | 'off' | 'gone';
+  /** It is again when what it opens comes back from the trash. */
+  wasOn?: boolean;
 }
 
 export interface SharedItems {
   people: PersonShare[];
   invites: InviteShare[];
   links: LinkShare[];
+  /** Those of items in the trash. */
+  waiting?: { people: PersonShare[]; invites: InviteShare[] };
 }
 
 /** What is shared in the workspace. Whoever changes it calls `keepShares`. */
 export function sharesIn(workspace: Workspace): SharedItems {
-  const known = opened.get(workspace) ?? read(workspace) ?? structuredClone(SAMPLES[workspace.id]) ?? empty();
-  opened.set(workspace, known);
-  return known;
+  return shares.of(workspace);
 }
 
 export function keepShares(workspace: Workspace): void {
-  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
-  writeFileSync(fileOf(workspace), JSON.stringify(sharesIn(workspace), null, 1));
+  shares.keep(workspace);
 }
 
 /** The highest role that somebody has at a place by shares alone. */
@@ -90,7 +91,7 @@ export function inviteAddress(workspace: Workspace, share: Shared & { email: str
 
 /** What was shared with an address while nobody had shown that it is theirs is open to its owner from then on. */
 export function openInvites(workspaces: readonly Workspace[], person: Person): void {
-  for (const workspace of workspaces) {
+  for (const workspace of workspaces.filter((one) => !isBlocked(one, person.email))) {
     const waiting = sharesIn(workspace).invites.filter(
       ({ email, status }) => status === 'pending' && email === addressOf(person),
     );
@@ -111,26 +112,48 @@ export function makeLink(workspace: Workspace, share: Shared): LinkShare {
   return link;
 }
 
-/** An item has moved, and what lies in it moved with it. */
-export function sharesMoved(workspace: Workspace, from: string, to: string): void {
-  const moved = allOf(workspace).filter(({ rel }) => isInside(rel, from));
-  for (const share of moved) share.rel = to + share.rel.slice(from.length);
-  if (moved.length) keepShares(workspace);
+/**
+ * Shares go where their items go. With a deleted one they wait in the trash, where they open nothing: whatever gets its name
+ * is nobody's but its maker's, and whoever had the old one has it again when it comes back.
+ */
+export function followedShares(workspace: Workspace): WorkspaceBelonging {
+  function move(from: string, to: string, isGone: boolean): void {
+    const shares = sharesIn(workspace);
+    const waiting = (shares.waiting ??= { people: [], invites: [] });
+    const people = [shares, waiting].flatMap((held) => takeOut(held.people, from));
+    const invites = [shares, waiting].flatMap((held) => takeOut(held.invites, from));
+    const links = shares.links.filter(({ rel }) => isInside(rel, from));
+    const all = [...people, ...invites, ...links];
+    if (all.length === 0) return;
+    for (const share of all) share.rel = to + share.rel.slice(from.length);
+    const now = isGone ? waiting : shares;
+    now.people.push(...people);
+    now.invites.push(...invites);
+    for (const link of links) {
+      if (isGone && link.status === 'on') Object.assign(link, { status: 'gone', wasOn: true });
+      else if (!isGone && link.wasOn) Object.assign(link, { status: 'on', wasOn: false });
+    }
+    keepShares(workspace);
+  }
+  return {
+    name: 'shares',
+    moved: (from, to) => move(from, to, isInTrash(to)),
+    replaced: (rel, aside) => move(rel, aside, true),
+    dropped(rel) {
+      const { waiting } = sharesIn(workspace);
+      if (!waiting) return;
+      takeOut(waiting.people, rel);
+      takeOut(waiting.invites, rel);
+      keepShares(workspace);
+    },
+  };
 }
 
-/** An item was deleted: whatever gets its name later is nobody's but its maker's. */
-export function sharesRemoved(workspace: Workspace, gone: string): void {
-  const shares = sharesIn(workspace);
-  if (!allOf(workspace).some(({ rel }) => isInside(rel, gone))) return;
-  const stays = ({ rel }: Shared) => !isInside(rel, gone);
-  shares.people = shares.people.filter(stays);
-  shares.invites = shares.invites.filter(stays);
-  for (const link of shares.links) if (!stays(link) && link.status === 'on') link.status = 'gone';
-  keepShares(workspace);
+function takeOut<Share extends Shared>(list: Share[], place: string): Share[] {
+  const taken = list.filter(({ rel }) => isInside(rel, place));
+  list.splice(0, list.length, ...list.filter((share) => !taken.includes(share)));
+  return taken;
 }
-
-const opened = new WeakMap<Workspace, SharedItems>();
-const empty = (): SharedItems => ({ people: [], invites: [], links: [] });
 
 /** Chiara shares her press kit with the others. Its links are in every state that people can meet. */
 const KIT = { rel: 'Press kit', role: 'VIEWER', by: 'chiara' } as const;
@@ -150,19 +173,7 @@ const SAMPLES: Readonly<Record<string, SharedItems>> = {
   },
 };
 
-function allOf(workspace: Workspace): Shared[] {
-  const { people, invites, links } = sharesIn(workspace);
-  return [...people, ...invites, ...links];
-}
-
-function fileOf({ store }: Workspace): string {
-  return join(store.root, APP_DIR, 'shares.json');
-}
-
-function read(workspace: Workspace): SharedItems | null {
-  try {
-    return JSON.parse(readFileSync(fileOf(workspace), 'utf8'));
-  } catch {
-    return null;
-  }
-}
+const shares = keptRecord<SharedItems>(
+  'shares.json',
+  ({ id }) => structuredClone(SAMPLES[id]) ?? { people: [], invites: [], links: [] },
+);

@@ -10,7 +10,7 @@ import { workspaceDestHref } from '../../../core/address/workspace-address.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
-import { statusOf } from '../../../core/service/network-error.ts';
+import { errText, statusOf } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { approveAccessRequest, denyAccessRequest, getAccessRequest } from '../../access-requests.ts';
 import { RoleChoice } from '../../role-choice.tsx';
@@ -119,7 +119,9 @@ function Choices({ view, onDecided }: ChoicesProps): ReactNode {
       const status = statusOf(failure) ?? 0;
       log.warn('decide failed', { kind, status });
       if (status === 404) onDecided('missing');
-      else setError(status === 400 ? 'accessReview.projectNotYours' : 'accessReview.error');
+      else if (status === 400) setError(t('accessReview.projectNotYours'));
+      // What speaks against it, such as a blocked address, the service says.
+      else setError(status === 409 ? errText(failure, t('accessReview.error')) : t('accessReview.error'));
     } finally {
       isDeciding.current = false;
       setBusy(null);
@@ -151,7 +153,7 @@ function Choices({ view, onDecided }: ChoicesProps): ReactNode {
       </fieldset>
       {error && (
         <p className="ar-error" role="alert">
-          {t(error)}
+          {error}
         </p>
       )}
       <div className="ar-actions">

@@ -19,12 +19,15 @@ export interface HandleSuggestion {
   name: string;
 }
 
-/** Null when the text is no code that the service knows. */
+/** Null when the text is no code that the service knows, so that it may be a name. A link never is one. */
 export async function tryCode(text: string): Promise<JoinOutcome | null> {
   const code = codeFromInput(text);
   if (!code) return null;
   try {
-    return (await ask('GET', joinRoute(code))).ok ? await joinByCode(code) : null;
+    const answer = await ask('GET', joinRoute(code));
+    if (answer.ok) return await joinByCode(code);
+    const isCode = answer.status === 410 || code !== text.trim();
+    return isCode ? outcomeOf(answer, 'workspace.joinFailed') : null;
   } catch {
     return null;
   }

@@ -8,6 +8,7 @@ import { InvitationGate } from './invitation-gate.tsx';
 import { InviteAcceptScreen } from './invite-accept-screen.tsx';
 import { hasJoinConfirmation, outsideLink, workspaceAvatarSrc } from './join-context.ts';
 import { JoinScreen } from './join-screen.tsx';
+import { tryCode } from './join-workspace.ts';
 
 const home = location.pathname + location.search;
 const studio = { id: 'ws-1', slug: 'studio', name: 'Studio' };
@@ -144,3 +145,14 @@ test.each([
   [{ slug: 'a b', avatarUrl: 'avatars/1' }, '/api/v1/workspaces/a%20b/profile/avatar/raw'],
   [{ slug: 'a', avatarUrl: null }, null],
 ])('the picture of %j', (workspace, address) => expect(workspaceAvatarSrc(workspace)).toBe(address));
+
+test.each([
+  ['a link that was turned off', 'https://lumivex.test/join/old-code', 410, 'Turned off'],
+  ['a code that was used up', 'old-code', 410, 'Turned off'],
+  ['a link that nobody has given out', 'https://lumivex.test/join/old-code', 404, 'Turned off'],
+  ['what may be a name', 'old-code', 404, undefined],
+])('people are told of %s', async (_what, text, status, message) => {
+  service({ 'GET /join/old-code': [refused(status, { message: 'Turned off' })] });
+  expect((await tryCode(text)) ?? {}).toMatchObject(message ? { kind: 'error', message } : {});
+  expect((await tryCode(text)) === null).toBe(!message);
+});
