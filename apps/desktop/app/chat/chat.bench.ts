@@ -62,7 +62,7 @@ const HOST: Parameters<typeof ChatView>[0] = {
     kinds: [],
     makes: [],
     placeOf: () => '',
-    films: { folders: () => [], saveFirst: async () => {}, onMade: () => undefined },
+    films: { folders: () => [], saveFirst: async () => true, onMade: () => undefined },
   },
   ...{ onGoThread: nothing, onOpenPage: nothing, onNeedAccount: nothing, onStartCreate: nothing },
 } as never;

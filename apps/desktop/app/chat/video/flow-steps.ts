@@ -23,8 +23,8 @@ export interface VideoHost {
   workspaceId: string;
   /** The conversation that it is made for; empty outside of all. A new one has none yet. */
   threadId?: string;
-  /** A film shows pages as they are saved: what was written a moment ago is saved first. */
-  saveFirst?(): Promise<unknown>;
+  /** A film shows pages as they are saved: what was written a moment ago is saved first. False when that fails. */
+  saveFirst?(paths: readonly string[]): Promise<boolean>;
   /** The film is there. */
   onMade?(result: VideoJobResult): void;
   api?: SlidesVideoApi;
@@ -126,7 +126,7 @@ export async function planVideo(key: string, host: VideoHost): Promise<void> {
   planning.set(key, ending);
   changeFlow(key, { step: 'planning', problem: '' });
   try {
-    await host.saveFirst?.();
+    await saveSources(flow, host);
     const plan = await apiOf(host).plan(planBody(flow), ending.signal);
     if (ending.signal.aborted) return;
     changeFlow(key, (before) => ({ step: 'storyboard', plan, ...changesKept(before, plan) }));
@@ -153,7 +153,7 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   const beside = sources.find((item) => item.status === 'ready' && isPage(item.path) && !isUpload(item))?.path;
   const folderPath = flow.folderPath || (beside && parentOf(beside));
   try {
-    await host.saveFirst?.();
+    await saveSources(flow, host);
     const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });
     if (host.threadId !== undefined) remember(host.threadId, { jobId: id, title: storyboard.title });
     changeFlow(key, { jobId: id });
@@ -215,6 +215,11 @@ function end(key: string, jobId: string, { threadId }: VideoHost, problem: strin
     step: flow.storyboard ? 'storyboard' : 'sources',
     problem: problem === 'cancelled' ? '' : problem,
   });
+}
+
+async function saveSources({ sources }: VideoFlowState, { saveFirst }: VideoHost): Promise<void> {
+  const paths = sources.filter((item) => item.path && !isUpload(item)).map(({ path }) => path);
+  if ((await saveFirst?.(paths)) === false) throw Object.assign(new Error('not saved'), { code: 'unsaved' });
 }
 
 function planBody({ sources, brief }: VideoFlowState): VideoPlanBody {

@@ -56,7 +56,7 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
     },
   });
   const onMade = vi.fn();
-  const saveFirst = vi.fn(async () => {});
+  const saveFirst = vi.fn(async () => true);
   const host = hostWith({ api: sample, onMade, saveFirst, threadId: 'a' });
   beginVideo('a', host);
   await show(host);

@@ -28,7 +28,7 @@ const props = {
   ...{ onOpenPage: vi.fn(), onMade: vi.fn(), onNeedAccount: vi.fn(), onStartCreate: vi.fn() },
   onGoThread: vi.fn((id: string) => (id ? void openThread(id) : newConversation())),
   placeOf: () => '',
-  films: { folders: () => [], saveFirst: async () => {}, onMade() {} },
+  films: { folders: () => [], saveFirst: async () => true, onMade() {} },
 } satisfies ChatViewProps;
 
 let asked: ChatSendBody[];

@@ -11,7 +11,7 @@ import { flowOf, videoFlows } from '../video/flow-state.ts';
 import { handOverVideo, VideoSlot } from './video-slot.tsx';
 
 const HANDOFF: CreateFlowHandoff = { request: 'A film', outputType: 'video', source: 'chat', title: 'Fair' };
-const FILMS = { folders: () => [], saveFirst: async () => {}, onMade: () => undefined };
+const FILMS = { folders: () => [], saveFirst: async () => true, onMade: () => undefined };
 
 const upload = (name: string, messageId: string) =>
   ({ id: name, kind: 'upload', name, path: `w/${name}`, messageId, fileKind: '' }) as ChatArtifact;

@@ -23,8 +23,8 @@ import { canBeShown } from '../video/sources.ts';
 export interface VideoDoor {
   /** Of the workspace, with their pages and pictures. */
   folders(): readonly PickableFolder[];
-  /** What is written in the open page is in its file afterwards. */
-  saveFirst(): Promise<unknown>;
+  /** True when all that was written in these pages is in their files. */
+  saveFirst(paths: readonly string[]): Promise<boolean>;
   /** A film lies there now. */
   onMade(path: string): void;
 }

@@ -24,7 +24,7 @@ export interface GiveToClassHost {
   /** The service's id of the page at a drive path, or of a folder's first page; null when it knows none. */
   pageIdOf(filePath: string): Promise<string | null>;
   /** What was typed last is in the page's file. */
-  isSaved(): Promise<boolean>;
+  isSaved(filePath?: string): Promise<boolean>;
 }
 
 export interface GiveToClassSheetProps {
@@ -61,7 +61,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
     setBusy(true);
     setErrorKey(null);
     try {
-      if (!(await host.isSaved())) throw new NotSaved();
+      if (!(await host.isSaved(request.filePath))) throw new NotSaved();
       const pageId = request.pageId ?? (await host.pageIdOf(request.filePath ?? ''));
       if (!pageId) throw new Error('the page is not known');
       let classId = picked;

@@ -1,10 +1,8 @@
 // Writes what an AI has made of a page into the file. People may have gone on writing since the AI read it: their
 // words and its changes are brought together, and where these don't go together, the file stays as the people have it.
-import { isInside } from '#shared/files/drive-path.ts';
 import { classifyAiError } from '../../core/service/ai-error.ts';
 import { failureOf, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { mergePages } from '../open-page/changes/merge-pages.ts';
-import { openFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 
 /** Each round follows a save that came between reading the file and writing it. */
@@ -12,8 +10,7 @@ const MOST_ROUNDS = 5;
 
 /** The file with all that the person has typed in it; null when that can't be had. */
 export async function readWholePage(filePath: string): Promise<{ text: string; revision?: string } | null> {
-  const open = openFile.get();
-  if (open && isInside(open.filePath, filePath) && !(await flushPendingSave())) return null;
+  if (!(await flushPendingSave({ of: filePath }))) return null;
   const answer = await window.veskarune.readFile(filePath).catch(() => null);
   if (!answer?.success || typeof answer.content !== 'string') return null;
   return { text: answer.content, revision: answer.revision };

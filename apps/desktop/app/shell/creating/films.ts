@@ -8,6 +8,9 @@ export const FILMS: VideoDoor = {
     const { folders, workspaceRootFiles } = folderTree.get();
     return [...folders, { name: '', tree: workspaceRootFiles }];
   },
-  saveFirst: () => flushPendingSave(),
+  async saveFirst(paths) {
+    const saved = await Promise.all(paths.map((path) => flushPendingSave({ of: path })));
+    return saved.every(Boolean);
+  },
   onMade: (path) => void refreshTreeForPath(path),
 };

@@ -5,9 +5,9 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
+import { downloadItem } from '../files/download-item.ts';
 import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -41,7 +41,7 @@ export function handleSave(): Promise<boolean> {
 /** A copy of the page, with its last words, goes to the computer. */
 export async function handleSaveAs(): Promise<void> {
   const path = openFile.get()?.filePath;
-  if (path && (await flushPendingSave())) saveToComputer(path);
+  if (path) await downloadItem(path);
 }
 
 export function handleNewFile(): void {

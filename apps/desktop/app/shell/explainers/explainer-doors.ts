@@ -1,22 +1,25 @@
 // What the rest of the shell can ask for an explainer: that it becomes a video file, or part of a page. Its code comes with
 // the first wish.
-import { saveOpenPageIn } from '../files/follow-item.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
+import { saveFirst } from '../open-page/saving/save-first.ts';
 
-export function exportExplainer(path: string, name?: string): void {
+export async function exportExplainer(path: string, name?: string): Promise<void> {
   // The service reads the file, which may still lack what was typed last.
-  void saveOpenPageIn(path);
-  void import('../../motion/export/use-export-video.tsx').then(({ openExportVideo }) =>
-    openExportVideo(path, name),
-  );
+  const [isSaved, { openExportVideo }] = await Promise.all([
+    saveFirst(path),
+    import('../../motion/export/use-export-video.tsx'),
+  ]);
+  if (isSaved) openExportVideo(path, name);
 }
 
 /** The person chooses the page next. */
-export function insertExplainer(path: string, name = '', from = 'drive'): void {
-  void saveOpenPageIn(path);
-  void import('../../motion/insert/insert-into-page.ts').then(({ pendingChoice }) =>
-    pendingChoice.set({ kind: 'video', explainerPath: path, title: name.replace(/\.html?$/i, ''), from }),
-  );
+export async function insertExplainer(path: string, name = '', from = 'drive'): Promise<void> {
+  const [isSaved, { pendingChoice }] = await Promise.all([
+    saveFirst(path),
+    import('../../motion/insert/insert-into-page.ts'),
+  ]);
+  const title = name.replace(/\.html?$/i, '');
+  if (isSaved) pendingChoice.set({ kind: 'video', explainerPath: path, title, from });
 }
 
 /** Shows the person's explainers, for the open page. */

@@ -7,9 +7,9 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { saveFirst } from '../open-page/saving/save-first.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
-import { saveOpenPageIn } from './follow-item.ts';
 import { displayNameOf, otherNameThan, placeLabel } from './item-name.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
@@ -26,8 +26,8 @@ export async function handleCopyItem(
 ): Promise<void> {
   const folder = tidyPath(folderPath);
   const destPath = `${folder}/${newName}`;
+  if (!(await saveFirst(sourcePath))) return;
   try {
-    await saveOpenPageIn(sourcePath);
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
     const answer = await apiFetch<{ destPath?: string } | null>('POST', '/files/copy-item', wish, {
       credentials: 'include',

@@ -11,9 +11,9 @@ import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
-import { type LivePage, livePage } from '../open-page/live-page.ts';
+import { giveUpPage, type LivePage, livePage, pagesIn } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
-import { holdWrites, writesEnded } from '../open-page/saving/write-page.ts';
+import { holdSaving } from '../open-page/saving/while-moving.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { displayNameOf } from './item-name.ts';
@@ -24,37 +24,34 @@ import { showMoved, showRemoved } from './tree/show-change.ts';
 
 /** Runs a move or a rename. `move` answers the new path, or null when the item stays where it is. */
 export async function relocating(path: string, move: () => Promise<string | null>): Promise<string | null> {
-  const page = openPageIn(path);
-  const goOnSaving = page && (await holdSaving(page));
+  const goOnSaving = await holdSaving(() => pagesIn(path), { of: path });
   try {
     const newPath = await move();
     if (!newPath || newPath === path) return newPath;
-    // It may have been closed meanwhile, with its last words still to be written.
-    if (page && isInside(page.filePath, path)) page.filePath = newPath + page.filePath.slice(path.length);
     followPath(path, newPath);
     showMoved(path, newPath);
     return newPath;
   } finally {
-    goOnSaving?.(true);
+    goOnSaving(true);
   }
 }
 
 /** Runs a delete. `remove` answers whether the item has gone. */
 export async function removing(path: string, remove: () => Promise<boolean>): Promise<boolean> {
-  const page = openPageIn(path);
-  const goOnSaving = page && (await holdSaving(page));
+  const goOnSaving = await holdSaving(() => pagesIn(path), { of: path });
   let isGone = false;
   leaving.add(path);
   try {
     isGone = await remove();
     if (!isGone) return false;
     setDraftsAside(path);
+    pagesIn(path).forEach(giveUpPage);
     showRemoved(path);
     await leavePlaceIn(path);
     return true;
   } finally {
     leaving.delete(path);
-    goOnSaving?.(!isGone);
+    goOnSaving(!isGone);
   }
 }
 
@@ -66,6 +63,7 @@ export async function followRemoval(path: string): Promise<void> {
   if ([...leaving].some((place) => isInside(path, place))) return;
   const page = openPageIn(path)?.filePath ?? viewedFileIn(path);
   if (page) showToast(t('fileOps.deletedElsewhere', { name: displayNameOf(page) }), { kind: 'info' });
+  pagesIn(path).forEach(giveUpPage);
   await leavePlaceIn(path);
 }
 
@@ -79,12 +77,7 @@ export function followPath(oldPath: string, newPath: string): void {
   followPlace(oldPath, newPath);
   tellOfPathMove(oldPath, newPath);
   // A save that went to the old place was refused there, and nobody would try again before the next key.
-  if (openPageIn(newPath)) void flushPendingSave({ readNow: true });
-}
-
-/** The last words of a page must be in its file before that is copied, moved or thrown away. */
-export async function saveOpenPageIn(path: string): Promise<void> {
-  if (openPageIn(path)) await flushPendingSave();
+  void flushPendingSave({ of: newPath, readNow: true });
 }
 
 /** For items that have come back: what was typed in them and not saved is theirs again. */
@@ -130,17 +123,6 @@ function followPlace(oldPath: string, newPath: string): void {
     folderHubPath: hub,
     viewedFile: viewed,
   });
-}
-
-/**
- * Saves the open page, and saves it no more until the function that it answers is called: a save on the way would bring
- * the file back at its old place.
- */
-async function holdSaving(page: LivePage): Promise<(hasFile: boolean) => void> {
-  await flushPendingSave();
-  const release = holdWrites(page);
-  await writesEnded(page.filePath);
-  return release;
 }
 
 function openPageIn(path: string): LivePage | null {

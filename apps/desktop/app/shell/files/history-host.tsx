@@ -30,7 +30,7 @@ export async function onHistory(): Promise<void> {
 
 /** What was typed last is saved first, so that it is among the versions. */
 export async function showPageHistory(filePath: string): Promise<void> {
-  await flushPendingSave();
+  await flushPendingSave({ of: filePath });
   openOverlay('versionHistory', { ...targetOf(parentOf(filePath)), filePath, fileName: leafOf(filePath) });
 }
 

@@ -6,7 +6,7 @@ import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { isUnsaved, livePage } from '../open-page/live-page.ts';
+import { isUnsaved, livePage, pagesIn } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { isAiGenPlaceholder } from '../open-page/saving/generated-content.ts';
 import { place } from '../place/place.ts';
@@ -32,12 +32,13 @@ export function snapshotDoor(folderPath: string): ((onKept: () => void) => void)
 
 /** True when the version is kept. */
 export async function handleCreateSnapshot(name: string, folderPath = getSnapshotTarget()): Promise<boolean> {
-  await saveOpenPage();
   if (!folderPath) return false;
+  const isWhole = await saveIn(folderPath);
   const route = `/workspaces/_/folders/${encodeURIComponent(folderPath)}/snapshots`;
   try {
     await apiFetch('POST', route, { summary: name, label: name }, { credentials: 'include', noRetry: true });
-    showToast(t('snapshot.created', { name }), { kind: 'success' });
+    if (isWhole) showToast(t('snapshot.created', { name }), { kind: 'success' });
+    else showToast(t('snapshot.createdWithout', { name }), { kind: 'warning', durationMs: STAYS_MS });
     refreshWorkspaceTree();
     return true;
   } catch (error) {
@@ -53,14 +54,12 @@ export function getSnapshotTarget(): string | null {
   return page ? parentOf(page) : (folderHubPath ?? driveFolderPath ?? selectedFolderPath);
 }
 
-async function saveOpenPage(): Promise<void> {
-  const page = livePage();
-  if (!page || !isUnsaved(page)) return;
-  if (isAiGenPlaceholder(page.text())) {
-    log.warn('snapshot save refused: ai placeholder', page.filePath);
-    return;
-  }
-  await flushPendingSave();
+/** False when the version will lack what was typed last. */
+async function saveIn(folderPath: string): Promise<boolean> {
+  const unfinished = pagesIn(folderPath).find((page) => isUnsaved(page) && isAiGenPlaceholder(page.text()));
+  if (!unfinished) return flushPendingSave({ of: folderPath });
+  log.warn('snapshot save refused: ai placeholder', unfinished.filePath);
+  return true;
 }
 
 function failureText(error: unknown): string {

@@ -7,7 +7,8 @@ import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
-import { removing, saveOpenPageIn } from './follow-item.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { removing } from './follow-item.ts';
 import { moveDrafts } from './move-drafts.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
@@ -95,7 +96,7 @@ async function transferOne(
   const ask = (): Promise<{ destPath?: string } | null> =>
     apiFetch('POST', '/files/transfer-folder', wish, { credentials: 'include', noRetry: true });
   if (mode === 'copy') {
-    await saveOpenPageIn(sourcePath);
+    if (!(await flushPendingSave({ of: sourcePath }))) throw new Error(t('save.wouldMissWords'));
     await ask();
     return;
   }

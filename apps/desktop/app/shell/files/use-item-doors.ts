@@ -10,7 +10,6 @@ import { useNewSheet } from '../../create/doors/new-sheet.ts';
 import type { CreateKind } from '../../drive/browser/browser-menus.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
-import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
@@ -22,6 +21,7 @@ import { guestSave } from '../session/guests/guest-save.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
 import { gitHubRepoPicker } from '../sharing/github-doors.ts';
 import { handleCreateFolder } from './create-folder.ts';
+import { downloadItem } from './download-item.ts';
 import { askForNewItem } from './new-item/ask-for-new-item.ts';
 import { pageMade } from './new-page.ts';
 import { askForUpload } from './uploads/ask-for-upload.ts';
@@ -72,7 +72,7 @@ export function useItemDoors(): ItemDoors {
     'new-page-in': ({ path }) => make('page', path),
     'new-folder-in': ({ path }) => make('folder', path),
     'upload-in': ({ path }) => make('upload', path),
-    download: ({ path }) => saveToComputer(path),
+    download: ({ path }) => void downloadItem(path),
   };
   return { make, makesSheets: sheet.available, actions };
 }

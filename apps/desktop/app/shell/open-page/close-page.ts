@@ -1,7 +1,7 @@
 // The one way out of the open page. Everything that was typed is in hand before the page leaves the screen; writing
 // it may take longer.
 import { setPlace } from '../place/place.ts';
-import { livePage, setLivePage } from './live-page.ts';
+import { giveUpPage, livePage, setLivePage } from './live-page.ts';
 import { openFile } from './open-file.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { cancelAutosave, draftNow } from './saving/autosave.ts';
@@ -24,6 +24,7 @@ export async function closeOpenFile({ discard = false }: CloseOptions = {}): Pro
   draftNow();
   cancelAutosave();
   setLivePage(null);
+  if (page && discard) giveUpPage(page);
   openFile.set(null);
   openProblem.set(null);
   saveState.set(NOT_SAVED_YET);

@@ -1,5 +1,7 @@
 // The open page as the person has it at this moment. Each opening of a page is one such record; it stays whole after
-// the page is closed, so that whatever still has to be written can be.
+// the page is closed, so that whatever still has to be written can be. A page that was left before its words were in
+// its file counts until they are, or until it is opened again.
+import { isInside } from '#shared/files/drive-path.ts';
 import type { WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 
 export interface LivePage {
@@ -34,13 +36,41 @@ export interface SavedText {
 }
 
 let current: LivePage | null = null;
+let left: readonly LivePage[] = [];
 
 export function livePage(): LivePage | null {
   return current;
 }
 
 export function setLivePage(page: LivePage | null): void {
+  if (current && current !== page) left = [...left, current];
+  // Opened again, it goes on from its file and its draft.
+  left = left.filter((one) => isUnsaved(one) && one !== page && one.filePath !== page?.filePath);
   current = page;
+}
+
+/** The pages that were left with words that their files don't hold yet. */
+export function pagesLeft(): readonly LivePage[] {
+  left = left.filter(isUnsaved);
+  return left;
+}
+
+/** The open page and those that were left unsaved, as far as they lie in the item. */
+export function pagesIn(path: string): LivePage[] {
+  return [current, ...pagesLeft()].filter(
+    (page) => page !== null && isInside(page.filePath, path),
+  ) as LivePage[];
+}
+
+/** Nothing more is written of a page that was left. What it held is a draft, or was given up. */
+export function giveUpPage(page: LivePage): void {
+  if (page !== current) page.savedEdition = page.edition;
+}
+
+/** The same for all pages: the person has signed out, or their pages lie elsewhere. */
+export function giveUpPages(): void {
+  left.forEach(giveUpPage);
+  if (current) current.savedEdition = current.edition;
 }
 
 export function isUnsaved(page: LivePage): boolean {

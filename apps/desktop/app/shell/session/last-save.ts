@@ -9,7 +9,7 @@ export type LastSave = 'saved' | 'unsaved' | 'flush-failed-nonblocking';
 /** "unsaved": the open page, or one that was left earlier, holds words that no file holds. */
 export async function attemptFinalSaveBeforeLogout(): Promise<LastSave> {
   try {
-    if (!(await flushPendingSave())) return 'unsaved';
+    if (!(await flushPendingSave({ all: true }))) return 'unsaved';
     const isHeld = await Promise.all(listDrafts().map(isInItsFile));
     return isHeld.every(Boolean) ? 'saved' : 'unsaved';
   } catch {

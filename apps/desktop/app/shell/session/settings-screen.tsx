@@ -8,7 +8,7 @@ import { clearAuthToken } from '../../core/session/auth-token.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
-import { livePage } from '../open-page/live-page.ts';
+import { giveUpPages, livePage, pagesLeft } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { forgetRetry } from '../open-page/saving/retry-save.ts';
 import { whileMoving } from '../open-page/saving/while-moving.ts';
@@ -27,18 +27,17 @@ const HOST: AccountSettingsHost = { whileMoving, endAccount };
 
 /** Nothing is written into workspaces that are on their way out, and nothing of them stays on this device. */
 async function endAccount(remove: () => Promise<unknown>): Promise<void> {
-  const page = livePage();
   // Should the service refuse, the last words are in their file.
-  await flushPendingSave();
-  const release = page && holdWrites(page);
+  await flushPendingSave({ all: true });
+  const releases = [livePage(), ...pagesLeft()].map((page) => page && holdWrites(page));
   try {
     await remove();
   } catch (error) {
-    release?.(true);
+    for (const release of releases) release?.(true);
     throw error;
   }
   forgetRetry();
-  if (page) page.savedEdition = page.edition;
+  giveUpPages();
   clearAuthToken();
   forgetPerson();
   location.assign('/app');

@@ -12,7 +12,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { mayLeaveCopies } from '../../private-share/phone/forget-copies.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
-import { livePage } from '../open-page/live-page.ts';
+import { giveUpPages } from '../open-page/live-page.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
 import { forgetRetry, kickRetryQueue } from '../open-page/saving/retry-save.ts';
 import { NOWHERE, place } from '../place/place.ts';
@@ -66,8 +66,7 @@ function mayLoseWork(): Promise<boolean> {
 /** Nothing that still runs for the open page may store or send it from now on. */
 async function leaveApp(): Promise<void> {
   forgetRetry();
-  const page = livePage();
-  if (page) page.savedEdition = page.edition;
+  giveUpPages();
   // Whoever had no access asks for the same page as somebody else; nobody else is led to this person's pages.
   const keepsAddress = openProblem.get()?.kind === 'noaccess';
   const address = keepsAddress ? addressAfterLogout(location) : '/app';

@@ -5,6 +5,7 @@ import { showToast, type ToastKind } from '../../core/kit/notices/notices.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { saveFirst } from '../open-page/saving/save-first.ts';
 
 const DONE_STAYS_MS = 3000;
 const FAILED_STAYS_MS = 4000;
@@ -12,12 +13,14 @@ const FAILED_STAYS_MS = 4000;
 /** Several folders may be on their way at once: each has its own notice. */
 export async function handleExportZip(folderPath: string, name: string): Promise<void> {
   let exportProgress: { dismiss(): void } | null = null;
+  const hide = () => exportProgress?.dismiss();
   const tell = (key: string, kind: ToastKind, durationMs?: number): void => {
-    exportProgress?.dismiss();
+    hide();
     exportProgress = showToast(t(key, { name }), { kind, durationMs });
   };
   tell('export.zipping', 'loading');
   try {
+    if (!(await saveFirst(folderPath))) return hide();
     const address = apiUrl(`/workspaces/_/folders/${encodeURIComponent(folderPath)}/export`);
     const answer = await fetch(address, { headers: credentialHeaders(), credentials: 'include' });
     if (!answer.ok) return tell('export.failed', 'error', FAILED_STAYS_MS);

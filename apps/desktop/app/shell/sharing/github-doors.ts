@@ -7,7 +7,7 @@ import { apiFetch } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { saveFirst } from '../open-page/saving/save-first.ts';
 import { resolveFolder } from './folder-facts.ts';
 
 export interface GitHubFolder {
@@ -58,7 +58,7 @@ async function openDialog(
   if (!workspace) return;
   try {
     // What is being typed goes along.
-    if (!(await flushPendingSave())) return;
+    if (!(await saveFirst(folderPath))) return;
     const folder = await resolveFolder(workspace.id, folderPath);
     if (folder) dialog.open({ folderId: String(folder.id), folderName });
     else showToast(t('github.resolveFolderFailed', { folder: folderName }), { kind: 'error' });

@@ -13,7 +13,7 @@ const HOST: GiveToClassHost = {
     const page = await resolveSourcePage(isHtmlName(path) ? path : `${path}/index.html`);
     return page?.id ?? null;
   },
-  isSaved: () => flushPendingSave(),
+  isSaved: (path) => flushPendingSave({ of: path }),
 };
 
 export function GiveToClass({ about, onClose }: OverlayProps<GiveToClassRequest>): ReactNode {

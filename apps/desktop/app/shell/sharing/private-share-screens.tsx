@@ -60,7 +60,9 @@ export function CopyToWorkspaceScreen({ about: key, onClose }: OverlayProps<stri
         name={titleOf(key)}
         workspaces={workspaces}
         copy={async (slug) =>
-          (await flushPendingSave()) ? bridge.copyToCloud({ key, slug }) : { ok: false, error: 'unsaved' }
+          (await flushPendingSave({ of: key }))
+            ? bridge.copyToCloud({ key, slug })
+            : { ok: false, error: 'unsaved' }
         }
         onCopied={onCopied}
         onClose={onClose}

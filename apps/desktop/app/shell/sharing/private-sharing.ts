@@ -17,19 +17,20 @@ export function privateShareBridge(): PrivateShareBridge | null {
 const UNSAVED: ShareAnswer = { ok: false, error: 'unsaved' };
 
 function afterSaving(bridge: PrivateShareBridge): PrivateShareBridge {
-  const onlySaved = async (work: () => Promise<ShareAnswer>) => ((await flushPendingSave()) ? work() : UNSAVED);
-  const withLastWords = async <T>(work: () => Promise<T>) => {
-    await flushPendingSave();
+  const onlySaved = async (of: string | undefined, work: () => Promise<ShareAnswer>) =>
+    (await flushPendingSave({ of })) ? work() : UNSAVED;
+  const withLastWords = async <T>(of: string | undefined, work: () => Promise<T>) => {
+    await flushPendingSave({ of });
     return work();
   };
   return {
-    prepare: (request) => withLastWords(() => bridge.prepare(request)),
-    status: (key) => withLastWords(() => bridge.status(key)),
-    review: (request) => withLastWords(() => bridge.review(request)),
-    send: (request) => onlySaved(() => bridge.send(request)),
-    update: (key) => onlySaved(() => bridge.update(key)),
-    reply: (request) => onlySaved(() => bridge.reply(request)),
-    apply: (request) => onlySaved(() => bridge.apply(request)),
+    prepare: (request) => withLastWords(request.key, () => bridge.prepare(request)),
+    status: (key) => withLastWords(key, () => bridge.status(key)),
+    review: (request) => withLastWords(undefined, () => bridge.review(request)),
+    send: (request) => onlySaved(request.key, () => bridge.send(request)),
+    update: (key) => onlySaved(key, () => bridge.update(key)),
+    reply: (request) => onlySaved(request.key, () => bridge.reply(request)),
+    apply: (request) => onlySaved(undefined, () => bridge.apply(request)),
     lookup: (request) => bridge.lookup(request),
     landed: () => bridge.landed(),
     stop: (key) => bridge.stop(key),

@@ -26,7 +26,7 @@ export function PublishScreen({ about, onClose }: OverlayProps<PublishOverlayReq
       onClose={onClose}
       host={{
         workspaceId,
-        save: () => flushPendingSave(),
+        save: () => flushPendingSave({ of: filePath ? `${folderPath}/${filePath}` : folderPath }),
         folderId: async () => {
           const folder = await resolveFolder(workspaceId, folderPath);
           return folder ? String(folder.publicId || folder.id) : null;
@@ -45,7 +45,13 @@ export function RootPublishScreen({
   onClose,
 }: OverlayProps<{ wsSlug: string; file: string }>): ReactNode {
   useKeyboardReturn();
-  return <RootFilePublishOverlay {...about} save={() => flushPendingSave()} onClose={onClose} />;
+  return (
+    <RootFilePublishOverlay
+      {...about}
+      save={() => flushPendingSave({ of: `${about.wsSlug}/${about.file}` })}
+      onClose={onClose}
+    />
+  );
 }
 
 async function present(page: string): Promise<void> {

@@ -1,12 +1,21 @@
-// Writes what is unsaved of the open page now, for whoever is about to leave it or to read the saved file.
+// Writes what is unsaved now, for whoever is about to leave the open page or to read saved files. Pages that were left
+// before their words were in their file are written, too.
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
-import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
+import { isUnsaved, type LivePage, livePage, pagesIn, pagesLeft } from '../live-page.ts';
 import { cancelAutosave } from './autosave.ts';
+import { isSettledElsewhere } from './keep-draft.ts';
 import { noteResult } from './run-save.ts';
 import { writePage } from './write-page.ts';
 
 export interface FlushOptions {
+  /**
+   * The file or folder that has to be saved: the answer is about all pages in it, open or left, and about no other.
+   * Without it, the answer is about the open page.
+   */
+  of?: string;
+  /** The answer is about every page, open or left: this window is about to forget them. */
+  all?: boolean;
   /** Don't ask the frame for the typing that it still holds. */
   readNow?: boolean;
   /** How long the frame may take to hand over its typing, when that is longer than usual. */
@@ -15,18 +24,22 @@ export interface FlushOptions {
   afterRead?: () => void;
 }
 
-/** True when nothing of the open page is left unsaved. What could not be written is a draft. */
+/** True when nothing is left unsaved of what was asked about. What could not be written is a draft. */
 export async function flushPendingSave(options: FlushOptions = {}): Promise<boolean> {
-  const { readNow, typingTakesMs, afterRead } = options;
-  const page = livePage();
+  const { of, all, readNow, typingTakesMs, afterRead } = options;
+  const open = livePage();
+  const page = open && (of === undefined || pagesIn(of).includes(open)) ? open : null;
   try {
     if (page && !readNow && editorFrame()?.isReady) await flushEditorWriting(toEditorFrame, typingTakesMs);
   } finally {
-    cancelAutosave();
+    if (page) cancelAutosave();
     afterRead?.();
   }
-  if (!page || !isUnsaved(page)) return true;
-  return noteResult(page, await writePage(page));
+  const others = (of === undefined ? pagesLeft() : pagesIn(of)).filter((one) => one !== page);
+  const left = Promise.all(others.filter((one) => !isSettledElsewhere(one)).map(writeNow));
+  const isSaved = page === null || (await writeNow(page));
+  const isAboutLeft = all || of !== undefined;
+  return (!isAboutLeft || (await left).every(Boolean)) && isSaved;
 }
 
 /** What is unsaved of the open page, for someone who is about to replace it; null when all of it is saved. */
@@ -34,4 +47,8 @@ export function flushBaseline(
   page: LivePage | null = livePage(),
 ): { filePath: string; content: string } | null {
   return page && isUnsaved(page) ? { filePath: page.filePath, content: page.text() } : null;
+}
+
+async function writeNow(page: LivePage): Promise<boolean> {
+  return !isUnsaved(page) || noteResult(page, await writePage(page));
 }

@@ -1,6 +1,6 @@
 // One save of the open page, from "saving" to what came of it. A save that may work a little later is tried again;
 // whatever could not be saved is kept as a draft.
-import { type LivePage, livePage } from '../live-page.ts';
+import { giveUpPage, type LivePage, livePage } from '../live-page.ts';
 import { keepDraft } from './keep-draft.ts';
 import { offerConflictDraft } from './kept-draft.ts';
 import { forgetRetry, scheduleRetry } from './retry-save.ts';
@@ -31,6 +31,8 @@ export function noteResult(page: LivePage, result: WriteResult, attempt = 0): bo
   }
   const signedOut = result.kind === 'signed-out';
   keepDraft(page, signedOut ? 'signin' : undefined);
+  // Refused for good: a page that was left is only a draft from now on.
+  if (!signedOut) giveUpPage(page);
   show(page, 'error', signedOut ? 'signin' : null);
   return false;
 }

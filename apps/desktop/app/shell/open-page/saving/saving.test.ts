@@ -183,6 +183,73 @@ describe('a flush', () => {
   });
 });
 
+describe('a page that was left before it was saved', () => {
+  it.each(['slow', 'down'] as const)('goes along when it is moved from the list (%s)', async (weather) => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    world.weather = weather;
+    void window.close();
+    await pass(10);
+    await settled(window.moveTo('~local/elsewhere.html'));
+    world.weather = 'fine';
+    await pass(100_000);
+    await settled(window.modules.flush.flushPendingSave());
+    await pass(100);
+    expect(world.file).toContain('one');
+    expect(world.strays).toEqual([]);
+  });
+
+  it.each(['slow', 'down'] as const)('stays away when it is deleted from the list (%s)', async (weather) => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    world.weather = weather;
+    void window.close();
+    await pass(10);
+    const removed = window.modules.follow.removing(PATH, async () => {
+      world.gone = true;
+      world.file = '';
+      return true;
+    });
+    await settled(removed);
+    world.weather = 'fine';
+    await pass(100_000);
+    await settled(window.modules.flush.flushPendingSave());
+    await pass(100);
+    expect(world.file).toBe('');
+  });
+
+  it('counts for whoever reads it, and for nobody else', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    const { flushPendingSave } = window.modules.flush;
+    window.type('one');
+    world.weather = 'down';
+    await settled(window.close());
+    expect(await settled(flushPendingSave({ of: '~local' }))).toBe(false);
+    expect(await settled(flushPendingSave({ all: true }))).toBe(false);
+    expect(await settled(flushPendingSave({ of: '~local/other.html' }))).toBe(true);
+    expect(await settled(flushPendingSave())).toBe(true);
+    world.weather = 'fine';
+    expect(await settled(flushPendingSave({ of: PATH }))).toBe(true);
+    expect(world.file).toContain('one');
+  });
+
+  it('is written no more once its draft was let go', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    world.weather = 'down';
+    await settled(window.close());
+    world.weather = 'fine';
+    window.modules.retry.forgetRetry();
+    window.modules.drafts.clearDraft(PATH);
+    expect(await settled(window.modules.flush.flushPendingSave({ of: PATH }))).toBe(true);
+    expect(world.file).not.toContain('one');
+  });
+});
+
 it('loses no word, whatever happens while someone types', { timeout: 60_000 }, async () => {
   for (let seed = 1; seed <= 60; seed++) {
     const world = newWorld(seed);

@@ -6,7 +6,7 @@ import { itemAddress } from '../../../core/address/workspace-address.ts';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { draftsStored } from '../../../drive/files/drafts/page-draft.ts';
-import { livePage } from '../../open-page/live-page.ts';
+import { giveUpPages, livePage } from '../../open-page/live-page.ts';
 import { draftNow } from '../../open-page/saving/autosave.ts';
 import { holdWrites } from '../../open-page/saving/write-page.ts';
 import { noteMovedWork } from '../../workspaces/former-addresses.ts';
@@ -29,11 +29,9 @@ export async function logGuestIn(
   const page = livePage();
   // The last letters may not be in a draft yet.
   draftNow();
-  if (page) {
-    // Nothing goes to the old path any more; what isn't in the file is a draft.
-    holdWrites(page);
-    page.savedEdition = page.edition;
-  }
+  // Nothing goes to the old path any more; what isn't in the file is a draft.
+  if (page) holdWrites(page);
+  giveUpPages();
   const guest = session.get().user?.id ?? '';
   noteMovedWork({ guest, renames });
   passDrafts(guest, user.id, guestSave.repoint);
