@@ -108,6 +108,103 @@ test('what comes back is compared with what is here, and taken in only over what
   expect((await ada.sharing.status('plans/Plan.html'))?.pendingReplies).toEqual([]);
 });
 
+async function cameBack(ada: Awaited<ReturnType<typeof computer>>, item: string) {
+  await ada.sharing.receive();
+  const { shareId, packageId } = (await ada.sharing.status(item))!.pendingReplies[0]!;
+  const look = async () => (await ada.sharing.reviewData(shareId, packageId))!;
+  const accept = (pages: Record<string, string>, takeFiles: string[]) =>
+    ada.sharing.applyReview(shareId, packageId, { decision: 'accept', pages, takeFiles });
+  return { review: await look(), look, accept };
+}
+
+test('a reply touches nothing that was never shared, and gets none of it with the next version', async () => {
+  const { ada, ben, copy } = await shared();
+  ada.write('plans/Salaries.xlsx', 'Ada earns 7');
+  ada.write('plans/Diary.html', '<p>Dear diary</p>');
+  ada.write('plans/Ledger.xlsx', 'secret');
+  const sea = `${copy}/_included/sea (#1).png`;
+  ben.write(`${copy}/Salaries.xlsx`, 'Ben earns 8');
+  ben.write(`${copy}/Diary.html`, '<p>Not yours</p><img src=Ledger.xlsx>');
+  const names = '<img src="Ledger.xlsx"><img src="Salaries.xlsx"><iframe src="Diary.html"></iframe>';
+  ben.write(`${copy}/Plan.html`, `${ben.read(`${copy}/Plan.html`)}${names}`);
+  ben.write(sea, 'another picture');
+  await ben.sharing.reply(copy);
+
+  const { review, accept } = await cameBack(ada, 'plans/Plan.html');
+  const pages = Object.fromEntries(review.pages.map(({ path, theirs }) => [path, theirs!]));
+  const files = Object.keys(review.theirs).filter((path) => !path.endsWith('.html'));
+  expect(await accept(pages, files)).toEqual({ ok: true });
+  expect(ada.read('plans/Salaries.xlsx')).toBe('Ada earns 7');
+  expect(ada.read('plans/Salaries (2).xlsx')).toBe('Ben earns 8');
+  expect(ada.read('plans/Diary.html')).toBe('<p>Dear diary</p>');
+  expect(ada.read('plans/Diary (2).html')).toBe('<p>Not yours</p><img src="">');
+  expect(readFileSync(join(ada.root, 'pictures/sea (#1).png'))).toEqual(picture);
+  const html = ada.read('plans/Plan.html');
+  expect(html).toContain('<img src=""><img src="Salaries%20(2).xlsx"><iframe src="Diary%20(2).html">');
+  expect(html.split('src="_included/sea%20(%231).png"')).toHaveLength(3);
+
+  rmSync(join(ben.root, sea));
+  await ben.sharing.reply(copy);
+  const again = await cameBack(ada, 'plans/Plan.html');
+  expect(await again.accept({}, Object.keys(again.review.base))).toEqual({ ok: true });
+  expect(readFileSync(join(ada.root, 'pictures/sea (#1).png'))).toEqual(picture);
+});
+
+test('of a shared folder, a reply replaces what was looked at, and nothing that has changed since', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('Trip/index.html', '<p id="a">Away</p><img src="boat.png">');
+  ada.write('Trip/boat.png', 'boat');
+  ada.write('Trip/old.txt', 'old');
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  ben.write(`${copy}/boat.png`, 'a better boat');
+  rmSync(join(ben.root, copy, 'old.txt'));
+  await ben.sharing.reply(copy);
+  const { look, accept } = await cameBack(ada, 'Trip');
+  ada.write('Trip/boat.png', 'painted red');
+  expect(await accept({}, ['boat.png', 'old.txt'])).toMatchObject({ error: 'changed' });
+  expect(ada.read('Trip/boat.png')).toBe('painted red');
+  await look();
+  expect(await accept({}, ['boat.png', 'old.txt'])).toEqual({ ok: true });
+  expect(ada.read('Trip/boat.png')).toBe('a better boat');
+  expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['boat.png', 'index.html']);
+});
+
+test('a new version never replaces what the person has put into their copy, or written in it', async () => {
+  const { ada, ben, copy } = await shared();
+  ben.write(`${copy}/notes.txt`, 'my notes');
+  ada.write('plans/notes.txt', 'her notes');
+  ada.write('plans/Plan.html', '<p id="a">Harbour</p><p id="b">Second</p><a href="notes.txt">Notes</a>');
+  await ada.sharing.update('plans/Plan.html');
+  expect(await ben.sharing.receive()).toMatchObject([{ kind: 'update' }]);
+  expect(ben.read(`${copy}/notes.txt`)).toBe('my notes');
+  const { review, accept } = await cameBack(ben, copy);
+  const mixed = review.pages[0]!.theirs!.replace('Second', 'Second, as I say');
+  expect(await accept({ 'Plan.html': mixed }, ['notes.txt'])).toEqual({ ok: true });
+  expect(ben.read(`${copy}/notes.txt`)).toBe('my notes');
+  expect(ben.read(`${copy}/notes (2).txt`)).toBe('her notes');
+  expect(ben.read(`${copy}/Plan.html`)).toContain('href="notes%20(2).txt"');
+
+  ada.write('plans/Plan.html', '<p id="a">Harbour at night</p><p id="b">Second</p>');
+  await ada.sharing.update('plans/Plan.html');
+  await ben.sharing.receive();
+  expect(ben.read(`${copy}/Plan.html`)).toContain('as I say');
+});
+
+test('a landing that fails leaves nothing behind', async () => {
+  const { ada, ben, copy } = await shared();
+  ben.write(`${copy}/Plan.html`, '<p id="a">Harbour at noon</p>');
+  rmSync(join(ada.root, 'plans/Plan.html'));
+  await ben.sharing.reply(copy);
+  const { write } = ada.store;
+  ada.store.write = () => Promise.reject(new Error('disk full'));
+  for (let round = 0; round < 2; round++) expect(await ada.sharing.receive()).toEqual([]);
+  expect(readdirSync(join(ada.root, 'Private copies/From Ben Okafor'))).toEqual([]);
+  ada.store.write = write;
+  expect(await ada.sharing.receive()).toMatchObject([{ copyRel: 'Private copies/From Ben Okafor/Plan' }]);
+});
+
 test('what comes back to a page that was deleted meanwhile lands as a copy', async () => {
   const { ada, ben, copy } = await shared();
   ben.write(`${copy}/Plan.html`, '<p id="a">Harbour at noon</p>');

@@ -44,7 +44,7 @@ export function replyId({ now }: ShareContext, { createdAt, sender }: PackageMan
   return `${Number.isNaN(at) ? now() : at}-${short(sender.userId)}`;
 }
 
-/** Which of the versions that were sent the person has worked on. Its files are put beside the record. */
+/** Which of the versions that were sent the person has worked on: their word for it, as far as it was sent. */
 export async function heldVersion(
   { records }: ShareContext,
   { shareId }: ShareRecord,
@@ -57,5 +57,5 @@ export async function heldVersion(
     return bytes ? [[path, bytes] as const] : [];
   });
   await records.replaceFiles(shareId, ['bases', userId], new Map(files));
-  return base;
+  return Object.fromEntries(files.map(([path]) => [path, base[path]!]));
 }

@@ -1,12 +1,11 @@
 // What has arrived and been checked becomes a private copy in the workspace, in a folder named after its sender. A copy
 // that somebody sends back changes nothing by itself: it waits beside the share until its owner looks at it.
-import { rm } from 'node:fs/promises';
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { type ShareContext, short } from './context.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
-import { baseOf, copyFolderFor, firstPageOf, landPackage, writtenVersion } from './private-copy.ts';
+import { baseOf, firstPageOf, landCopy, writtenVersion } from './private-copy.ts';
 import type { ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 
@@ -23,14 +22,7 @@ export async function land(
   const from = manifest.sender.name || sender.displayName;
   return records.locked(shareId, async () => {
     if (await records.get(shareId)) return null;
-    const copyRel = await copyFolderFor(store, from, title);
-    let counts: Awaited<ReturnType<typeof landPackage>>;
-    try {
-      counts = await landPackage(context, received, copyRel);
-    } catch (error) {
-      await rm(await store.resolve(copyRel), { recursive: true, force: true });
-      throw error;
-    }
+    const { copyRel, files, comments } = await landCopy(context, received, from, title);
     const record: ShareRecord = {
       v: 1,
       shareId,
@@ -48,7 +40,6 @@ export async function land(
       updatedAt: time(),
     };
     await records.save(record, received.entries.files);
-    const { files, comments } = counts;
     log(`[private-share] received share=${short(shareId)} files=${files} comments=${comments}`);
     const page = firstPageOf(copyRel, manifest.root);
     return { shareId, kind, from, title, copyRel, page, files, comments };
@@ -81,10 +72,9 @@ export async function landOther(
     if (!(await store.exists(record.itemRel))) {
       // There is no page any more over which it could wait.
       const name = manifest.sender.name || sender.displayName;
-      const copyRel = await copyFolderFor(store, name, record.title);
-      const counts = await landPackage(context, received, copyRel);
-      const page = firstPageOf(copyRel, manifest.root);
-      return { shareId, kind: 'reply', from: name, title: record.title, copyRel, page, ...counts };
+      const landed = await landCopy(context, received, name, record.title);
+      const page = firstPageOf(landed.copyRel, manifest.root);
+      return { shareId, kind: 'reply', from: name, title: record.title, page, ...landed };
     }
     const packageId = replyId(context, manifest);
     if (record.pendingReplies?.some((pending) => pending.packageId === packageId)) return null;

@@ -98,7 +98,7 @@ export async function packItem(
   }
   for (const [path, rel] of pages) {
     await packComments(context, entries, path, rel);
-    const kept = await packForms(context, entries, path, texts.get(path) ?? '', includeAnswers);
+    const kept = await packForms(context, entries, { path, rel, html: texts.get(path) ?? '' }, includeAnswers);
     if (kept) dependencies.push({ kind: 'answers-kept', count: kept });
   }
 
@@ -157,22 +157,22 @@ async function packComments(
   entries.comments.set(path, encoded(JSON.stringify(markCarried(sent, { id, name }))));
 }
 
-/** Answers how many answers stay behind. */
+/** Answers how many answers stay behind: those of other pages' forms always do. */
 async function packForms(
   { datasets }: ShareContext,
   entries: PackageEntries,
-  path: string,
-  html: string,
+  { path, rel, html }: { path: string; rel: string; html: string },
   includeAnswers: boolean,
 ): Promise<number> {
-  const forms = await datasets.formsForPage(html, true);
-  if (!forms) return 0;
+  const others = await datasets.countOfOthers(html, rel);
+  const forms = await datasets.formsForPage(html, rel, true);
+  if (!forms) return others;
   const { rows, ...definition } = forms;
   entries.forms.set(path, encoded(JSON.stringify(definition)));
   const count = Object.values(rows).reduce((sum, answers) => sum + answers.length, 0);
-  if (!includeAnswers) return count;
+  if (!includeAnswers) return others + count;
   if (count) entries.answers.set(path, encoded(JSON.stringify(rows)));
-  return 0;
+  return others;
 }
 
 /** The page that opens first: the main page nearest to the top. */

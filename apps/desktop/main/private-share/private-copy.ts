@@ -1,4 +1,5 @@
 // A package as files of the workspace: a folder of its own, named after its sender, with its pages, comments and forms.
+import { rm } from 'node:fs/promises';
 import type { CommentSet } from '#shared/comments/comment-record.ts';
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest } from '#shared/crypto/share/manifest.ts';
@@ -13,6 +14,23 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
 import { sha256Of } from './pack-item.ts';
 import type { Version } from './records.ts';
+
+/** A new copy in a folder of its own, which doesn't stay behind when the landing fails. */
+export async function landCopy(
+  context: Pick<ShareContext, 'store' | 'comments' | 'datasets'>,
+  received: ReadPackage,
+  sender: string,
+  title: string,
+): Promise<{ copyRel: string } & Awaited<ReturnType<typeof landPackage>>> {
+  const { store } = context;
+  const copyRel = await copyFolderFor(store, sender, title);
+  try {
+    return { copyRel, ...(await landPackage(context, received, copyRel)) };
+  } catch (error) {
+    await rm(await store.resolve(copyRel), { recursive: true, force: true });
+    throw error;
+  }
+}
 
 export async function copyFolderFor(store: LocalStore, sender: string, title: string): Promise<string> {
   const copies = await store.createFolder('', 'Private copies');

@@ -6,6 +6,7 @@ import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
+import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
 /** Package path to digest. */
@@ -161,11 +162,21 @@ export class ShareRecords {
   }
 
   /** A shared item that is moved, or lies in a folder that is, stays shared. */
-  async moved(from: string, to: string): Promise<void> {
-    for (const { shareId, itemRel } of await this.all()) {
-      if (itemRel !== from && !itemRel.startsWith(`${from}/`)) continue;
+  async moved(from: string, to: string, sides: readonly ShareRecord['side'][] = ['sent', 'received']) {
+    for (const { shareId, side, itemRel } of await this.all()) {
+      if (!sides.includes(side) || (itemRel !== from && !itemRel.startsWith(`${from}/`))) continue;
       await this.change(shareId, (record) => ({ ...record, itemRel: to + itemRel.slice(from.length) }));
     }
+  }
+
+  /** As what follows the items of the workspace. Nobody is sent a new page because they had another one of its name. */
+  get belonging(): Belonging {
+    return {
+      name: 'shares',
+      moved: (from, to) => this.moved(from, to),
+      // What is received makes its own folder while its record is being changed.
+      replaced: (rel, aside) => this.moved(rel, aside, ['sent']),
+    };
   }
 
   #path(shareId: string): Promise<string> {

@@ -1,19 +1,16 @@
 // Looking at a copy that came back: what the share began with, what lies here now, and what the other person made of it.
 // Taking it in writes only over what was looked at.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
-import { resolvePackageUrls } from '#shared/crypto/share/package-addresses.ts';
-import { safePackagePath } from '#shared/crypto/share/package-path.ts';
-import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
-import { pageRelativeUrl } from '#shared/page/media-references.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import type { ShareContext } from './context.ts';
-import { type PackedItem, packAgain } from './pack-item.ts';
-import { copyFolderFor, landPackage, liveComments, quietly, readJson, writtenVersion } from './private-copy.ts';
+import { type PackedItem, packAgain, sha256Of } from './pack-item.ts';
+import { plainPage } from './plain-page.ts';
+import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
 import type { PendingReply, ShareRecord, Version } from './records.ts';
 import { versionOf } from './sending.ts';
+import { isShared, takeReply } from './take-reply.ts';
 
 export interface ReviewChoice {
   decision: ReviewDecision;
@@ -22,7 +19,7 @@ export interface ReviewChoice {
   takeFiles: string[];
 }
 
-/** The revisions of the pages that a review has read, by share and package. */
+/** The revisions of the files that a review has read, by share and package. */
 export type SeenRevisions = Map<string, Map<string, string>>;
 
 export async function reviewData(
@@ -37,9 +34,7 @@ export async function reviewData(
   if (!record || !pending) return null;
   const revisions = new Map<string, string>();
   const packed = await packAgain(context, record);
-  for (const [path, rel] of packed.places) {
-    if (isHtmlName(path)) revisions.set(rel, (await store.revision(rel)) ?? '');
-  }
+  for (const rel of packed.places.values()) revisions.set(rel, (await store.revision(rel)) ?? '');
   seen.set(`${shareId}/${packageId}`, revisions);
   const base = await baseFilesFor(context, shareId, pending.from.userId);
   const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
@@ -55,8 +50,8 @@ export async function reviewData(
       mine: textOr(mine.get(path)),
       theirs: textOr(theirs.get(path)),
     })),
-    base: record.bases?.[pending.from.userId] ?? record.base,
-    mine: versionOf(packed),
+    base: heldBy(record, pending),
+    mine: comparedVersion(record, pending, packed),
     theirs: pending.files,
     newComments: await newComments(context, record, pending, (path) => packed.places.get(path) ?? null),
   };
@@ -79,12 +74,18 @@ export async function applyReview(
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
     const packed = await packAgain(context, record);
-    for (const [rel, revision] of revisions) {
-      if (((await context.store.revision(rel)) ?? '') !== revision) return { ok: false, error: 'changed' };
+    const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
+    for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
+      const revision = (await context.store.revision(rel)) ?? '';
+      if (revision !== (revisions.get(rel) ?? '')) return { ok: false, error: 'changed' };
     }
     if (pending.role === 'edit') {
-      await takeFiles(context, record, pending, packed, choice.takeFiles);
-      await takePages(context, pending, packed, choice.pages, revisions);
+      const place = ['replies', packageId, 'files'];
+      const files = await records.readFiles(shareId, place, choice.takeFiles);
+      const base = sharedWith(record, pending);
+      const { itemRel } = record;
+      const reply = { packed, itemRel, base, theirs: pending.files, files, revisions };
+      await takeReply(context.store, reply, choice.pages, choice.takeFiles);
     }
     await takeComments(context, record, pending, packed);
   } else if (choice.decision === 'copy') {
@@ -101,6 +102,29 @@ export async function applyReview(
   await records.removeFiles(shareId, ['replies', packageId]);
   seen.delete(`${shareId}/${packageId}`);
   return { ok: true };
+}
+
+/** The version that the other person has worked on. */
+function heldBy({ base, bases }: ShareRecord, { from }: PendingReply): Version {
+  return bases?.[from.userId] ?? base;
+}
+
+/** Of that version, what was really sent: which one it was, the reply itself has said. */
+function sharedWith(record: ShareRecord, pending: PendingReply): Version {
+  const held = Object.entries(heldBy(record, pending));
+  return Object.fromEntries(held.filter(([path]) => Object.hasOwn(record.base, path)));
+}
+
+/** What is here, as files are compared: without what the reply can't replace or throw away. */
+function comparedVersion(record: ShareRecord, pending: PendingReply, packed: PackedItem): Version {
+  const { itemRel } = record;
+  const base = sharedWith(record, pending);
+  const { files: theirs } = pending;
+  const entries = Object.entries(versionOf(packed)).filter(([path, digest]) => {
+    if (!Object.hasOwn(theirs, path)) return isShared({ packed, itemRel, base }, path);
+    return isHtmlName(path) || Object.hasOwn(base, path) || theirs[path] === digest;
+  });
+  return Object.fromEntries(entries);
 }
 
 /** How many comments came that the page here lacks, or has in an older state. */
@@ -134,58 +158,6 @@ export async function baseFilesFor(
 /** Longer pages can't be opened either. */
 export const PAGE_MAX = 8_000_000;
 
-/** Where a file of the package lies in this workspace, or will. */
-function placeIn({ places, folder }: PackedItem, path: string): string {
-  return places.get(path) ?? (folder ? `${folder}/${path}` : path);
-}
-
-async function takePages(
-  context: ShareContext,
-  pending: PendingReply,
-  packed: PackedItem,
-  pages: Record<string, string>,
-  revisions: ReadonlyMap<string, string>,
-): Promise<void> {
-  const { store } = context;
-  for (const [path, merged] of Object.entries(pages)) {
-    if (!safePackagePath(path) || !isHtmlName(path)) continue;
-    const rel = placeIn(packed, path);
-    const current = packed.places.has(path) ? await store.read(rel) : '';
-    const addressOf = (file: string): string | null => {
-      if (!safePackagePath(file)) return null;
-      const key = store.keyOf(placeIn(packed, file));
-      const relative = pageRelativeUrl(store.keyOf(rel), key);
-      return relative === null ? mediaRawUrl(key) : encodeMediaPath(relative);
-    };
-    const isThere = (file: string) => packed.places.has(file) || Object.hasOwn(pending.files, file);
-    const html = resolvePackageUrls(merged, addressOf, isThere);
-    await store.write(rel, withoutStrangers(html, current, rel, packed.folder), revisions.get(rel) ?? '');
-  }
-}
-
-/** A page that comes back may name no file of this computer that it didn't name before. */
-function withoutStrangers(html: string, current: string, rel: string, folder: string): string {
-  const known = new Set(pageReferences(current, rel).map((reference) => reference.rel));
-  return rewriteOutside(html, rel, folder, (reference) => (known.has(reference.rel) ? null : ''));
-}
-
-async function takeFiles(
-  context: ShareContext,
-  record: ShareRecord,
-  pending: PendingReply,
-  packed: PackedItem,
-  paths: readonly string[],
-): Promise<void> {
-  const { records, store } = context;
-  const files = await records.readFiles(record.shareId, ['replies', pending.packageId, 'files'], paths);
-  for (const path of paths.filter(safePackagePath)) {
-    const rel = placeIn(packed, path);
-    const bytes = files.get(path);
-    if (bytes && !isHtmlName(path)) await store.write(rel, bytes);
-    else if (!Object.hasOwn(pending.files, path) && packed.places.has(path)) await store.trash(rel);
-  }
-}
-
 async function takeComments(
   context: ShareContext,
   record: ShareRecord,
@@ -202,7 +174,7 @@ async function takeComments(
 }
 
 async function keepCopy(context: ShareContext, record: ShareRecord, pending: PendingReply): Promise<void> {
-  const { records, store } = context;
+  const { records } = context;
   const place = ['replies', pending.packageId];
   const files = await records.readFiles(record.shareId, [...place, 'files'], Object.keys(pending.files));
   const comments = new Map(
@@ -216,33 +188,43 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
     manifest: { sender: { userId, name } },
     entries: { files, comments, forms: new Map(), answers: new Map() },
   } as unknown as ReadPackage;
-  await landPackage(context, kept, await copyFolderFor(store, name, record.title));
+  await landCopy(context, kept, name, record.title);
 }
 
-/** A received copy that has taken the owner's version in stands on that version from now on. */
+/**
+ * A received copy that has taken the owner's version in stands on that version from now on. Where the person's own work
+ * remained, the next version is looked at again.
+ */
 async function takenVersion(
-  { records, store }: ShareContext,
+  context: ShareContext,
   record: ShareRecord,
   pending: PendingReply,
 ): Promise<Partial<ShareRecord>> {
-  const files = await records.readFiles(
-    record.shareId,
-    ['replies', pending.packageId, 'files'],
-    Object.keys(pending.files),
-  );
-  await records.replaceFiles(record.shareId, ['base'], files);
-  const there = [];
-  const elsewhere: Version = {};
-  for (const path of Object.keys(pending.files)) {
-    if (await store.exists(`${record.itemRel}/${path}`)) there.push({ path, size: 0, sha256: '' });
-    // Under another name by now, it is no place for the next version: that is looked at again.
-    else if (isHtmlName(path)) elsewhere[path] = '';
+  const { records, store } = context;
+  const { shareId, itemRel } = record;
+  const place = ['replies', pending.packageId, 'files'];
+  const files = await records.readFiles(shareId, place, Object.keys(pending.files));
+  await records.replaceFiles(shareId, ['base'], files);
+  const packed = await packAgain(context, { ...record, base: pending.files });
+  const written: Version = {};
+  for (const [path, bytes] of files) {
+    const here = packed.entries.files.get(path);
+    if (!here) continue;
+    const isTheirs = packed.places.get(path) === `${itemRel}/${path}` && isSameFile(path, here, bytes);
+    written[path] = isTheirs ? sha256Of(await store.readBytes(`${itemRel}/${path}`)) : '';
   }
   return {
     base: pending.files,
-    written: { ...elsewhere, ...(await writtenVersion(store, record.itemRel, { files: there })) },
+    written,
     versionAt: new Date(Number.parseInt(pending.packageId, 10)).toISOString(),
   };
+}
+
+/** Pages may be written apart, and still be the same. */
+function isSameFile(path: string, one: Uint8Array, other: Uint8Array): boolean {
+  if (!isHtmlName(path)) return sha256Of(one) === sha256Of(other);
+  const [here, there] = [one, other].map((bytes) => plainPage(new TextDecoder().decode(bytes)));
+  return here === there;
 }
 
 /** Page to the comments that came with it. */

@@ -36,7 +36,7 @@ export function landUpdate(
       page: firstPageOf(record.itemRel, manifest.root),
       files: entries.files.size,
     };
-    if (!(await isUntouched(store, record))) {
+    if (!(await isUntouched(store, record, entries.files))) {
       const packageId = replyId(context, manifest);
       const person = { userId: manifest.sender.userId, name: from };
       const { comments } = await keepForReview(context, record, received, packageId, person, 'edit');
@@ -69,12 +69,25 @@ function lastVersionAt(record: ShareRecord | null): string {
   return new Date(at).toISOString();
 }
 
-/** A copy that was thrown away holds nothing that a new version could replace. */
-async function isUntouched(store: LocalStore, { itemRel, written = {} }: ShareRecord): Promise<boolean> {
+/**
+ * Nothing here would be lost: the copy is as it was written, and no file of the person's own lies where the new version
+ * goes. A copy that was thrown away holds nothing.
+ */
+async function isUntouched(
+  store: LocalStore,
+  { itemRel, written = {} }: ShareRecord,
+  files: ReadonlyMap<string, Uint8Array>,
+): Promise<boolean> {
   if (!(await store.exists(itemRel))) return true;
   for (const [path, digest] of Object.entries(written)) {
     const bytes = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
     if (!bytes || sha256Of(bytes) !== digest) return false;
+  }
+  for (const [path, bytes] of files) {
+    const place = `${itemRel}/${path}`;
+    if (Object.hasOwn(written, path) || !safePackagePath(path) || !(await store.exists(place))) continue;
+    const own = await store.readBytes(place).catch(() => null);
+    if (!own || sha256Of(own) !== sha256Of(bytes)) return false;
   }
   return true;
 }
