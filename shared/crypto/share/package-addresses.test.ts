@@ -98,5 +98,6 @@ test('a long line of unfinished addresses takes no time', () => {
     '',
     new Map(),
   );
+  toPackageHtml(`<img srcset="a${','.repeat(200_000)}b">`, '', new Map());
   expect(performance.now() - started).toBeLessThan(2000);
 });

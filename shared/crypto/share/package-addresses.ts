@@ -137,17 +137,27 @@ export function rewriteAddresses(
 /** As browsers read it: an address may hold commas, and ends at white space or at a comma before it. */
 function candidatesOf(srcset: string): { url: string; descriptors: string[] }[] {
   const found: { url: string; descriptors: string[] }[] = [];
-  let rest = srcset.replace(/^[\s,]+/, '');
-  while (rest) {
-    const word = /^\S+/.exec(rest)?.[0] ?? rest;
-    const url = word.replace(/,+$/, '');
-    rest = rest.slice(word.length);
-    const descriptors = url === word ? (/^[^,]*/.exec(rest)?.[0] ?? '') : '';
-    if (url) found.push({ url, descriptors: descriptors.split(/\s+/).filter(Boolean) });
-    rest = rest.slice(descriptors.length).replace(/^[\s,]+/, '');
+  let at = 0;
+  const take = (pattern: RegExp): string => {
+    pattern.lastIndex = at;
+    const [text = ''] = pattern.exec(srcset) ?? [];
+    at += text.length;
+    return text;
+  };
+  for (;;) {
+    take(BETWEEN);
+    const word = take(WORD);
+    if (!word) return found;
+    let end = word.length;
+    while (word[end - 1] === ',') end--;
+    const descriptors = end === word.length ? take(DESCRIPTORS) : '';
+    found.push({ url: word.slice(0, end), descriptors: descriptors.split(/\s+/).filter(Boolean) });
   }
-  return found;
 }
+
+const BETWEEN = /[\s,]*/y;
+const WORD = /\S*/y;
+const DESCRIPTORS = /[^,]*/y;
 
 /** Only what would end the address at its place is encoded. A package path is written as it is, until it has to be. */
 function encodedAll(address: string, breaking: RegExp): string {
