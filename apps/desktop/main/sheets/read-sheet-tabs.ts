@@ -43,7 +43,7 @@ export function readSheetTabs(html = ''): SheetTab[] {
 export function cellText(cell: Element): string {
   return textIn(cell)
     .replaceAll('\u00a0', ' ')
-    .replace(/[ \t]+(?=\n)/g, '')
+    .replace(/(?<![ \t])[ \t]+(?=\n)/g, '')
     .trim();
 }
 

@@ -132,3 +132,11 @@ test('a cell is read with its line breaks, and without what the editor draws', (
   expect(tab).toMatchObject({ title: 'Sheet1', staged: true });
   expect(tab!.rows[0]!.cells[0]).toMatchObject({ text: 'a\nb', formula: '=A1', colspan: 1, rowspan: 5000 });
 });
+
+test('a cell with very many blanks is read at once', () => {
+  const started = performance.now();
+  const blanks = ' '.repeat(200_000);
+  const [tab] = readSheetTabs(sheetDocumentHtml('', [sheetTabHtml('', `<tr><td>a${blanks}b</td></tr>`)]));
+  expect(tab!.rows[0]!.cells[0]!.text).toHaveLength(blanks.length + 2);
+  expect(performance.now() - started).toBeLessThan(2000);
+});
