@@ -1,20 +1,24 @@
 // Asks the git program about a folder, and records its changes.
 import { execFile } from 'node:child_process';
+import { devNull } from 'node:os';
 import type { GitChange } from '#shared/shell/channels.ts';
 
 export async function gitStatus(
   folder: string,
 ): Promise<{ branch: string; changes: GitChange[]; hasChanges: boolean }> {
-  const changes = readStatus(await git(folder, 'status', '--porcelain'));
-  const branch = (await git(folder, 'branch', '--show-current')).trim();
+  const unfiltered = await withoutOwnFilters(folder);
+  // A repository inside this one would be asked with its own settings.
+  const status = ['status', '--porcelain', '--ignore-submodules=dirty'];
+  const changes = readStatus(await git(folder, status, unfiltered));
+  const branch = (await git(folder, ['branch', '--show-current'])).trim();
   return { branch, changes, hasChanges: changes.length > 0 };
 }
 
 export async function gitCommit(folder: string, message: unknown): Promise<void> {
   const words = typeof message === 'string' ? message.trim() : '';
   if (!words) throw new Error('Commit message is required');
-  await git(folder, 'add', '-A');
-  await git(folder, 'commit', '-m', words);
+  await git(folder, ['add', '-A']);
+  await git(folder, ['commit', '-m', words]);
 }
 
 /** Two letters of status, a blank, and the path; git puts paths with blanks or accents into quotes. */
@@ -39,18 +43,48 @@ function unquoted(text: string): string {
   return Buffer.concat(bytes).toString();
 }
 
-/** A folder that came from elsewhere must not run a program of its choosing when it is only looked at. */
-const ENVIRONMENT = {
-  GIT_OPTIONAL_LOCKS: '0',
-  GIT_TERMINAL_PROMPT: '0',
-  GIT_CONFIG_COUNT: '1',
-  GIT_CONFIG_KEY_0: 'core.fsmonitor',
-  GIT_CONFIG_VALUE_0: 'false',
-};
+/** Git's settings for one call, by their names. */
+type Settings = Record<string, string>;
 
-function git(folder: string, ...args: string[]): Promise<string> {
+/** A folder that came from elsewhere must not run a program of its choosing when it is only looked at. */
+const ALWAYS: Settings = { 'core.fsmonitor': 'false' };
+
+/** Switches off the filters that the folder's own settings name. Those of the person's settings stay. */
+async function withoutOwnFilters(folder: string): Promise<Settings> {
+  const own = { GIT_CONFIG_NOSYSTEM: '1', GIT_CONFIG_GLOBAL: devNull };
+  const asked = ['config', '--null', '--name-only', '--get-regexp', '^filter\\.'];
+  // Git answers with a failure when there are none.
+  const names = await git(folder, asked, {}, own).catch(() => '');
+  const filters = new Set(names.split('\0').flatMap((name) => /^(filter\..*)\.[^.]*$/s.exec(name)?.[1] ?? []));
+  return Object.fromEntries(
+    [...filters].flatMap((filter) => [
+      [`${filter}.clean`, ''],
+      [`${filter}.process`, ''],
+      [`${filter}.required`, 'false'],
+    ]),
+  );
+}
+
+function git(
+  folder: string,
+  args: readonly string[],
+  settings: Settings = {},
+  environment: NodeJS.ProcessEnv = {},
+): Promise<string> {
+  const set = Object.entries({ ...ALWAYS, ...settings });
+  const env: NodeJS.ProcessEnv = {
+    ...process.env,
+    ...environment,
+    GIT_OPTIONAL_LOCKS: '0',
+    GIT_TERMINAL_PROMPT: '0',
+    GIT_CONFIG_COUNT: String(set.length),
+  };
+  for (const [at, [name, value]] of set.entries()) {
+    env[`GIT_CONFIG_KEY_${at}`] = name;
+    env[`GIT_CONFIG_VALUE_${at}`] = value;
+  }
   return new Promise((resolve, reject) => {
-    const options = { cwd: folder, maxBuffer: 64 * 1024 * 1024, env: { ...process.env, ...ENVIRONMENT } };
+    const options = { cwd: folder, maxBuffer: 64 * 1024 * 1024, env };
     execFile('git', args, options, (error, output, complaint) => {
       if (error) reject(new Error(complaint.trim() || output.trim() || error.message));
       else resolve(output);

@@ -245,6 +245,24 @@ test('git lists changes by their real names and records them', async () => {
   expect((await ask('local:gitCommit', folder, 'again')).error).toContain('nothing to commit');
 });
 
+test('looking at a folder runs no program that its own settings name', async () => {
+  const folder = join(home, 'project');
+  await write('project/page.html', 'One');
+  const git = (...args: string[]) => execFileSync('git', args, { cwd: folder });
+  git('init');
+  git('add', '-A');
+  const run = `touch '${join(home, 'ran')}' #`;
+  git('config', 'filter.a.b.clean', run);
+  git('config', 'filter.a.b.required', 'true');
+  git('config', 'include.path', 'more');
+  await write('project/.git/more', `[filter "c"]\n\tprocess = ${JSON.stringify(run)}\n`);
+  await write('project/.gitattributes', 'page.html filter=a.b\nother.html filter=c\n');
+  await write('project/page.html', 'Two');
+  const { changes } = await ask('local:gitStatus', folder);
+  expect(changes).toContainEqual({ status: 'AM', file: 'page.html' });
+  expect(await readdir(home)).toEqual(['project']);
+});
+
 test('only addresses of the web, of mail and of phones leave the app', async () => {
   for (const url of ['https://example.org/', 'mailto:a@example.org', 'tel:+123'])
     await ask('shell:openExternal', url);
