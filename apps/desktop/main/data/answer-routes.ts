@@ -1,6 +1,7 @@
 // The forms of pages: a dataset and a key for each, the answers that they send, and the lists of what has been collected.
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { baseName } from '#shared/files/local-key.ts';
+import { isInTrash, placeBeforeTrash } from '#shared/files/trash-wrapper.ts';
 import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
@@ -27,10 +28,10 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
     'GET /datasets/overview': async () => json(200, await collectingPages(store, datasets)),
     async 'GET /ds/*'({ frame }, key) {
       const html = frame ? await store.read(frame.docRel) : '';
-      return json(200, await datasets.read(key, html));
+      return json(200, await datasets.read(key, html, frame?.docRel));
     },
     async 'POST /ds/*'(call, key) {
-      const { id } = await datasets.addAnswer(key, call.json().data, place.from);
+      const { id } = await datasets.addAnswer(key, call.json().data, place.from, call.frame?.docRel);
       return json(201, { success: true, id });
     },
     async 'POST /capture-pages/wire'(call) {
@@ -68,8 +69,8 @@ export async function datasetSummaries(
       .map(async ({ id, name, page, times, createdAt }) => ({
         ...{ id, name, kind: 'form', workspaceId, createdFromPageId: pageIdOf(page) },
         sourcePage: {
-          ...{ filePath: store.keyOf(page), fileName: baseName(page) },
-          deleted: !(await store.exists(page)),
+          ...{ filePath: store.keyOf(placeBeforeTrash(page)), fileName: baseName(placeBeforeTrash(page)) },
+          deleted: isInTrash(page) || !(await store.exists(page)),
         },
         _count: { rows: times.length },
         lastResponseAt: times.length ? new Date(times.at(-1)!).toISOString() : null,

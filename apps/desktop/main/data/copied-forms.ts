@@ -4,7 +4,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { MAX_DEPTH } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { type DatasetRegistry, WRITE_KEY } from './dataset-registry.ts';
+import { allKeys, type DatasetRegistry, WRITE_KEY } from './dataset-registry.ts';
 import type { LocalDatasets } from './local-datasets.ts';
 import { newId, newKey } from './names.ts';
 
@@ -35,22 +35,24 @@ export function withOwnForms(registry: DatasetRegistry, html: string, page: stri
   const made = new Map<string, string>();
   let own = html;
   for (const [key, { id, datasetId, fields }] of foreignKeys(registry, html, page)) {
+    const { names, ...copied } = datasets.get(datasetId)!;
     const dataset = made.get(datasetId) ?? newId('lds_');
     made.set(datasetId, dataset);
-    datasets.set(dataset, { ...datasets.get(datasetId)!, page, createdAt: now });
+    datasets.set(dataset, { ...copied, page, createdAt: now });
     const [ownKey, ownId] = [newKey(), newId('lwk_')];
     keys.set(ownKey, { id: ownId, datasetId: dataset, fields });
     own = own
       .replaceAll(key, ownKey)
-      .replaceAll(`${LX_DATASET_ID_ATTR}="${datasetId}"`, `${LX_DATASET_ID_ATTR}="${dataset}"`)
+      .replaceAll(`${LX_DATASET_ID_ATTR}="${names?.id ?? datasetId}"`, `${LX_DATASET_ID_ATTR}="${dataset}"`)
       .replaceAll(`${LX_WRITE_KEY_ID_ATTR}="${id}"`, `${LX_WRITE_KEY_ID_ATTR}="${ownId}"`);
   }
   return own;
 }
 
-function foreignKeys({ datasets, keys }: DatasetRegistry, html: string, page: string) {
-  return [...keys].filter(([key, { datasetId }]) => {
-    const collecting = datasets.get(datasetId)?.page;
+function foreignKeys(registry: DatasetRegistry, html: string, page: string) {
+  // Where a page that came has a key of another one, that page's own form was copied.
+  return [...new Map(allKeys(registry))].filter(([key, { datasetId }]) => {
+    const collecting = registry.datasets.get(datasetId)?.page;
     return collecting !== undefined && collecting !== page && WRITE_KEY.test(key) && html.includes(key);
   });
 }

@@ -51,6 +51,24 @@ export function listed({ datasets }: DatasetRegistry): ListedDataset[] {
   }));
 }
 
+/** What a key writes into for a page. A copy that came may know its own forms by keys that are another page's here. */
+export function behindKey(
+  { datasets, keys }: DatasetRegistry,
+  writeKey: string,
+  page: string | undefined,
+): WriteKeyEntry | null {
+  if (!WRITE_KEY.test(writeKey)) return null;
+  for (const { page: at, names } of datasets.values()) {
+    if (names && at === page && Object.hasOwn(names.keys, writeKey)) return names.keys[writeKey]!;
+  }
+  return keys.get(writeKey) ?? null;
+}
+
+/** Every key with what it writes into; one that two pages have, twice. */
+export function allKeys({ datasets, keys }: DatasetRegistry): [writeKey: string, entry: WriteKeyEntry][] {
+  return [...keys, ...[...datasets.values()].flatMap(({ names }) => Object.entries(names?.keys ?? {}))];
+}
+
 export function addKey(
   { datasets, keys }: DatasetRegistry,
   datasetId: string,

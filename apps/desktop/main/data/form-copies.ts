@@ -7,46 +7,69 @@ import { datasetName, newId } from './names.ts';
 /** Of each dataset. */
 const MAX_ROWS = 100_000;
 
-/** A dataset that is here already collects for this page from now on. Answers how many were taken in. */
+/** The datasets here, by the ids that a copy knows them by. */
+export type TakenIn = ReadonlyMap<string, string>;
+
+/**
+ * A later version of the same copy goes on filling its datasets. One of another page is nobody else's, also while that page is
+ * gone, since it may come back: the copy gets its own in its place.
+ */
 export function importDatasets(
   { datasets }: DatasetRegistry,
   given: PageForms['datasets'] | undefined,
   page: string,
   now: number,
-): number {
-  const sound = entriesOf(given).filter(([id, { name }]) => DATASET_ID.test(id) && typeof name === 'string');
-  for (const [id, { name, contract, fields }] of sound) {
+): TakenIn {
+  const taken = new Map<string, string>();
+  for (const [named, { name, contract, fields }] of entriesOf(given)) {
+    if (!DATASET_ID.test(named) || typeof name !== 'string') continue;
+    const own = [...datasets].find(([, entry]) => entry.page === page && entry.names?.id === named);
+    const isOthers = (datasets.get(named)?.page ?? page) !== page;
+    const id = own?.[0] ?? (isOthers ? newId('lds_') : named);
+    const here = datasets.get(id);
+    const names = here?.names ?? (isOthers ? { id: named, keys: {} } : undefined);
     datasets.set(id, {
       ...{ name: datasetName(name), page, contract: typeof contract === 'string' ? contract : null },
       fields: normalizeCollectionFields(fields),
-      createdAt: datasets.get(id)?.createdAt ?? now,
+      createdAt: here?.createdAt ?? now,
+      ...(names && { names }),
     });
+    taken.set(named, id);
   }
-  return sound.length;
+  return taken;
 }
 
 /** A key never leaves the dataset that it writes into here. Answers how many were taken in. */
-export function importKeys({ datasets, keys }: DatasetRegistry, given: PageForms['keys'] | undefined): number {
+export function importKeys(
+  { datasets, keys }: DatasetRegistry,
+  given: PageForms['keys'] | undefined,
+  taken: TakenIn,
+): number {
   let count = 0;
-  for (const [key, { id, datasetId, fields }] of entriesOf(given)) {
-    if (!WRITE_KEY.test(key) || typeof datasetId !== 'string' || !datasets.has(datasetId)) continue;
-    if ((keys.get(key)?.datasetId ?? datasetId) !== datasetId) continue;
-    keys.set(key, {
+  for (const [key, { id, datasetId: named, fields }] of entriesOf(given)) {
+    const datasetId = taken.get(String(named));
+    if (!WRITE_KEY.test(key) || datasetId === undefined) continue;
+    const entry = {
       id: typeof id === 'string' && KEY_ID.test(id) ? id : newId('lwk_'),
       ...{ datasetId, fields: normalizeCollectionFields(fields) },
-    });
+    };
+    const { names } = datasets.get(datasetId)!;
+    if (names) names.keys = Object.fromEntries([...Object.entries(names.keys), [key, entry]]);
+    else if ((keys.get(key)?.datasetId ?? datasetId) === datasetId) keys.set(key, entry);
+    else continue;
     count++;
   }
   return count;
 }
 
-/** The sound rows of each dataset that is here. */
+/** The sound rows of each dataset that was taken in. */
 export function importedRows(
-  { datasets }: DatasetRegistry,
   given: PageForms['rows'] | undefined,
+  taken: TakenIn,
 ): [dataset: string, rows: DatasetRow[]][] {
-  return Object.entries(isRecord(given) ? given : {}).flatMap(([dataset, rows]) => {
-    if (!datasets.has(dataset) || !Array.isArray(rows)) return [];
+  return Object.entries(isRecord(given) ? given : {}).flatMap(([named, rows]) => {
+    const dataset = taken.get(named);
+    if (dataset === undefined || !Array.isArray(rows)) return [];
     const sound = rows.filter((row) => typeof row?.id === 'string' && Number.isFinite(row.at));
     return [[dataset, sound.map(({ id, at, data }) => ({ id, at, data: isRecord(data) ? data : {} }))]];
   });

@@ -163,7 +163,7 @@ test('the forms of a copied folder collect for themselves', async () => {
   await store.copy('Class', 'Class 2');
   await separateCopiedForms(store, datasets, 'Class 2');
   const copy = await store.read('Class 2/a.html');
-  const forms = (await datasets.formsForPage(copy))!;
+  const forms = (await datasets.formsForPage(copy, 'Class 2/a.html'))!;
   for (const key of Object.keys(forms.keys)) await datasets.addAnswer(key, { mail: 'a' });
   expect((await datasets.overview()).map(({ page, count }) => [page, count])).toEqual([
     ['Class 2/a.html', 2],
@@ -175,25 +175,99 @@ test('the forms of a copied folder collect for themselves', async () => {
   expect(await store.read('Class/a.html')).toContain(built.writeKey);
 });
 
-test('a copy’s forms are taken in once, and never take over a key', async () => {
-  const { key } = await keyFor();
+describe('the forms of a copy that came', () => {
+  const asked = async (page: string) => (await datasets.forPage(page)).flatMap(({ rows }) => rows);
+  const COPY = 'Private copies/From Ben/Form/a.html';
+
+  test('are taken in once, and go on with each new version', async () => {
+    const forms = (rows: object[]) =>
+      ({
+        datasets: { lds_sent01: { name: 'Sign up' } },
+        keys: { 'key-of-a-form': { id: 'lwk_1', datasetId: 'lds_sent01' } },
+        rows: { lds_sent01: rows },
+      }) as never;
+    const first = { id: 'r1', at: 5, data: { a: 2 } };
+    expect(await datasets.importForms(COPY, forms([first, { id: 'r2' }]))).toEqual({
+      datasets: 1,
+      keys: 1,
+      rows: 1,
+    });
+    expect(await datasets.importForms(COPY, forms([first]))).toEqual({ datasets: 1, keys: 1, rows: 0 });
+    await datasets.addAnswer('key-of-a-form', { a: 3 }, undefined, COPY);
+    expect((await asked(COPY)).map(({ data }) => data)).toEqual([{ a: 2 }, { a: 3 }]);
+  });
+
+  test('collect apart from the form here that they were copied from', async () => {
+    const { id, key } = await keyFor('a.html', [{ name: 'mail' }]);
+    await datasets.addAnswer(key, { mail: 'mine' });
+    const html = `<form data-lx-dataset-id="${id}"><button data-lx-write-target="${key}"></form>`;
+    const sent = (await datasets.formsForPage(html, 'a.html', true))!;
+    for (const _ of ['first', 'next version'])
+      expect(await datasets.importForms(COPY, sent)).toMatchObject({ datasets: 1, keys: 1 });
+    await datasets.addAnswer(key, { mail: 'theirs' }, undefined, COPY);
+    await datasets.addAnswer(key, { mail: 'mine, too' }, undefined, 'a.html');
+    expect((await asked('a.html')).map(({ data }) => data.mail)).toEqual(['mine', 'mine, too']);
+    expect((await asked(COPY)).map(({ data }) => data.mail)).toEqual(['mine', 'theirs']);
+    expect((await datasets.read(key, html, COPY)).total).toBe(2);
+    // The editor finds the form connected, and what goes back bears the names that it came with.
+    const keyId = sent.keys[key]!.id;
+    const declared = { fields: [{ name: 'age', required: true }], datasetId: id, keyId };
+    expect(await datasets.keyForForm({ page: COPY, ...declared })).toMatchObject({
+      writeKey: key,
+      datasetId: id,
+    });
+    await datasets.addAnswer(key, { mail: 'no age here' }, undefined, 'a.html');
+    const back = (await datasets.formsForPage(html, COPY))!;
+    expect([Object.keys(back.datasets), Object.keys(back.keys)]).toEqual([[id], [key]]);
+    // And a copy of the copy is one of its own.
+    const own = await datasets.ownForms(html, 'c.html');
+    expect(own).not.toContain(key);
+    expect(own).not.toContain(id);
+  });
+
+  test.each(['is there', 'was deleted'])(
+    'get none of the answers here, also when their page %s',
+    async (fate) => {
+      const { id, key } = await keyFor('a.html');
+      if (fate === 'is there') await store.write('a.html', `<p ${key}>`);
+      await datasets.addAnswer(key, { secret: 1 });
+      const own = { 'a-key-of-theirs': { id: 'lwk_1', datasetId: id } };
+      const crafted = {
+        datasets: { [id]: { name: 'Taken' } },
+        keys: own,
+        rows: { [id]: [{ id: 'r1', at: 1 }] },
+      };
+      await datasets.importForms(COPY, crafted as never);
+      await datasets.importForms(COPY, { keys: own } as never);
+      const html = `a-key-of-theirs ${key}`;
+      await store.write(COPY, html);
+      expect((await datasets.read('a-key-of-theirs', html, COPY)).data).toEqual([{}]);
+      expect((await asked(COPY)).map(({ data }) => data)).toEqual([{}]);
+      expect((await asked('a.html')).map(({ data }) => data)).toEqual([{ secret: 1 }]);
+      expect(await datasets.entries()).toContainEqual(
+        expect.objectContaining({ id, page: 'a.html', name: 'Responses' }),
+      );
+    },
+  );
+});
+
+test('a page takes along its own forms only, whichever keys stand in its text', async () => {
+  const [own, other] = [await keyFor('a.html'), await keyFor('HR/Survey.html')];
+  await datasets.addAnswer(other.key, { salary: 1 });
+  const html = `${own.key} ${other.key}`;
+  expect(Object.keys((await datasets.formsForPage(html, 'a.html', true))!.datasets)).toEqual([own.id]);
+  expect(await datasets.formsForPage(html, 'b.html', true)).toBeNull();
+  expect(await datasets.countOfOthers(html, 'a.html')).toBe(1);
+});
+
+test('the answers of a page in the trash wait for it', async () => {
+  const { key } = await keyFor('a.html');
   await datasets.addAnswer(key, { a: 1 });
-  const forms = (await datasets.formsForPage(`<p ${key}>`, true))!;
-  const other = { ...forms, datasets: { lds_other1: Object.values(forms.datasets)[0]! } };
-  expect(await datasets.importForms('b.html', forms)).toEqual({ datasets: 1, keys: 1, rows: 0 });
-  const stolen = { [key]: { ...forms.keys[key]!, datasetId: 'lds_other1' } };
-  const rows = { lds_other1: [{ id: 'r1', at: 5, data: { a: 2 } }, { id: 'r2' }] } as never;
-  expect(await datasets.importForms('c.html', { ...other, keys: stolen, rows })).toEqual({
-    datasets: 1,
-    keys: 0,
-    rows: 1,
-  });
-  expect(await datasets.importForms('c.html', { ...other, keys: stolen, rows })).toEqual({
-    datasets: 1,
-    keys: 0,
-    rows: 0,
-  });
-  expect(await datasets.formsForPage('<p>')).toBeNull();
+  await store.write('b.html', `<p ${key}>`);
+  await datasets.pageMoved('a.html', '.trash/u-me-1-a.html');
+  expect(await datasets.forPage('b.html')).toEqual([]);
+  await datasets.pageMoved('.trash/u-me-1-a.html', 'a.html');
+  expect((await datasets.forPage('a.html')).map(({ rows }) => rows.length)).toEqual([1]);
 });
 
 test('a copy may call its datasets and keys anything', async () => {
@@ -210,7 +284,7 @@ test('a copy may call its datasets and keys anything', async () => {
   const counts = await datasets.importForms('a.html', JSON.parse(text));
   expect(counts).toEqual({ datasets: 2, keys: 1, rows: 1 });
   expect((await datasets.entries()).map(({ id }) => id)).toEqual(['__proto__', 'constructor']);
-  const forms = (await datasets.formsForPage('<p __proto__-key>', true))!;
+  const forms = (await datasets.formsForPage('<p __proto__-key>', 'a.html', true))!;
   expect(Object.entries(forms.rows)).toEqual([['constructor', [{ id: 'r', at: 1, data: {} }]]]);
 });
 

@@ -1,6 +1,7 @@
 // The answers that forms and quizzes of pages on this computer collect. Each form has a dataset and a key that its page
 // writes with; the page reads its answers back with the same key.
 import type { FormKey } from '#shared/documents/form-routes.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import {
   bespokeCaptureSourcesFromHtml,
   bespokeNeedsCaptureWiring,
@@ -17,12 +18,15 @@ import type {
   PageDataset,
   PageForms,
 } from '#shared/responses/page-forms.ts';
+import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import { hasForeignForms, withOwnForms } from './copied-forms.ts';
 import { DatasetError } from './dataset-error.ts';
 import {
   addKey,
+  allKeys,
+  behindKey,
   changeKey,
   DATASET_ID,
   type DatasetRegistry,
@@ -165,13 +169,16 @@ export class LocalDatasets {
     await this.#findLeft(page);
     return this.#change((registry) => {
       const fields = normalizeCollectionFields(declared);
-      const known = registry.datasets.get(datasetId);
-      const isKnown = [...registry.keys.values()].some(
-        (key) => key.id === keyId && key.datasetId === datasetId,
-      );
-      if (known?.page === page && isKnown) {
-        known.fields = fields;
-        return { writeKey: changeKey(registry, datasetId, keyId, fields), datasetId, writeKeyId: keyId };
+      const known = allKeys(registry).find(([, key]) => {
+        const dataset = registry.datasets.get(key.datasetId);
+        const name = dataset?.names?.id ?? key.datasetId;
+        return key.id === keyId && name === datasetId && dataset?.page === page;
+      });
+      if (known) {
+        const [writeKey, key] = known;
+        key.fields = fields;
+        registry.datasets.get(key.datasetId)!.fields = fields;
+        return { writeKey, datasetId, writeKeyId: keyId };
       }
       const id = this.#addDataset(registry, { page, name, fields, contract: GENERIC_ENTRY_CONTRACT });
       const key = addKey(registry, id, fields);
@@ -190,19 +197,25 @@ export class LocalDatasets {
     });
   }
 
-  /** Another program may have moved the page. It still holds its keys, and what they lead to follows it. */
+  /**
+   * Another program may have moved the page. It still holds its keys, and what they lead to follows it. That a text names a key
+   * proves nothing where the program itself has deleted the form's page, or where somebody else has sent this one.
+   */
   async #findLeft(page: string): Promise<void> {
     const { datasets, keys } = await readRegistry(this.#store);
     const left = new Set<string>();
-    for (const [id, entry] of datasets) if (!(await this.#store.exists(entry.page))) left.add(id);
+    for (const [id, entry] of datasets) {
+      if (!isInTrash(entry.page) && !(await this.#store.exists(entry.page))) left.add(id);
+    }
     if (!left.size) return;
     const html = await this.#store.read(page).catch(() => '');
     const found = [...keys].filter(([key, { datasetId }]) => left.has(datasetId) && html.includes(key));
     if (!found.length) return;
+    const received = await itemReceivedAt(this.#store, page);
     await this.#change((registry) => {
       for (const [, { datasetId }] of found) {
         const entry = registry.datasets.get(datasetId);
-        if (entry) entry.page = page;
+        if (entry && (received === null || isAtOrBelow(entry.page, received))) entry.page = page;
       }
     });
   }
@@ -211,11 +224,15 @@ export class LocalDatasets {
 
   /**
    * Keeps one answer and tells its id; then it is on the disk. Values that no field declares are kept too, since a form may
-   * have gained them after its key was made.
+   * have gained them after its key was made. `page` is the one that sends it, where that is known.
    */
-  async addAnswer(writeKey: string, answer: unknown, from?: AnswerOrigin): Promise<{ id: string }> {
-    const { keys } = await readRegistry(this.#store);
-    const key = WRITE_KEY.test(writeKey) ? keys.get(writeKey) : undefined;
+  async addAnswer(
+    writeKey: string,
+    answer: unknown,
+    from?: AnswerOrigin,
+    page?: string,
+  ): Promise<{ id: string }> {
+    const key = behindKey(await readRegistry(this.#store), writeKey, page);
     if (!key) throw new DatasetError(404, 'write_key_not_found');
     const wrong = faultOf(answer, key.fields);
     if (wrong) throw new DatasetError(400, wrong);
@@ -233,10 +250,10 @@ export class LocalDatasets {
   }
 
   /** The answers behind a key, for the page that holds it. */
-  async read(writeKey: string, pageHtml: string): Promise<DatasetResult> {
+  async read(writeKey: string, pageHtml: string, page?: string): Promise<DatasetResult> {
     if (!WRITE_KEY.test(writeKey) || !pageHtml.includes(writeKey))
       throw new DatasetError(403, 'read_key_not_on_page');
-    const key = (await readRegistry(this.#store)).keys.get(writeKey);
+    const key = behindKey(await readRegistry(this.#store), writeKey, page);
     if (!key) throw new DatasetError(404, 'read_key_not_found');
     const data = (await this.rowsOf(key.datasetId)).map((row) => row.data);
     return { data, total: data.length, page: 1, pageSize: data.length };
@@ -304,21 +321,40 @@ export class LocalDatasets {
     return this.#change((registry) => withOwnForms(registry, html, page, this.#store.now()));
   }
 
-  /** Null for a page without a form of ours. */
-  async formsForPage(html: string, withRows = false): Promise<PageForms | null> {
-    const { datasets, keys } = await readRegistry(this.#store);
-    const found = [...keys].filter(([key]) => WRITE_KEY.test(key) && html.includes(key));
-    if (!found.length) return null;
-    const ids = [...new Set(found.map(([, { datasetId }]) => datasetId))].filter((id) => datasets.has(id));
-    const rows: PageForms['rows'] = {};
-    // Who has answered stays here.
-    for (const id of withRows ? ids : [])
-      rows[id] = (await this.rowsOf(id)).map(({ id: row, at, data }) => ({ id: row, at, data }));
-    return {
-      datasets: Object.fromEntries(ids.map((id) => [id, datasets.get(id)!])),
-      keys: Object.fromEntries(found),
-      rows,
-    };
+  /** The forms that are the page's own; null for a page without one. That its text names another one's key says nothing. */
+  async formsForPage(html: string, page: string, withRows = false): Promise<PageForms | null> {
+    await this.#findLeft(page);
+    const registry = await readRegistry(this.#store);
+    const forms: PageForms = { datasets: {}, keys: {}, rows: {} };
+    for (const [key, entry] of allKeys(registry)) {
+      const dataset = registry.datasets.get(entry.datasetId);
+      if (dataset?.page !== page || !WRITE_KEY.test(key) || !html.includes(key)) continue;
+      const { names, ...definition } = dataset;
+      const datasetId = names?.id ?? entry.datasetId;
+      add(forms.keys, key, { ...entry, datasetId });
+      if (Object.hasOwn(forms.datasets, datasetId)) continue;
+      add(forms.datasets, datasetId, definition);
+      // Who has answered stays here.
+      const rows = withRows ? await this.rowsOf(entry.datasetId) : [];
+      if (withRows)
+        add(
+          forms.rows,
+          datasetId,
+          rows.map(({ id, at, data }) => ({ id, at, data })),
+        );
+    }
+    return Object.keys(forms.keys).length ? forms : null;
+  }
+
+  /** How many answers of other pages' forms the page may show, by the keys in its text. */
+  async countOfOthers(html: string, page: string): Promise<number> {
+    const registry = await readRegistry(this.#store);
+    const shown = [...registry.keys].flatMap(([key]) => {
+      const id = html.includes(key) && behindKey(registry, key, page)?.datasetId;
+      return id && registry.datasets.get(id)?.page !== page ? id : [];
+    });
+    const rows = await Promise.all([...new Set(shown)].map((id) => this.rowsOf(id)));
+    return rows.flat().length;
   }
 
   /** Takes in the forms that came with a copy; answers how many of each. */
@@ -328,14 +364,35 @@ export class LocalDatasets {
   ): Promise<{ datasets: number; keys: number; rows: number }> {
     return this.#serial(async () => {
       const registry = await readRegistry(this.#store);
-      const datasets = importDatasets(registry, forms.datasets, page, this.#store.now());
-      const keys = importKeys(registry, forms.keys);
+      const taken = importDatasets(registry, forms.datasets, page, this.#store.now());
+      const keys = importKeys(registry, forms.keys, taken);
       await writeRegistry(this.#store, registry);
       let rows = 0;
-      for (const [id, sent] of importedRows(registry, forms.rows))
+      for (const [id, sent] of importedRows(forms.rows, taken))
         rows += await this.#rows(id).takeIn((here) => newOnes(sent, here));
-      return { datasets, keys, rows };
+      return { datasets: taken.size, keys, rows };
     });
+  }
+
+  // Pages that go to another workspace
+
+  /** What a page has collected, or the pages of a folder, is the other workspace's from now on; so are the keys. */
+  async handOver(from: string, other: LocalDatasets, to: string): Promise<void> {
+    const { datasets, keys } = await readRegistry(this.#store);
+    const own = [...datasets].filter(([, { page }]) => isAtOrBelow(page, from));
+    if (!own.length) return;
+    const ids = new Set(own.map(([id]) => id));
+    await other.#change((registry) => {
+      for (const [id, entry] of own)
+        registry.datasets.set(id, { ...entry, page: to + entry.page.slice(from.length) });
+      for (const [key, entry] of keys) if (ids.has(entry.datasetId)) registry.keys.set(key, entry);
+    });
+    // From here on new answers go there. Those that are here follow them.
+    await this.#change((registry) => {
+      for (const id of ids) registry.datasets.delete(id);
+      for (const [key, { datasetId }] of registry.keys) if (ids.has(datasetId)) registry.keys.delete(key);
+    });
+    for (const id of ids) await this.#rows(id).handOver(other.#rows(id));
   }
 
   // Inside
@@ -398,6 +455,16 @@ function faultOf(answer: unknown, fields: readonly CollectionField[]): string | 
   if (checked.ok) return null;
   const isFilledIn = Object.values(values ?? {}).some((value) => value !== '' && value !== null);
   return checked.error === NOTHING_DECLARED && isFilledIn ? null : checked.error;
+}
+
+/** Under any name, "__proto__" too. */
+function add<Value>(to: Record<string, Value>, name: string, value: Value): void {
+  Object.defineProperty(to, name, { value, enumerable: true, writable: true, configurable: true });
+}
+
+/** What was deleted in the program waits there. */
+function isInTrash(page: string): boolean {
+  return page.split('/', 1)[0] === TRASH_FOLDER;
 }
 
 function isAtOrBelow(page: string, path: string): boolean {
