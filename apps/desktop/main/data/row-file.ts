@@ -74,12 +74,27 @@ export class RowFile {
     });
   }
 
-  drop(): Promise<void> {
+  /** All rows are in another file from now on, ahead of what has come there meanwhile. */
+  handOver(other: RowFile): Promise<void> {
     return this.#next(async () => {
-      this.#sent = null;
-      await unlink(await this.#path()).catch((error) => {
-        if (codeOf(error) !== 'ENOENT') throw error;
+      const rows = await this.#stored();
+      await other.#next(async () => {
+        const fresh = await other.#stored();
+        other.#sent = null;
+        await atomicWrite(await other.#path(), [...rows, ...fresh].map(lineOf).join(''));
       });
+      await this.#remove();
+    });
+  }
+
+  drop(): Promise<void> {
+    return this.#next(() => this.#remove());
+  }
+
+  async #remove(): Promise<void> {
+    this.#sent = null;
+    await unlink(await this.#path()).catch((error) => {
+      if (codeOf(error) !== 'ENOENT') throw error;
     });
   }
 
