@@ -76,7 +76,8 @@ test('without an AI, blocks are made by keys, and one undo takes each back', asy
   await type('head{Enter}');
   expect(page.shown()).toBe('<p>one</p><h1>^<br></h1>');
   performUndo();
-  expect(page.shown()).toMatch(/^<p>one\^?<\/p><p>\^?<br><\/p>$/);
+  // Who meant the slash has it again.
+  expect(page.shown()).toMatch(/^<p>one<\/p><p>\/head\^?<\/p>$/);
 });
 
 test.each([
@@ -121,7 +122,7 @@ test('an element is made of what was typed behind its kind', async () => {
   expect([block.dataset.lxPending, block.textContent]).toEqual(['quiz', 'on tides']);
   expect(page.shown()).toMatch(/^<figure.*<\/figure><p>\^<br><\/p>$/);
   performUndo();
-  expect(page.shown().replace('^', '')).toBe('<p><br></p>');
+  expect(page.shown().replace('^', '')).toBe('<p>/quiz on tides</p>');
 });
 
 test('rows wait for what Vyr finds, and come in that order; their descriptions are used', async () => {

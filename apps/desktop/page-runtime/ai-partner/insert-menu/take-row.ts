@@ -2,6 +2,7 @@
 import { pageRelativeUrl } from '#shared/page/media-references.ts';
 import { __stampLinkAttrs } from '../../editing/links/link-look.ts';
 import { linkAround } from '../../editing/links/new-link.ts';
+import { changesAsOneStep } from '../../editing/session/text-session.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
 import { leaveInline } from '../placing/inline-object.ts';
 import { landAsOneStep } from '../placing/one-step.ts';
@@ -20,7 +21,8 @@ export function takeRow(menu: Menu, row: MenuRow): void {
   if (row.asksFirst?.()) return;
   // What is asked is told when it is.
   if (row.pick && row.pick.kind !== 'ask') tellChosen(menu, row.pick, Math.max(0, menu.rows.indexOf(row)));
-  row.act();
+  // What the trigger was typed as stands there again when the row is taken back.
+  changesAsOneStep('Insert', () => row.act());
 }
 
 /** An opening ends with one choice. */

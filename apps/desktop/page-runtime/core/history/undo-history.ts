@@ -33,9 +33,15 @@ export class UndoManager {
   maxSize = 200;
   /** How many undos were made in a row. */
   undoChain = 0;
+  #gathered: UndoEntry[] | null = null;
 
   /** Records the entry as one undo step. It posts nothing to the shell but the state of the history. */
   push(entry: UndoEntry): void {
+    if (this.#gathered) {
+      this.#gathered.push(entry);
+      restartTypingAfter(entry);
+      return;
+    }
     entry.__rg = remoteGeneration();
     const step = withFollowers(entry);
     const joined = joinCutTyping(this.undoStack.at(-1), step);
@@ -48,6 +54,21 @@ export class UndoManager {
     this.redoStack = [];
     this.undoChain = 0;
     this.broadcast('push', step.type);
+  }
+
+  /** Whatever is recorded while the change runs is one step. */
+  together<T>(label: string, change: () => T): T {
+    if (this.#gathered) return change();
+    const gathered: UndoEntry[] = [];
+    this.#gathered = gathered;
+    try {
+      return change();
+    } finally {
+      this.#gathered = null;
+      const operations = gathered.flatMap((entry) => (entry.type === 'composite' ? entry.operations : [entry]));
+      if (gathered.length === 1) this.push(gathered[0]!);
+      else if (gathered.length) this.push({ type: 'composite', timestamp: Date.now(), label, operations });
+    }
   }
 
   /** Takes the newest step back. Answers whether the page changed. */

@@ -4,8 +4,9 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { documentRoot } from '../session/document-places.ts';
+import { changesAsOneStep } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
-import { setAttrs } from './attribute-changes.ts';
+import { type AttributeChange, setAttrs } from './attribute-changes.ts';
 
 /** On the root of a document. */
 export const CITE_SOURCES_ATTR = 'data-lx-cite-sources';
@@ -17,14 +18,14 @@ export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     const root = documentRoot();
     const { sources, style, forms = {} } = JSON.parse(value) as Partial<CitationChange>;
     if (!root || blockedByReadOnly()) return;
-    setAttrs(
-      [
-        [root, CITE_SOURCES_ATTR, holdsSources(sources) ? sources : null],
-        [root, CITE_STYLE_ATTR, style || null],
-      ],
-      'Citations',
-    );
-    rewriteCitations(forms);
+    const changes: AttributeChange[] = [
+      [root, CITE_SOURCES_ATTR, holdsSources(sources) ? sources : null],
+      [root, CITE_STYLE_ATTR, style || null],
+    ];
+    changesAsOneStep('Citations', () => {
+      setAttrs(changes, 'Citations');
+      rewriteCitations(forms);
+    });
     report(false);
   },
 };

@@ -108,11 +108,26 @@ test('page numbers change what differs, and stand where they are asked to', () =
   const settings = () => page.tab.getAttributeNames().filter((name) => /page-number|first-page/.test(name));
   expect(settings()).toEqual(['data-lx-page-numbering', 'data-lx-first-page-different']);
   expect(page.tab.querySelector('footer')!.style.textAlign).toBe('right');
-  expect(undoManager.undoStack.length).toBe(2);
+  expect(undoManager.undoStack.length).toBe(1);
   run('docPageNumbers', { numbering: 'restart', align: 'right' });
-  expect(undoManager.undoStack.length).toBe(2);
+  expect(undoManager.undoStack.length).toBe(1);
   run('docPageNumbers', { align: 'left' });
   expect(page.tab.querySelector('footer')!.hasAttribute('style')).toBe(false);
+  performUndo();
+  performUndo();
+  expect(settings()).toEqual(['data-lx-page-number-format']);
+});
+
+test('another style of citing is one step, with the words that it changes', () => {
+  const start = '<p>one^ <span data-lx-cite="s1" data-lx-cite-at="4">(Ann, 4)</span></p>';
+  const page = openPage(start);
+  const forms = { s1: { pre: '[1', sepOne: ', p. ', sepMany: ', pp. ', post: ']' } };
+  run('docSetCitations', { sources: '[{"id":"s1"}]', style: 'ieee', forms });
+  expect(page.tab.textContent).toBe('one [1, p. 4]');
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
+  expect(page.tab.parentElement!.hasAttribute('data-lx-cite-style')).toBe(false);
+  expect(undoManager.undoStack).toEqual([]);
 });
 
 test('the shell hears of tasks and citations', () => {

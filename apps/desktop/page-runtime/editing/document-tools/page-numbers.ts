@@ -5,6 +5,7 @@ import { documents } from '../../core/neighbours/documents.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
+import { changesAsOneStep } from '../session/text-session.ts';
 import { applyToolbarAction, type ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { type AttributeChange, setAttrs } from './attribute-changes.ts';
 
@@ -25,10 +26,12 @@ export function pageNumbers({ numbering, format, firstPage, add, align }: PageNu
   if (typeof firstPage === 'boolean') {
     changes.push([tab, 'data-lx-first-page-different', firstPage ? null : '']);
   }
-  setAttrs(changes, LABEL);
-  if (!footerOf(tab) && add === true) applyToolbarAction({ command: 'insertRunningFooter' });
-  const footer = footerOf(tab);
-  if (footer && (align === 'left' || align === 'center' || align === 'right')) alignFooter(footer, align);
+  changesAsOneStep(LABEL, () => {
+    setAttrs(changes, LABEL);
+    if (!footerOf(tab) && add === true) applyToolbarAction({ command: 'insertRunningFooter' });
+    const footer = footerOf(tab);
+    if (footer && (align === 'left' || align === 'center' || align === 'right')) alignFooter(footer, align);
+  });
   documents.schedulePagination();
 }
 

@@ -6,6 +6,7 @@ import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { noteTypingStart } from '../../core/collaboration/kept-typing.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
 import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
@@ -77,6 +78,12 @@ export function besideTyping<T>(change: () => T): T {
   const result = change();
   typing?.takeBaseline();
   return result;
+}
+
+/** Runs changes that record steps of their own, and makes one of them. What was typed before is a step for itself. */
+export function changesAsOneStep<T>(label: string, changes: () => T): T {
+  typing?.commit();
+  return undoManager.together(label, changes);
 }
 
 /**
