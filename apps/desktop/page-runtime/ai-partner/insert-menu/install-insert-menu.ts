@@ -6,7 +6,6 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { provideAiPartner } from '../../core/neighbours/ai-partner.ts';
 import { insertBelow } from '../../documents/writing/at-caret.ts';
-import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { holdTypingSteps } from '../../editing/session/live-typing.ts';
 import type { DocAutocompleteApi, Surface } from '../asking/state.ts';
@@ -39,9 +38,7 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
   };
   /** In a document the person goes on in the line below it: an empty one, never in words that stood there before. */
   const placeBlock = (el: HTMLElement): boolean =>
-    surface() === 'doc'
-      ? insertBelow(el, 'Insert', () => void writableBlockAfter(el, undefined, undefined, () => true))
-      : autocomplete.placeElement(el);
+    surface() === 'doc' ? insertBelow(el, 'Insert') : autocomplete.placeElement(el);
   const host: InsertMenuHost = {
     readOnly: () => __EDITOR_READONLY || __genInteractionLocked,
     editingHost: () => drawLabelHost() ?? editingElement,

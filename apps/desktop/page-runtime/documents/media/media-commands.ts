@@ -7,7 +7,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { atMediaPlace } from '../../editing/caret/inserted-blocks.ts';
-import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
 import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
@@ -209,7 +209,7 @@ export function insertObject(block: HTMLElement | null, command: string): void {
       placePageBlock(block, startContainer);
       finish();
       takeEmptyLine(block, startContainer);
-      getSelection()!.collapse(writableBlockAfter(block).block, 0);
+      getSelection()!.collapse(lineBehind(block), 0);
     });
     if (isPlaced) revealInserted(block);
   } else {

@@ -2,7 +2,7 @@
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { documents } from '../../core/neighbours/documents.ts';
-import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
 import { giveCaretLine } from '../../editing/caret/line-at-caret.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
@@ -53,7 +53,7 @@ export function insertBelow(block: HTMLElement, label: string, placed: () => voi
     placePageBlock(block, startContainer);
     placed();
     takeEmptyLine(block, startContainer);
-    getSelection()!.collapse(writableBlockAfter(block).block, 0);
+    getSelection()!.collapse(lineBehind(block), 0);
   });
   if (isPlaced) revealInserted(block);
   return isPlaced;

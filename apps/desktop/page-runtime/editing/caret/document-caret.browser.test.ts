@@ -8,6 +8,10 @@ test.each([
     '<table><tbody><tr><td>a</td></tr></tbody></table>',
     '<table><tbody><tr><td>x<br>y^a</td></tr></tbody></table>',
   ],
+  [
+    '<header data-lx-doc-header=""><p>h</p></header><p>a</p>',
+    '<header data-lx-doc-header=""><p>h</p></header><p>x</p><p>y^a</p>',
+  ],
   ['<ul><li>a<ul><li>b</li></ul></li></ul>', '<ul><li>x</li><li>y^a<ul><li>b</li></ul></li></ul>'],
 ])('who pastes right after opening a document writes in the first line of %s', (start, end) => {
   const page = openPage(start);

@@ -1,7 +1,9 @@
 /** Where the caret stands when nobody has put it anywhere: in a document that opens, and in a page that is new. */
 
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR } from '#shared/documents/document-markup.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, DOC_TAB, isBlank } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
@@ -24,7 +26,7 @@ export function ensureDocumentCaret({ takeFocus = false }: { takeFocus?: boolean
     );
     const start = hasCaret
       ? null
-      : (emptyPlaceholders(tab)[0] ?? (tab.firstElementChild && firstLineIn(tab.firstElementChild)));
+      : (emptyPlaceholders(tab).find((el) => !el.closest(RUNNING)) ?? firstLineOf(tab));
     if ((takeFocus || document.hasFocus()) && !tab.contains(document.activeElement)) {
       tab.focus({ preventScroll: true });
     }
@@ -49,6 +51,14 @@ export function placeInitialCaret(): void {
   } catch {
     // The page opens without a caret.
   }
+}
+
+/** What stands in the header of every page is written there on purpose only. */
+const RUNNING = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`;
+
+function firstLineOf(tab: Element): Element | null {
+  const first = [...tab.children].find((el) => !el.matches(RUNNING) && !isOverlayElement(el));
+  return first ? firstLineIn(first) : null;
 }
 
 function emptyPlaceholders(root: ParentNode): HTMLElement[] {

@@ -48,6 +48,11 @@ export function writableBlockAfter(
   return { block: line, created: true };
 }
 
+/** The line to go on in behind a block that was put between others: an empty one, never text that was there before. */
+export function lineBehind(block: Element): Element {
+  return writableBlockAfter(block, undefined, undefined, () => true).block;
+}
+
 /** Puts the caret at the start of the target, now and once the page has laid the new element out. */
 export function landCaretAfterInsert(inserted: Element, target: Element | null): void {
   const place = () => {
