@@ -48,7 +48,7 @@ import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { __normalizeLinkUrl, linkChipLabel } from './links/link-address.ts';
 import { __openEditLinkEditor, installLinkKey, LINK_COMMANDS } from './links/link-dialog.ts';
 import { __markFlatLinks, __stampLinkAttrs } from './links/link-look.ts';
-import { manualListToggle } from './lists/list-toggle.ts';
+import { toggleChosenLines } from './lists/list-toggle.ts';
 import { PAINTER_COMMANDS } from './paragraphs/format-painter.ts';
 import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands.ts';
 import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
@@ -127,7 +127,7 @@ export function startEditing(): void {
     queryFormattingState,
     applyToolbarAction,
     nearestListBlock,
-    manualListToggle,
+    toggleChosenLines,
     resolveBlockTypeTarget,
     resolveDesiredBlockTag,
     convertBlockTag,

@@ -5,7 +5,7 @@ import {
   resolveDesiredBlockTag,
 } from '../../editing/blocks/block-type.ts';
 import { nearestListBlock } from '../../editing/blocks/chosen-blocks.ts';
-import { manualListToggle } from '../../editing/lists/list-toggle.ts';
+import { toggleChosenLines } from '../../editing/lists/list-toggle.ts';
 import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { performUndo } from '../history/undo-history.ts';
 import { assignIdsToDescendants } from '../identity/element-ids.ts';
@@ -30,7 +30,7 @@ beforeAll(() => {
   provideCanvas({ isTextLeafBlock });
   provideTextEditing({
     nearestListBlock,
-    manualListToggle,
+    toggleChosenLines,
     convertBlockTag,
     resolveBlockTypeTarget,
     resolveDesiredBlockTag,
@@ -62,6 +62,7 @@ const toast = () => document.querySelector('[data-veskarune-overlay="toast"]')?.
 
 test.each([
   ['a mixed selection', '<ul><li>a</li></ul><p>b</p>', '<ul><li>a</li></ul><ul><li>b</li></ul>', ''],
+  ['neighbours', '<p>a</p><p>b</p>\n<p>c</p>', '<ul><li>a</li><li>b</li><li>c</li></ul>\n', ''],
   ['rows of such a list', '<ul><li>a</li><li>b</li></ul>', '<p>a</p><p>b</p>', ''],
   [
     'pictures',

@@ -12,6 +12,7 @@ import { buildElementReplaceOp, buildFormatChangeOp } from '../identity/element-
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { aroundLists } from '../operations/around-lists.ts';
 import { opInnerHTML } from '../operations/inner-markup.ts';
 import { showToast } from '../tool-kit/toast.ts';
 import { tr } from '../tool-kit/tool-strings.ts';
@@ -31,12 +32,11 @@ export function applyMultiListToggle(els: readonly Element[], tag: 'ul' | 'ol'):
   const allListed = targets.every((target) => multiListStateOf(target) === tag);
   // The marks over the elements stand in the body, which may be one of the parents.
   removeMultiHighlights();
-  const before = new Map(targets.map(listHolderOf).map((parent) => [parent, opInnerHTML(parent)]));
-  let applied = 0;
-  for (const target of targets) {
-    if (!target.isConnected || (!allListed && multiListStateOf(target) === tag)) continue;
-    if (textEditing.manualListToggle(target, tag)) applied++;
-  }
+  const around = targets.map(aroundLists);
+  const outermost = around.filter((el) => !around.some((other) => other !== el && other.contains(el)));
+  const before = new Map(outermost.map((parent) => [parent, opInnerHTML(parent)]));
+  const others = targets.filter((target) => allListed || multiListStateOf(target) !== tag);
+  const applied = textEditing.toggleChosenLines(others.sort(inPageOrder), tag);
   const typing = textEditing.editingElement();
   if (typing && !typing.isConnected) layers.forgetEditing();
 
@@ -160,10 +160,8 @@ function multiListStateOf(target: Element): string {
   return listTagOf(target);
 }
 
-/** The element whose inside changes when a list begins or ends at the target. */
-function listHolderOf(target: Element): Element {
-  const list = target.closest('li')?.parentElement;
-  return (list ?? target).parentElement ?? document.body;
+function inPageOrder(a: Element, b: Element): number {
+  return a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
 }
 
 /** The link that the element is, holds or lies in. A link in a link would not survive saving. */

@@ -61,7 +61,8 @@ export interface TextEditing {
   cropClosing(): boolean;
 
   nearestListBlock(node: Node): HTMLElement | null;
-  manualListToggle(block: HTMLElement, listTag: 'ul' | 'ol'): boolean;
+  /** Makes rows of such a list of the blocks, or blocks of its rows. Answers how many changed. */
+  toggleChosenLines(blocks: readonly HTMLElement[], listTag: 'ul' | 'ol'): number;
   resolveBlockTypeTarget(el: Element): HTMLElement | null;
   resolveDesiredBlockTag(tag: string, targets: Element[]): string | null;
   convertBlockTag(block: HTMLElement, tag: string): { el: HTMLElement; previousOuterHTML: string } | null;
@@ -96,7 +97,7 @@ export const textEditing: TextEditing = {
   textMenuFor: () => undefined,
   cropClosing: () => false,
   nearestListBlock: () => null,
-  manualListToggle: () => false,
+  toggleChosenLines: () => 0,
   resolveBlockTypeTarget: () => null,
   resolveDesiredBlockTag: () => null,
   convertBlockTag: () => null,

@@ -27,6 +27,7 @@ export function nearestListBlock(node: Node | null): HTMLElement | null {
 export function blocksForBlockCommand(): HTMLElement[] {
   const selection = getSelection();
   if (!editingElement || !isCaretTextHost(editingElement)) {
+    if (!editingElement && selectedElement?.matches('ul, ol')) return [selectedElement as HTMLElement];
     const block = nearestListBlock(editingElement ?? selectedElement ?? selection?.anchorNode ?? null);
     if (!block) return [];
     const box = slideBoxOf(block);

@@ -3,10 +3,11 @@
  * recorded here; whoever calls it makes the undo step.
  */
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
-import { isCaretTextHost } from '../session/text-hosts.ts';
+import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { isList, isRow, type List, liftRows, outdentListItem } from './list-rows.ts';
 
@@ -15,6 +16,11 @@ export type ListTag = 'ul' | 'ol';
 /** Toggles one block. A row of the other kind of list turns the whole list into the wanted kind. */
 export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
   if (isCaretTextHost(block)) return false;
+  if (isList(block)) {
+    if (block.localName === tag) return unlistItems(block, [...block.children].filter(isRow));
+    changeListTag(block, tag);
+    return true;
+  }
   const row = block.closest<HTMLElement>('li');
   const list = row?.parentElement;
   if (row && isList(list)) {
@@ -28,7 +34,10 @@ export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
   return true;
 }
 
-/** Toggles several blocks: together when they are rows of one list or plain neighbours, else the first alone. */
+/**
+ * Toggles several blocks: together when they are rows of one list, each run of plain neighbours as a list of its own, else
+ * the first alone.
+ */
 export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag): boolean {
   const there = blocks.filter((block) => block.isConnected && !isCaretTextHost(block));
   const first = there[0];
@@ -48,11 +57,40 @@ export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag
         (block) => !block.closest('li') && block.parentElement === list && !STAYS.has(block.localName),
       )
     ) {
-      putIntoList(there, tag);
+      for (const run of neighbourRuns(there)) putIntoList(run, tag);
       return true;
     }
   }
   return manualListToggle(first, tag);
+}
+
+/** Toggles elements that were selected one by one, neighbours together. Answers how many changed. */
+export function toggleChosenLines(blocks: readonly HTMLElement[], tag: ListTag): number {
+  let changed = 0;
+  for (const run of neighbourRuns(blocks)) {
+    const isPlain = run.every((block) => !block.closest('li') && !STAYS.has(block.localName));
+    for (const together of isPlain ? [run] : run.map((block) => [block]))
+      if (together[0]!.isConnected && manualListToggleRun(together, tag)) changed += together.length;
+  }
+  return changed;
+}
+
+/** The blocks by runs between which nothing else of the page stands. They come in document order. */
+function neighbourRuns(blocks: readonly HTMLElement[]): HTMLElement[][] {
+  const runs: HTMLElement[][] = [];
+  for (const block of blocks) {
+    const run = runs.at(-1);
+    if (run && nextOnPage(run.at(-1)!) === block) run.push(block);
+    else runs.push([block]);
+  }
+  return runs;
+}
+
+function nextOnPage(block: Element): Node | null {
+  let next = block.nextSibling;
+  while (next && (isOverlayElement(next) || next instanceof Comment || (next instanceof Text && isBlank(next))))
+    next = next.nextSibling;
+  return next;
 }
 
 /** Makes the chosen blocks a checklist, or plain blocks when they are one. */

@@ -2,29 +2,41 @@
  * A line of a free page is edited by itself. When it goes into a list, or comes out of one, another element takes its place:
  * the person goes on writing there.
  */
-import { sendContentChanged } from '../../core/frame/content-report.ts';
+
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
+import { aroundLists } from '../../core/operations/around-lists.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { pushFormatChange } from '../../core/operations/record-edit.ts';
+import { sendReorderContentChanged } from '../../core/operations/report-reorder.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 
 /** `line` is open, or just stands there. The change is one undo step. */
 export function changeListedLine(label: string, line: Element, change: () => void): void {
-  const around = (line.closest('ul, ol') ?? line).parentElement;
-  if (!around) return;
-  const wasOpen = editingElement === line;
+  const around = aroundLists(line);
+  const wasOpen = editingElement !== null && line.contains(editingElement);
+  const wasSelected = selectedElement === line;
+  const id = getElementId(line);
   // What was typed is a step of its own, and the element that goes is not taken for emptied.
   stopTextEditing();
-  const before = around.outerHTML;
+  const before = around.innerHTML;
   change();
-  if (around.outerHTML !== before) {
-    pushElementReplace(around, before, around.outerHTML, label);
-    sendContentChanged(buildCssSelector(around));
+  if (around.innerHTML !== before) {
+    pushFormatChange(around, stripTransientEditorChrome(before), around.innerHTML, label);
+    sendReorderContentChanged(around, before);
+  }
+  if (!wasOpen) {
+    const [now] = wasSelected && id ? liveElementsByIds([id]) : [];
+    if (now && now !== line) selectElementForEdit(now);
+    return;
   }
   const next = elementOf(getSelection()?.anchorNode)?.closest<HTMLElement>(LINES);
-  if (!wasOpen || !next || !around.contains(next)) return;
+  if (!next || !around.contains(next)) return;
   withSelectionPreserved(() => {
     startTextEditing(next, { keepCaret: true });
     next.focus({ preventScroll: true });

@@ -1,9 +1,10 @@
 /** Commands for whole blocks: their type, checklists, and how far they are indented. */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from '../blocks/block-type.ts';
 import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
@@ -51,25 +52,30 @@ function setBlockType(action: ToolbarAction): void {
       else targets.forEach(convert);
     });
   } else {
-    for (const block of targets) convertOnPage(block, convert);
+    convertOnPage(targets, convert);
   }
   queryFormattingState();
 }
 
-/** On a free page the block itself may be open for typing; its successor is opened in its place. */
-function convertOnPage(block: HTMLElement, convert: (block: HTMLElement) => HTMLElement): void {
-  const wasOpen = block === editingElement;
-  const caret = wasOpen ? placeInText(block) : null;
-  if (wasOpen) stopTextEditing();
-  const before = block.outerHTML;
-  const el = convert(block);
-  if (el.outerHTML !== before) {
-    pushElementReplace(el, before, el.outerHTML, 'setBlockType');
-    sendContentChanged(buildCssSelector(el));
-  }
-  if (!wasOpen) return;
-  startTextEditing(el);
-  caret?.(el);
+/** On a free page a block itself may be open for typing; its successor is opened in its place. */
+function convertOnPage(blocks: readonly HTMLElement[], convert: (block: HTMLElement) => HTMLElement): void {
+  const open = blocks.find((block) => block === editingElement);
+  const caret = open ? placeInText(open) : null;
+  if (open) stopTextEditing();
+  const ops: UndoEntry[] = [];
+  const made = blocks.map((block) => {
+    const before = block.outerHTML;
+    const el = convert(block);
+    if (el.outerHTML !== before) {
+      ops.push(buildElementReplaceOp(el, keepLeadingLineFeeds(before), 'setBlockType'));
+    }
+    return el;
+  });
+  commitMultiEdit(ops, 'setBlockType', made);
+  const next = open && made[blocks.indexOf(open)];
+  if (!next) return;
+  startTextEditing(next);
+  caret?.(next);
 }
 
 /** Rows of lists move by a level, other blocks by their margin. */

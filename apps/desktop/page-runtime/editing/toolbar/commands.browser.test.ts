@@ -20,6 +20,12 @@ test.each<[string, string, string | undefined, string]>([
   ['<p>a^</p><h2>b<br>c^</h2>', 'setBlockType', 'pre', '<pre><code>^a\nb\nc^</code></pre>'],
   ['<pre><code>a\n\nb^</code></pre>', 'setBlockType', 'p', '<p>a<br><br>b^</p>'],
   ['<p>a^</p><p>b^</p><p>c</p>', 'insertOrderedList', undefined, '<ol><li>a^</li><li>b^</li></ol><p>c</p>'],
+  [
+    '<p>a^</p><p>b</p><hr><p>c^</p>',
+    'insertUnorderedList',
+    undefined,
+    '<ul><li>a^</li><li>b</li></ul><hr><ul><li>c^</li></ul>',
+  ],
   ['<ul><li>a^</li><li>b^</li></ul>', 'insertUnorderedList', undefined, '<p>a^</p><p>b^</p>'],
   ['<p dir="rtl">a^</p>', 'insertOrderedList', undefined, '<ol dir="rtl"><li>a^</li></ol>'],
   [
@@ -59,6 +65,7 @@ test.each<[string, string, string | undefined, string]>([
   ['<p>one^</p>', 'justifyCenter', undefined, '<p style="text-align: center;">one^</p>'],
   ['<p>one^</p>', 'indent', undefined, '<p style="margin-left: 48px;">one^</p>'],
   ['<p>one^</p>', 'insertHorizontalRule', undefined, '<p>one</p><hr><p>^<br></p>'],
+  ['<p>one^</p><p>two</p>', 'insertHorizontalRule', undefined, '<p>one</p><hr><p>^<br></p><p>two</p>'],
 ])('%s %s %s', (start, command, value, end) => {
   const page = openPage(start);
   const first = page.shown();

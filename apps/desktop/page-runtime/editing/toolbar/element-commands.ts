@@ -89,8 +89,10 @@ function putBlockIn(html: string): Refusal | null {
   if (host) {
     changeAsStep('insertGeneratedBlock', insert);
   } else {
-    insert();
-    pushElementInsert(home, authoredChildren(home).indexOf(block), block.outerHTML);
+    besideTyping(() => {
+      insert();
+      pushElementInsert(home, authoredChildren(home).indexOf(block), block.outerHTML);
+    });
     sendContentChanged(buildCssSelector(block), { elements: [block] });
   }
   landCaretAfterInsert(block, target);

@@ -12,7 +12,7 @@ import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { pushFormatChange } from '../../core/operations/record-edit.ts';
+import { pushElementReplace, pushFormatChange } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { describeSelected } from '../../core/selection/selection-description.ts';
 import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
@@ -20,7 +20,7 @@ import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../b
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
-import { writableBlockAfter } from '../caret/landing-caret.ts';
+import { lineBehind } from '../caret/landing-caret.ts';
 import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
 import { changeListedLine } from '../lists/listed-line.ts';
@@ -83,9 +83,8 @@ export function formatSelection(action: ToolbarAction): void {
     queryFormattingState();
     return;
   }
-  const line = editingElement;
-  const isList = command === 'insertUnorderedList' || command === 'insertOrderedList';
-  if (isList && line && !isCaretTextHost(line) && !line.matches('td, th') && !recordsElsewhere()) {
+  const line = recordsElsewhere() ? null : lineToList(command);
+  if (line) {
     changeListedLine(command, line, () => applyFormat(action, line));
     queryFormattingState();
     return;
@@ -119,6 +118,17 @@ export function formatSelection(action: ToolbarAction): void {
   queryFormattingState();
 }
 
+/** The line of a free page that the command takes into a list, out of one, or to another level of it. */
+function lineToList(command: string): HTMLElement | null {
+  const open = editingElement ?? selectedElement;
+  const isMove = command === 'indent' || command === 'outdent';
+  const isList = command === 'insertUnorderedList' || command === 'insertOrderedList';
+  if (!open || isCaretTextHost(open) || !(isList || (isMove && chosenRows().length))) return null;
+  const line = blocksForBlockCommand()[0];
+  // A list that goes into the element changes only its inside.
+  return line?.contains(open) && !line.matches('td, th, caption, dt, dd, figcaption') ? line : null;
+}
+
 /** Answers whether the selection was so wide that it was formatted block by block. */
 function formatManyBlocks(action: ToolbarAction, target: HTMLElement): boolean {
   const { command, value = '' } = action;
@@ -137,11 +147,15 @@ function formatManyBlocks(action: ToolbarAction, target: HTMLElement): boolean {
 function formatWhole(target: HTMLElement, command: string, run: () => void): void {
   const selector = buildCssSelector(target);
   if (target === editingElement) typing?.commit();
-  const outerBefore = target.outerHTML;
-  const innerBefore = target.innerHTML;
+  const aligned = command in ALIGNMENTS ? blocksToAlign(target).find((block) => block.contains(target)) : null;
+  // An alignment is an attribute of the block itself.
+  const changed = aligned ?? target;
+  const outerBefore = changed.outerHTML;
+  const innerBefore = changed.innerHTML;
   asEditable(target, run);
-  if (target.outerHTML === outerBefore) return;
-  pushFormatChange(target, stripTransientEditorChrome(innerBefore), target.innerHTML, command);
+  if (changed.outerHTML === outerBefore) return;
+  if (aligned) pushElementReplace(aligned, outerBefore, aligned.outerHTML, command);
+  else pushFormatChange(target, stripTransientEditorChrome(innerBefore), target.innerHTML, command);
   if (target === editingElement) typing?.takeBaseline();
   sendContentChanged(selector);
 }
@@ -254,7 +268,7 @@ function insertRule(): boolean {
   while (at.parentElement && at.parentElement !== context.container) at = at.parentElement;
   const rule = document.createElement('hr');
   at.after(rule);
-  getSelection()?.collapse(writableBlockAfter(rule).block, 0);
+  getSelection()?.collapse(lineBehind(rule), 0);
   return true;
 }
 
