@@ -8,6 +8,9 @@ export const FORM_ROUTES = {
   answers: '/form-answers',
 } as const;
 
+/** When a page's scripts read answers, the request says which page that is; the page itself can't. */
+export const ASKING_PAGE_PARAM = 'pagePath';
+
 export interface FormKeyRequest {
   pagePath: string;
   formId: string;

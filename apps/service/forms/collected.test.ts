@@ -39,3 +39,32 @@ test('those who work in a workspace see its datasets, and its readers none', asy
   const pages = await ask<{ page: string }[]>('ben', '/datasets/overview');
   expect(pages.find(({ page }) => page === pagePath)).toMatchObject({ count: 1, lastAt: expect.any(Number) });
 });
+
+test('a page reads answers where everybody who may write in it may read them', async () => {
+  const write = (path: string, content: string) => ask('ada', `/files/${path}`, { content });
+  const [survey, figures, other] = ['ada/Survey/form.html', 'ada/Figures/page.html', 'harbour/figures.html'];
+  const form = { pagePath: survey, formId: 'f', title: 'Survey', fields: [{ name: 'mail' }] };
+  const { writeKey } = await ask<{ writeKey: string }>('ada', '/form-keys', form);
+  for (const page of [survey, figures, other]) await write(page, `<p data-key="${writeKey}">`);
+  await write('ada/Figures/plain.html', '<p>');
+  await ask('chiara', `/ds/${writeKey}`, { data: { responses: { mail: 'c' } } });
+  const read = async (page: string, by = 'ada') => {
+    const answer = await ask<{ total?: number }>(by, `/ds/${writeKey}?pagePath=${encodeURIComponent(page)}`);
+    return answer.total ?? 'refused';
+  };
+  const readAll = async () => [await read(survey), await read(figures)];
+  expect(await readAll()).toEqual([1, 1]);
+  for (const page of ['ada/Figures/plain.html', other]) expect(await read(page), page).toBe('refused');
+  expect(await read(figures, 'chiara')).toBe('refused');
+
+  const share = (folderPath: string, includeResponses: boolean) =>
+    ask('ada', '/workspaces/ws-ada/share', {
+      ...{ folderId: folderPath, folderPath, emailOrUserId: 'emil', role: 'EDITOR', includeResponses },
+    });
+  await share('ada/Figures', true);
+  expect(await readAll()).toEqual([1, 'refused']);
+  await share('ada/Survey', false);
+  expect(await readAll()).toEqual(['refused', 'refused']);
+  await share('ada/Survey', true);
+  expect(await readAll()).toEqual([1, 'refused']);
+});

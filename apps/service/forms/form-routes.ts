@@ -1,7 +1,8 @@
 // The forms of pages. Whoever has a page before them, on the web too, may send its form; the answers are read only by
 // those who belong to the workspace.
 import { join } from 'node:path';
-import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import { ASKING_PAGE_PARAM, FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import { isInside } from '#shared/files/drive-path.ts';
 import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import {
   collectingPages,
@@ -14,6 +15,7 @@ import { countAnswer, holderOf } from '../classes/tickets.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
+import { sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf } from './form-datasets.ts';
@@ -59,7 +61,12 @@ export function formsArea({ people, answered }: World): Area {
         const collected = await collectedWith(call);
         if (!collected || !mayReadAnswers(call, collected.workspace))
           return refusal(403, 'read_key_not_on_page');
-        return answerIn(collected.workspace, call, { page: collected.page });
+        const { workspace, page } = collected;
+        const asking = call.query.get(ASKING_PAGE_PARAM);
+        const by = asking === null ? page : pageIn(workspace, asking);
+        if (by === null || (asking !== null && !areAnswersOpenTo(workspace, by, page)))
+          return refusal(403, 'read_key_not_on_page');
+        return answerIn(workspace, call, { page: by });
       }),
       [`POST ${FORM_ROUTES.answers}`]: signedIn(async (call) => {
         const path = String((await call.json()).pagePath);
@@ -78,8 +85,32 @@ export function formsArea({ people, answered }: World): Area {
   };
 }
 
-function mayReadAnswers({ person }: PersonsCall, { roles }: Workspace): boolean {
-  return (roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+function mayReadAnswers({ person }: PersonsCall, workspace: Workspace): boolean {
+  return worksIn(workspace, person.id);
+}
+
+function worksIn({ roles }: Workspace, person: string): boolean {
+  return (roles[person] ?? 'VIEWER') !== 'VIEWER';
+}
+
+/**
+ * Whether a page's scripts may read what another one has collected, or it has itself. They ask in the name of whoever looks at
+ * it, so everybody who may write in it must be somebody who may read those answers.
+ */
+function areAnswersOpenTo(workspace: Workspace, page: string, collecting: string): boolean {
+  const writers = sharesIn(workspace).people.filter(
+    ({ rel, role, person }) => role === 'EDITOR' && isInside(page, rel) && !worksIn(workspace, person),
+  );
+  return writers.every(({ rel, withAnswers }) => withAnswers && isInside(collecting, rel));
+}
+
+/** Null for a page of another workspace. */
+function pageIn({ store }: Workspace, path: string): string | null {
+  try {
+    return store.relOf(path);
+  } catch {
+    return null;
+  }
 }
 
 /** Together, of the workspace that the request names, else of all that the person works in. */

@@ -7,7 +7,8 @@ import { createServiceForwarder } from './service-forwarder.ts';
 
 const APP = 'http://app.lxcloud.localhost:1';
 const PAGES: Record<string, string> = {
-  'team/notes/plan.html': '<head></head><body>Plan</body>',
+  'team/notes/plan.html':
+    '<head></head><body>Plan<img src="/api/v1/media/raw/club/a%20b&amp;c.png"><a href="/api/v1/preview/club/pay.csv">',
   'team/notes/empty.txt': '',
   'team/notes/media/full.png': 'PNG',
 };
@@ -71,6 +72,17 @@ const context = (pagePath: string, doc?: string): [string, RequestInit] => [
 test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['a picture beside it', '/preview/team/notes/media/a.png', {}, true],
   ['a picture from elsewhere', '/media/raw/team/logo.svg', {}, true],
+  ['a picture of another workspace', '/media/raw/club/media/secret.png', {}, false],
+  ['the one there that its text names', '/media/raw/club/a%20b&c.png', {}, true],
+  ['a table there that its text names', '/preview/club/pay.csv', {}, false],
+  [
+    'what its workspace has to insert',
+    '/ai/element-create/sources?pagePath=team%2Fnotes%2Fplan.html&q=a',
+    {},
+    true,
+  ],
+  ['what another one has', '/ai/element-create/sources?pagePath=club%2Findex.html&q=a', {}, false],
+  ['both', '/ai/element-create/sources?pagePath=club%2Fa.html&pagePath=team%2Fnotes%2Fplan.html', {}, false],
   ['a table beside it', '/preview/team/notes/rows.csv', {}, true],
   ['a table from elsewhere', '/preview/team/pay/rows.csv', {}, false],
   ['another page', '/preview/team/notes/diary.html', {}, false],
@@ -80,6 +92,8 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['its comments', '/pages/7/comments', {}, true],
   ['its comments by the public id', '/pages/p7/comments', JSON_BODY({ body: 'hi' }), true],
   ["another page's comments", '/pages/8/comments', {}, false],
+  ['what its forms have collected, as a list', '/pages/7/responses', {}, false],
+  ['keys for forms', '/capture-pages/wire', JSON_BODY({ html: '', pagePath: 'team/pay.html' }), false],
   ['answers to its forms', '/ds/key', JSON_BODY({ a: 1 }), true],
   ['a new file beside it', '/files', JSON_BODY({ folderPath: 'team/notes' }), true],
   ['a new file elsewhere', '/files', JSON_BODY({ folderPath: 'team' }), false],
@@ -112,6 +126,13 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
     expect(answer.status).toBe(isAllowed ? 200 : 403);
     expect(asked.some((line) => line.startsWith(`${init.method} /api/v1${path} `))).toBe(isAllowed);
   }
+});
+
+test('the service is told which page reads answers, whatever that says itself', async () => {
+  const address = `${new URL(document).origin}/api/v1/ds/key?pagePath=team%2Fsurvey.html`;
+  expect(await host.fetch(address)).toMatchObject({
+    forwardTo: `${serviceOrigin}/api/v1/ds/key?pagePath=team%2Fnotes%2Fplan.html`,
+  });
 });
 
 test('the app has everything but a page in a frame of its own origin', async () => {

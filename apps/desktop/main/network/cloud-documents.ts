@@ -1,11 +1,9 @@
-// What a document from the cloud may ask of the service. Its scripts are strangers, and what goes on from here carries
-// the person's credential: a document gets what it shows, its own comments and answers, and new files beside itself.
+// Documents of a service's workspaces. Their scripts are strangers, and what goes on from here carries the person's credential: a
+// document asks only for what belongs to it.
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { baseName, parentRel } from '#shared/files/local-key.ts';
-import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
-import { WRITER_ROUTES } from '#shared/page/making/writer-ask.ts';
 import type { Forward } from '../../platform/host.ts';
-import { mediaTypeOf } from '../local-api/media-types.ts';
+import { type DocumentPlace, documentMayAsk } from '../local-api/document-asks.ts';
 import type { DocumentSource } from '../served-pages/document-hosts.ts';
 import type { FrameCapability } from '../served-pages/frame-capabilities.ts';
 import type { ServiceForwarder } from './service-forwarder.ts';
@@ -18,6 +16,7 @@ export function cloudDocuments(
 ): DocumentSource {
   /** The service's ids of opened documents, by their paths. */
   const pageIds = new Map<string, Promise<string[]>>();
+  const texts = new Map<string, Promise<string>>();
 
   async function idsOf({ docRel }: FrameCapability): Promise<string[]> {
     const asked = pageIds.get(docRel) ?? readIds(docRel);
@@ -45,29 +44,28 @@ export function cloudDocuments(
     return answer.ok ? jsonOf(answer) : null;
   }
 
-  async function mayAsk(frame: FrameCapability, method: string, path: string, sent: Sent): Promise<boolean> {
-    const [, family = '', second = '', third = ''] = path.split('/');
-    const below = (prefix: string) => pathIn(path.slice(prefix.length));
-    if (isBlockRequest(method, path)) return true;
-    if (method === 'GET') {
-      if (family === 'preview') return mayRead(frame, below('/preview/'));
-      if (path.startsWith('/media/raw/')) return mayRead(frame, below('/media/raw/'));
-      if (path === '/ai/element-create/sources') return true;
-    }
-    if (method === 'POST') {
-      const place = family === 'files' ? below('/files/') : null;
-      if (path === '/ai/diagram/connect' || path === '/ai/diagram/next') return true;
-      if (path === WRITER_ROUTES.stream || path === WRITER_ROUTES.outcome) return true;
-      // With its own text, the service need not read the page, nor any other.
-      if (path === WRITER_ROUTES.context) return sent.pagePath === frame.docRel && typeof sent.doc === 'string';
-      if (path === '/media/list') return isBelow(frame, sent.prefix);
-      if (path === '/media/upload') return isOwnMedia(frame, sent.key) && isFree(String(sent.key));
-      if (path === '/files') return pathIn(String(sent.folderPath)) === frame.folderRel;
-      if (place) return parentRel(place) === frame.folderRel && isFree(place);
-    }
-    if (family === 'pages' && ['comments', 'responses'].includes(third))
-      return (await idsOf(frame)).includes(second);
-    return family === 'ds' || path === '/capture-pages/wire';
+  /** As the service keeps it. What shows many pictures of another workspace asks for it again and again. */
+  function storedText(page: string): Promise<string> {
+    const known = texts.get(page);
+    if (known) return known;
+    const text = service
+      .ask(`${API}/preview/${encodedPath(page)}`)
+      .then((answer) => (answer.ok ? answer.text() : ''));
+    texts.set(page, text);
+    void text.finally(() => setTimeout(() => texts.delete(page), TEXT_KEPT_MS).unref()).catch(() => {});
+    return text;
+  }
+
+  function placeOf(frame: FrameCapability): DocumentPlace {
+    return {
+      page: frame.docRel,
+      pathOf: (named) => (typeof named === 'string' && isPlain(named) ? named : null),
+      isFree,
+      isOwnId: async (id) => (await idsOf(frame)).includes(id),
+      stored: () => storedText(frame.docRel),
+      // The service knows whose form it is, and who writes in the page: it is told which one asks.
+      mayReadAnswers: async () => true,
+    };
   }
 
   return {
@@ -80,51 +78,43 @@ export function cloudDocuments(
     },
 
     async answer(request, capability): Promise<Response | Forward> {
-      const { pathname, search } = new URL(request.url);
-      if (pathname.startsWith('/static/')) return staticFile(request);
-      if (!pathname.startsWith(`${API}/`)) return new Response(null, { status: 404 });
+      const url = new URL(request.url);
+      if (url.pathname.startsWith('/static/')) return staticFile(request);
+      if (!url.pathname.startsWith(`${API}/`)) return new Response(null, { status: 404 });
       const { method, headers } = request;
+      const path = url.pathname.slice(API.length);
       const body = method === 'GET' || method === 'HEAD' ? undefined : await request.bytes();
-      const isAllowed = await mayAsk(capability, method, pathname.slice(API.length), readJson(body));
-      if (!isAllowed)
+      const ask = { method, path, query: url.searchParams, json: () => readJson(body) };
+      if ((await documentMayAsk(placeOf(capability), ask)) !== 'open')
         return Response.json({ statusCode: 403, message: "This page can't do that" }, { status: 403 });
-      if (!body) return service.forward(request);
+      if (path.startsWith('/ds/')) url.searchParams.set(ASKING_PAGE_PARAM, capability.docRel);
+      if (!body) return service.forward(new Request(url, request));
       const type = headers.get('content-type');
-      return service.ask(pathname + search, { method, body, headers: type ? { 'content-type': type } : {} });
+      return service.ask(url.pathname + url.search, {
+        ...{ method, body },
+        headers: type ? { 'content-type': type } : {},
+      });
     },
   };
 }
 
+/** In milliseconds. Somebody may save the page meanwhile, with a picture more. */
+const TEXT_KEPT_MS = 1000;
+
 type Sent = Record<string, unknown>;
-
-/** Itself, any other file beside it that is no page, and what pages show from anywhere. */
-function mayRead({ docRel, folderRel }: FrameCapability, path: string | null): boolean {
-  if (path === null || path === docRel) return path !== null;
-  if (isHtmlName(path) || /\.x(?:html|ml)$/i.test(path)) return false;
-  return (
-    path.startsWith(`${folderRel}/`) ||
-    /^(?:image|audio|video|font)\/|^text\/(?:css|javascript|vtt)/.test(mediaTypeOf(baseName(path)))
-  );
-}
-
-function isBelow({ folderRel }: FrameCapability, prefix: unknown): boolean {
-  const path = pathIn(String(prefix ?? ''));
-  return path !== null && `${path}/`.startsWith(`${folderRel}/`);
-}
-
-function isOwnMedia({ folderRel }: FrameCapability, key: unknown): boolean {
-  const path = pathIn(String(key));
-  return path !== null && parentRel(path) === `${folderRel}/media` && !isHtmlName(path);
-}
 
 /** The path that a part of an address names; null when it could mean another one to the service. */
 function pathIn(encoded: string): string | null {
   try {
     const path = decodeURIComponent(encoded);
-    return /[\\\0]|(?:^|\/)(?:\.|$|\/)/.test(path) ? null : path;
+    return isPlain(path) ? path : null;
   } catch {
     return null;
   }
+}
+
+function isPlain(path: string): boolean {
+  return !/[\\\0]|(?:^|\/)(?:\.|$|\/)/.test(path);
 }
 
 function encodedPath(path: string): string {
