@@ -3,7 +3,6 @@
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { findBrowser } from '../desktop/platform/find-browser.ts';
-import { HiddenPages } from '../desktop/platform/windows/hidden-pages.ts';
 import { accountsArea } from './accounts/accounts-area.ts';
 import { People } from './accounts/people.ts';
 import { SentCodes } from './accounts/sent-codes.ts';
@@ -57,6 +56,7 @@ import { appFiles } from './serving/app-files.ts';
 import type { MakeArea, World } from './serving/area.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { legalPage } from './serving/legal-pages.ts';
+import { ServicePages } from './serving/service-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
 import { workflowsArea } from './workflows/workflows-area.ts';
 import { fillNewWorkspaces, keepWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
@@ -168,7 +168,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed, answered, namespace } = sync;
-  const hiddenPages = new HiddenPages({
+  const hiddenPages = new ServicePages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
     windowBrowser: () => null,

@@ -17,6 +17,7 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { pictureOf } from '../workspaces/thumbnail-routes.ts';
 import { writeLongChat } from './long-chat.ts';
@@ -52,7 +53,7 @@ export function chatArea(world: World): Area {
     return chats();
   }
   const chatsOf = (workspace: Workspace): Promise<LocalChats> => {
-    const known = opened.get(workspace) ?? openChats(workspace);
+    const known = opened.get(workspace) ?? seeingAll(() => openChats(workspace));
     opened.set(workspace, known);
     return known;
   };

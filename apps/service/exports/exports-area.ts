@@ -16,7 +16,7 @@ import { answerOnSite } from '../publishing/site-host.ts';
 import { API } from '../serving/answer-calls.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export function exportsArea({ options: { built }, hiddenPages, workspaces: all }: World): Area {
@@ -55,11 +55,10 @@ export function exportsArea({ options: { built }, hiddenPages, workspaces: all }
 
   async function answer({ request, query, person, workspaces }: PersonsCall): Promise<Response> {
     const page = query.get('filePath') ?? '';
-    const own = workspaces.find(({ slug, roles }) => page.startsWith(`${slug}/`) && roles[person.id]);
-    const workspace = own ?? sharedWorkspaceAt(page, person, workspaces);
-    if (!workspace) return refusal(403, 'No access');
+    const workspace = workspaces.find(({ slug }) => page.startsWith(`${slug}/`));
+    if (!workspace || !roleAt(workspace, page, person)) return refusal(403, 'No access');
     const { store } = workspace;
-    const mayRead = (path: string) => Boolean(own ?? sharedWorkspaceAt(path, person, workspaces));
+    const mayRead = (path: string) => roleAt(workspace, path, person) !== undefined;
     const body = new Uint8Array(await request.arrayBuffer());
     const call = readCall({
       method: request.method,

@@ -1,4 +1,7 @@
 // Answers the requests below "/api/v1" from the tables of all areas.
+import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
+import { closedTo } from '../sharing/closed-places.ts';
+import { asSeen } from '../sharing/seen-store.ts';
 import type { Call, Routes, World } from './area.ts';
 import { routeFinder } from './find-route.ts';
 import { refusal } from './refusal.ts';
@@ -12,23 +15,26 @@ export function answerCalls({ sessions, workspaces }: World, tables: readonly Ro
     const found = find(request.method, pathname.slice(API.length));
     if (!found) return refusal(404, 'Not Found');
     let body: Promise<Record<string, unknown>> | undefined;
+    const person = sessions.whoAsks(request.headers);
     const call: Call = {
       request,
       workspaces,
       query: searchParams,
-      person: sessions.whoAsks(request.headers),
+      person,
       param: (name) => decodeURIComponent(found.params[name]!),
       json: () => (body ??= objectIn(request)),
     };
-    const answer = await Promise.resolve(call).then(found.route.answer).catch(notThere);
+    const run = () => Promise.resolve(call).then(found.route.answer).catch(notThere);
+    const answer = await (person ? asSeen(closedTo(person.id, workspaces), run) : run());
     if (answer instanceof Response) return answer;
     return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
   };
 }
 
-/** Nothing can be at an address that doesn't decode. */
+/** Nothing can be at an address that doesn't decode, and what is closed to somebody isn't there for them. */
 function notThere(error: unknown): Response {
-  if (error instanceof URIError) return refusal(404, 'Not Found');
+  const isClosed = error instanceof LocalHttpError && error.status === 404;
+  if (isClosed || error instanceof URIError) return refusal(404, 'Not Found');
   throw error;
 }
 

@@ -8,6 +8,7 @@ import { isBlocked } from '../gates/workspace-doors.ts';
 import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { roleAt } from './shared-folders.ts';
 import { givePerson, keepShares, type LinkShare, makeLink, sharedRole, sharesIn } from './stored-shares.ts';
 import { mayWrite } from './transfers.ts';
 
@@ -106,9 +107,10 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
         // Nobody loses a role that they have.
-        const hasMore = mayWrite(person, workspace) || sharedRole(workspace, rel, person.id) === 'EDITOR';
-        if (!hasMore) givePerson(workspace, { rel, role, by, person: person.id });
         const path = `${workspace.slug}/${rel}`;
+        const held = roleAt(workspace, path, person);
+        if (!held || (held === 'VIEWER' && role === 'EDITOR'))
+          givePerson(workspace, { rel, role, by, person: person.id });
         const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
         return {
           path: isFolder

@@ -5,6 +5,7 @@ import { parentRel } from '#shared/files/local-key.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
 import { READING, type Role, type Workspace } from '../workspaces/sample-workspaces.ts';
+import { isClosedTo } from './closed-places.ts';
 import { sharedRole, sharesIn } from './stored-shares.ts';
 
 /** Whom a folder of the workspace is shared with, by their ids. */
@@ -75,12 +76,14 @@ export function sharedWorkspaceAt(
 /** The higher of what somebody may do as a member and by shares. */
 export function roleAt(workspace: Workspace, path: string, person: Person): Role | undefined {
   const held = workspace.roles[person.id];
+  if (isClosedTo(person.id, workspace, relIn(path))) return undefined;
   return held && held !== 'VIEWER' ? held : (sharedRoleAt(workspace, path, person) ?? held);
 }
 
 function sharedRoleAt(workspace: Workspace, path: string, { id }: Person): Role | undefined {
   if (path.split(/[/\\]/).includes('..')) return undefined;
-  const rel = segmentsOf(path).slice(1).join('/');
+  const rel = relIn(path);
+  if (isClosedTo(id, workspace, rel)) return undefined;
   const role = sharedRole(workspace, rel, id);
   if (role) return role;
   // A page that was shared alone shows its pictures, which lie beside it.
@@ -91,6 +94,10 @@ function sharedRoleAt(workspace: Workspace, path: string, { id }: Person): Role 
       isInside(rel, `${parentRel(share.rel)}/media`.replace(/^\//, '')),
   );
   return isShown && !/\.html?$/i.test(rel) ? 'VIEWER' : undefined;
+}
+
+function relIn(path: string): string {
+  return segmentsOf(path).slice(1).join('/');
 }
 
 const PLACES = [

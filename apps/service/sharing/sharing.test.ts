@@ -1,5 +1,5 @@
 // Folders and pages that are shared: by name, by an invitation and by a link, and what each lets people do.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -164,4 +164,51 @@ test('people are written to with the address of what is on the web', async () =>
   });
   expect(mails.at(-1)).toMatch(/^b@example\.com: .*\nhttp:\/\/ada\.sites\.localhost:\d+\/Reading%20list\/$/);
   expect((await send('Essays', ['a@example.com'])).code).toBe(409);
+});
+
+test('the files of a chat are for its person, and who has booked is for those who work there', async () => {
+  const harbour = join(folder, 'workspaces', 'harbour');
+  for (const [place, words] of [
+    ['.chat/ada/trip', 'tickets'],
+    ['.chat/ben/gift', 'surprise'],
+    ['Open day/.data', 'Mia has booked'],
+  ]) {
+    mkdirSync(join(harbour, place!), { recursive: true });
+    writeFileSync(join(harbour, place!, 'Plan.html'), `<p>${words}</p>`);
+  }
+  await ask('ada', 'POST /workspaces/ws-harbour/share', {
+    ...{ folderId: 'harbour/Open day', emailOrUserId: 'emil', role: 'EDITOR' },
+  });
+  const [ada, ben, booked] = ['.chat/ada/trip', '.chat/ben/gift', 'Open%20day/.data'];
+  const opens = async (person: string, place: string) => {
+    const zip = `/workspaces/_/folders/${encodeURIComponent(`harbour/${decodeURI(place)}`)}/export`;
+    const routes = [`/files/harbour/${place}/Plan.html`, `/preview/harbour/${place}/Plan.html`, zip];
+    const codes = await Promise.all(
+      [...routes, `/dirs/harbour/${place}`].map(
+        async (route) => (await ask(person, `GET ${route}`)).code < 300,
+      ),
+    );
+    return codes.includes(true) && codes.includes(false) ? codes : codes[0];
+  };
+  const all = async (person: string) => [
+    await opens(person, ada!),
+    await opens(person, ben!),
+    await opens(person, booked!),
+  ];
+  expect(await all('ada')).toEqual([true, false, true]);
+  expect(await all('ben')).toEqual([false, true, true]);
+  expect(await all('chiara')).toEqual([false, false, false]);
+  expect(await all('emil')).toEqual([false, false, false]);
+  const { said } = await ask<{ tree: { name: string }[] }>('chiara', 'GET /dirs/harbour/.chat');
+  expect(said.tree).toEqual([]);
+
+  // Ben shows somebody what he has made.
+  const { url } = (
+    await ask<ShareLink>('ben', 'POST /share-links', {
+      path: 'harbour/.chat/ben/gift/Plan.html',
+      role: 'VIEWER',
+    })
+  ).said;
+  await ask('ada', `POST /share-links/${url.split('/s/')[1]}/open`, {});
+  expect((await ask('ada', 'GET /files/harbour/.chat/ben/gift/Plan.html')).code).toBe(200);
 });

@@ -6,8 +6,9 @@ import { dirname, join, relative, sep } from 'node:path';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
-import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
+import { SeenStore } from '../sharing/seen-store.ts';
 
 export type Role = WorkspaceRole;
 
@@ -133,7 +134,7 @@ function ownWorkspaceFacts(person: Person): WorkspaceFacts {
 
 /** What is deleted counts as deleted by the workspace's first person. */
 function storeAt(root: string, slug: string, person: string): LocalStore {
-  return new LocalStore(root, {
+  return new SeenStore(root, {
     rules: { slug, shownDotNames: [TRASH_FOLDER, '.data', '.chat', POSTS_MEDIA] },
     /** The wrapper keeps the chain of folders above the item. */
     async moveToTrash(path) {
