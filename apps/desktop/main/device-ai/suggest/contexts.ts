@@ -68,7 +68,10 @@ export async function readContext(
     ...{ block: text(body.block), heading: text(body.heading), prev: text(body.prev) },
     ...(typeof body.doc === 'string' && { doc: body.doc }),
   };
-  const nearby = await reader
+  // A page's script may ask as well, with words of its own, and reads what the model answers.
+  const isStrangers = await reader?.isWrittenByOthers?.(input.pagePath).catch(() => true);
+  const around = isStrangers ? null : reader;
+  const nearby = await around
     ?.nearby(input.pagePath, { limit: 6, openingChars: 400, openings: 2 })
     .catch(() => null);
   const doc = input.doc ?? (await reader?.readFile(input.pagePath)) ?? '';
@@ -77,12 +80,12 @@ export async function readContext(
     { ...input, doc },
     {
       readFile: async () => doc,
-      search: async (query, options) => reader?.search(query, options).catch(() => []) ?? [],
+      search: async (query, options) => around?.search(query, options).catch(() => []) ?? [],
     },
     {
       systemChars,
       around: aroundBlock(nearby, isNearlyEmpty, doc, input.title.trim() !== ''),
-      datasets: (await reader?.datasets?.().catch(() => [])) ?? [],
+      datasets: (await around?.datasets?.().catch(() => [])) ?? [],
     },
   );
   const tokens = await countTokens(pack.stable);

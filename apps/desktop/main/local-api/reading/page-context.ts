@@ -3,6 +3,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetBrief } from '../../page-writing/writer/dataset-facts.ts';
+import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { pageText, pageTitle, passages, withLetters } from './page-text.ts';
 import { folded, wordsOf, worthOfWord } from './word-search.ts';
@@ -17,6 +18,8 @@ export interface PageContext {
   ): Promise<{ path: string; text: string }[]>;
   listFiles(prefix: string, most: number): Promise<{ path: string }[]>;
   nearby(path: string, options?: NearbyOptions): Promise<NearbyPages>;
+  /** Its scripts are strangers', and hear what is suggested: what lies around the page is nothing for them. */
+  isWrittenByOthers?(path: string): Promise<boolean>;
   /** The workspace's tables and forms, with what is known of their columns. */
   datasets?: (() => Promise<DatasetBrief[]>) | undefined;
 }
@@ -61,6 +64,7 @@ export function pageContexts(
 
   return (pagePath) => ({
     datasets,
+    isWrittenByOthers: async (path) => isWrittenByOthers(store, store.relOf(path)),
 
     async readFile(path) {
       return store.read(store.relOf(path)).then(

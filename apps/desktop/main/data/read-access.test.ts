@@ -1,0 +1,67 @@
+// A document's scripts ask for answers, by keys that stand in its text: whoever wrote it could put them there.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { parentRel } from '#shared/files/local-key.ts';
+import { LocalApi } from '../local-api/local-api.ts';
+import { localIdOf } from '../local-api/local-id.ts';
+import { ShareRecords } from '../private-share/records.ts';
+import { LocalStore } from '../workspace/local-store.ts';
+import { LocalDatasets } from './local-datasets.ts';
+
+let folder: string;
+let store: LocalStore;
+let api: LocalApi;
+let key: string;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-read-access-'));
+  store = new LocalStore(folder, { moveToTrash: async () => {} });
+  const datasets = new LocalDatasets(store);
+  const identity = () => ({ user: null, cloudWorkspaces: [], localName: '', seenAnnouncements: [] });
+  api = new LocalApi({ store, datasets, identity, preloadPath: '', staticRoot: folder });
+  const id = await datasets.createDataset({ page: 'Survey.html' });
+  key = (await datasets.mintWriteKey(id)).writeKey;
+  await datasets.addAnswer(key, { mail: 'a' });
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+async function ask(docRel: string, path: string): Promise<number> {
+  const url = new URL(`http://x/api/v1${path}`);
+  const capability = { id: 'f', docRel, folderRel: parentRel(docRel) };
+  return (await api.handle({ method: 'GET', url, capability })).status;
+}
+
+test.each([
+  ['the form’s own page', 'Survey.html', true],
+  ['a page of the person’s own that shows them', 'Figures.html', true],
+  ['a page without the key', 'Plain.html', false],
+  ['a copy that came', 'Private copies/From Ben/Trip/Trip.html', false],
+  ['a copy that came and was moved', 'Notes/Trip.html', false],
+  ['a page that others may change', 'Team/Plan.html', false],
+  ['a page that others read', 'Club/Plan.html', true],
+])('%s reads a form’s answers: %s, %s', async (_, page, isOpen) => {
+  await store.write(page, page.startsWith('Plain') ? '<p>' : `<p data-key="${key}">`);
+  const record = {
+    v: 1,
+    title: '',
+    root: '',
+    base: {},
+    owner: { userId: 'u', name: '' },
+    createdAt: '',
+    updatedAt: '',
+  };
+  const to = (role: 'edit' | 'view') => [{ email: 'b@x', name: 'Ben', role }];
+  const records = new ShareRecords(store);
+  for (const [at, more] of [
+    { itemRel: 'Notes', side: 'received', recipients: to('view') },
+    { itemRel: 'Team', side: 'sent', recipients: to('edit') },
+    { itemRel: 'Club/Plan.html', side: 'sent', recipients: to('view') },
+  ].entries())
+    await records.save({ ...record, ...more, shareId: `share-${at}-0123456789abcdef` } as never);
+  expect(await records.all()).toHaveLength(3);
+  expect(await ask(page, `/ds/${key}`)).toBe(isOpen ? 200 : 403);
+  // The lists for the person are no document's.
+  expect(await ask(page, `/pages/${localIdOf(page)}/responses`)).toBe(404);
+});
