@@ -24,6 +24,18 @@ export function trashedAt(wrapper: string): number {
   return Number(WRAPPER.exec(wrapper)?.[1] ?? 0);
 }
 
+/** Whether a path below the workspace leads into its trash. */
+export function isInTrash(rel: string): boolean {
+  return rel.startsWith(`${TRASH_FOLDER}/`);
+}
+
+/** The path below the workspace that an item had before it was deleted; any other item's own. */
+export function placeBeforeTrash(rel: string): string {
+  if (!isInTrash(rel)) return rel;
+  const [, wrapper = '', ...rest] = rel.split('/');
+  return [stripTrashWrapper(wrapper), ...rest].join('/');
+}
+
 /** Where an item of the trash goes back to, or null for a path that is in no trash. */
 export function parseTrashRestore(path: string): TrashRestoreTarget | null {
   const pieces = path.split('/');

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import type { World } from '../serving/area.ts';
 import { carry } from '../sharing/transfers.ts';
+import { addWorkspace } from '../workspaces/belongings.ts';
 import {
   giveAddress,
   openOwnWorkspace,
@@ -20,7 +21,7 @@ export function ownWorkspaceOf(workspaces: readonly Workspace[], { id }: Person)
 export async function welcome({ workspaces, places }: World, person: Person): Promise<void> {
   const own = ownWorkspaceOf(workspaces, person);
   if (own) own.name = ownWorkspaceName(person);
-  else workspaces.push(await openOwnWorkspace(places, person));
+  else addWorkspace(workspaces, await openOwnWorkspace(places, person));
 }
 
 /** The person's own workspace gets the address of their name, or the closest free one. */

@@ -8,7 +8,7 @@ import { folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { patchProfile, runTool } from './booking-changes.ts';
 import { writeBookingView } from './booking-view.ts';
-import { type Booking, bookingsOf, stateOf } from './bookings.ts';
+import { type Booking, bookingsOf, followedBookings, stateOf } from './bookings.ts';
 import { cardOf, takeTime } from './free-times.ts';
 
 const LONGEST_NAME = 60;
@@ -94,6 +94,7 @@ export function bookingArea({ rooms, outbox }: World): Area {
         return { booked: true };
       }),
     },
+    belongings: (workspace) => [followedBookings(workspace)],
   };
 }
 

@@ -1,6 +1,7 @@
 // The page that lists a dataset's bookings. It is written anew whenever somebody asks for it.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
@@ -20,7 +21,8 @@ export async function writeBookingView(
   );
   const number = twins.indexOf(booking) > 0 ? ` ${twins.indexOf(booking) + 1}` : '';
   const name = `${fileNameFrom(booking.name) || 'Bookings'}${number}.html`;
-  const rel = [booking.folder, DATA_FOLDER, name].filter(Boolean).join('/');
+  const folder = booking.folder && !isInTrash(booking.folder) ? booking.folder : '';
+  const rel = [folder, DATA_FOLDER, name].filter(Boolean).join('/');
   await store.write(rel, viewOf(booking));
   await rooms.allFollowFiles();
   return pageIdOf(store.keyOf(rel));

@@ -1,10 +1,10 @@
 // What can be booked with a workspace: its own booking, and its booking datasets. They lie with the workspace's files.
 import { randomBytes, randomUUID } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { isInside } from '#shared/files/drive-path.ts';
 import type { BookingProfile, BookingService, BookingState } from '#shared/service/booking.ts';
 import type { WeeklyRule } from '#shared/service/booking-hours.ts';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { sampleBookings } from './sample-bookings.ts';
 
@@ -43,12 +43,12 @@ export function bookingsOf(workspace: Workspace): Bookings {
 const opened = new WeakMap<Workspace, Bookings>();
 
 export class Bookings {
-  readonly #place: string;
-  #all: Booking[];
+  readonly #workspace: Workspace;
+  readonly #all: Booking[];
 
-  constructor({ id, store }: Workspace) {
-    this.#place = join(store.root, APP_DIR);
-    this.#all = keptIn(this.#place) ?? sampleBookings(id);
+  constructor(workspace: Workspace) {
+    this.#workspace = workspace;
+    this.#all = kept.of(workspace);
   }
 
   get own(): Booking | undefined {
@@ -86,14 +86,14 @@ export class Bookings {
   }
 
   remove(id: string): void {
-    this.#all = this.#all.filter((booking) => booking.id !== id);
+    const at = this.#all.findIndex((booking) => booking.id === id);
+    if (at >= 0) this.#all.splice(at, 1);
     this.keep();
   }
 
   /** To be called after each change. */
   keep(): void {
-    mkdirSync(this.#place, { recursive: true });
-    writeFileSync(join(this.#place, LIST), JSON.stringify(this.#all));
+    kept.keep(this.#workspace);
   }
 }
 
@@ -120,12 +120,24 @@ export function stateOf(booking: Booking): BookingState {
   };
 }
 
-const LIST = 'bookings.json';
-
-function keptIn(place: string): Booking[] | null {
-  try {
-    return JSON.parse(readFileSync(join(place, LIST), 'utf8'));
-  } catch {
-    return null;
-  }
+/** The page that lists a dataset's bookings is written where the dataset lies. */
+export function followedBookings(workspace: Workspace): WorkspaceBelonging {
+  return {
+    name: 'bookings',
+    moved(from, to) {
+      const bookings = bookingsOf(workspace);
+      const moved = bookings.datasets.filter(({ folder }) => folder && isInside(folder, from));
+      for (const booking of moved) booking.folder = to + booking.folder!.slice(from.length);
+      if (moved.length) bookings.keep();
+    },
+    // They can still be taken, and are listed at the workspace's top from then on.
+    dropped(rel) {
+      const bookings = bookingsOf(workspace);
+      const left = bookings.datasets.filter(({ folder }) => folder && isInside(folder, rel));
+      for (const booking of left) booking.folder = '';
+      if (left.length) bookings.keep();
+    },
+  };
 }
+
+const kept = keptRecord<Booking[]>('bookings.json', ({ id }) => sampleBookings(id));

@@ -8,7 +8,6 @@ import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
-import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writing/prompts/prompt-loader.ts';
 import type { Person } from '../accounts/people.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
@@ -171,6 +170,15 @@ export function chatArea(world: World): Area {
   }
 
   return {
+    belongings: (workspace) => [
+      {
+        name: 'cards of chats',
+        async moved(...move) {
+          if (!(await hasNoChats(workspace.store))) await (await chatsOf(workspace)).belonging.moved(...move);
+        },
+        replaced() {},
+      },
+    ],
     sample: join(import.meta.dirname, 'sample'),
     async end() {
       films.stop();
@@ -196,7 +204,7 @@ export function chatArea(world: World): Area {
 }
 
 function chatsOver(
-  { rooms, hiddenPages, changed }: World,
+  { hiddenPages }: World,
   workspace: Workspace,
   who: () => Person | null,
   now?: () => number,
@@ -219,12 +227,6 @@ function chatsOver(
     identity: () => ({ user: who(), localName: name }),
     prompts: { build: (template, vars) => loader.buildPrompt(template, vars) },
     printPdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),
-    async moved(from, to) {
-      await rooms.follow(workspace, from, to);
-      await moveVersions(store, from, to);
-      await datasetsOf(workspace).pageMoved(from, to);
-      changed(workspace, { type: 'created', filePath: store.keyOf(to) });
-    },
   });
 }
 

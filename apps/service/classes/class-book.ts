@@ -1,11 +1,10 @@
 // The classes of a workspace, the pages that were given to them, and who has opened and answered those. It lies with the
 // workspace's files.
 import { randomBytes, randomUUID } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { isInside } from '#shared/files/drive-path.ts';
 import type { Assignment, ClassMember, StudentProgress, TeacherClass } from '#shared/service/classes.ts';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { sampleClasses } from './sample-classes.ts';
@@ -38,14 +37,11 @@ const CODE_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 const CODE_LENGTH = 6;
 
 export function classBookOf(workspace: Workspace): ClassBook {
-  const known = opened.get(workspace) ?? read(workspace);
-  opened.set(workspace, known);
-  return known;
+  return books.of(workspace);
 }
 
 export function keepClassBook(workspace: Workspace): void {
-  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
-  writeFileSync(fileOf(workspace), JSON.stringify(classBookOf(workspace)));
+  books.keep(workspace);
 }
 
 export function newMembers(names: unknown): ClassMember[] {
@@ -90,23 +86,19 @@ export function classOf(workspace: Workspace, { classId }: GivenPage): TeacherCl
   return classBookOf(workspace).classes.find(({ id }) => id === classId);
 }
 
-/** To be called when an item has moved: what was given to a class is still the same page. */
-export function givenPagesMoved(workspace: Workspace, from: string, to: string): void {
-  const moved = classBookOf(workspace).given.filter(({ rel }) => isInside(rel, from));
-  for (const given of moved) given.rel = to + given.rel.slice(from.length);
-  if (moved.length) keepClassBook(workspace);
+/** What was given to a class is still the same page, wherever it goes. The class stays where its teacher is. */
+export function followedGivenPages(workspace: Workspace): WorkspaceBelonging {
+  return {
+    name: 'pages of classes',
+    moved(from, to) {
+      const moved = classBookOf(workspace).given.filter(({ rel }) => isInside(rel, from));
+      for (const given of moved) given.rel = to + given.rel.slice(from.length);
+      if (moved.length) keepClassBook(workspace);
+    },
+  };
 }
 
-const opened = new WeakMap<Workspace, ClassBook>();
-
-function fileOf({ store }: Workspace): string {
-  return join(store.root, APP_DIR, 'classes.json');
-}
-
-function read(workspace: Workspace): ClassBook {
-  try {
-    return JSON.parse(readFileSync(fileOf(workspace), 'utf8'));
-  } catch {
-    return sampleClasses(workspace.id, Date.now()) ?? { classes: [], given: [] };
-  }
-}
+const books = keptRecord<ClassBook>(
+  'classes.json',
+  ({ id }) => sampleClasses(id, Date.now()) ?? { classes: [], given: [] },
+);

@@ -10,6 +10,7 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import {
   assignmentOf,
   classBookOf,
+  followedGivenPages,
   type GivenPage,
   keepClassBook,
   newClass,
@@ -20,7 +21,10 @@ import {
 import { pickRoutes } from './pick-routes.ts';
 
 export function classesArea(world: World): Area {
-  return { routes: { ...classRoutes(), ...assignmentRoutes(world), ...pickRoutes(world) } };
+  return {
+    routes: { ...classRoutes(), ...assignmentRoutes(world), ...pickRoutes(world) },
+    belongings: (workspace) => [followedGivenPages(workspace)],
+  };
 }
 
 function classRoutes(): Routes {

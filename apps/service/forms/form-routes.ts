@@ -18,7 +18,7 @@ import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { datasetsOf } from './form-datasets.ts';
+import { datasetsOf, followedAnswers } from './form-datasets.ts';
 import { hubDatasets } from './hub-datasets.ts';
 
 export function formsArea({ people, answered }: World): Area {
@@ -81,6 +81,7 @@ export function formsArea({ people, answered }: World): Area {
       const { [`POST ${FORM_ROUTES.keys}`]: keys, 'POST /capture-pages/wire': wire } = routesOf(workspace);
       return { [`POST ${FORM_ROUTES.keys}`]: keys!, 'POST /capture-pages/wire': wire! };
     },
+    belongings: (workspace) => [followedAnswers(workspace)],
     sample: join(import.meta.dirname, 'sample'),
   };
 }

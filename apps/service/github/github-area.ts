@@ -9,7 +9,7 @@ import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { type FolderTie, tieFolder, tieOf } from './github-links.ts';
+import { type FolderTie, followedTies, tieFolder, tieOf } from './github-links.ts';
 import { filesBelow, REPOSITORIES, type RepositoryBranch, repositoryBranch } from './repositories.ts';
 
 const ACCOUNT = 'harbour-studio';
@@ -128,6 +128,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
         return servicePage(repo, `<p>${escapeHtml(param('branch'))}</p><ul>${rows.join('')}</ul>`);
       }),
     },
+    belongings: (workspace) => [followedTies(workspace)],
   };
 }
 

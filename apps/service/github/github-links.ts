@@ -1,8 +1,8 @@
 // Which folders of a workspace are tied to which repository. A folder keeps its tie when it is renamed or moved.
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
-import { folderOfId } from '../workspaces/folder-ids.ts';
+
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
+import { folderOfId, idsInside } from '../workspaces/folder-ids.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export interface FolderTie {
@@ -13,32 +13,38 @@ export interface FolderTie {
 }
 
 export function tieOf(workspace: Workspace, folderId: string): FolderTie | undefined {
-  const ties = tiesIn(workspace);
-  return Object.hasOwn(ties, folderId) ? ties[folderId] : undefined;
+  const held = ties.of(workspace);
+  return Object.hasOwn(held, folderId) ? held[folderId] : undefined;
 }
 
 export function tieFolder(workspace: Workspace, folderId: string, tie: FolderTie): void {
-  const ties = { ...tiesIn(workspace), [folderId]: tie };
-  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
-  writeFileSync(placeOf(workspace), JSON.stringify(ties));
+  ties.of(workspace)[folderId] = tie;
+  ties.keep(workspace);
 }
 
 /** What the drive says of a tied folder, by its path below the workspace; null for any other. */
 export function gitHubOf(workspace: Workspace, rel: string): Pick<FolderTie, 'repo' | 'branch'> | null {
-  const ties = Object.entries(tiesIn(workspace));
-  const tie = ties.find(([id]) => folderOfId([workspace], id)?.rel === rel)?.[1];
+  const held = Object.entries(ties.of(workspace));
+  const tie = held.find(([id]) => folderOfId([workspace], id)?.rel === rel)?.[1];
   return tie ? { repo: tie.repo, branch: tie.branch } : null;
 }
 
-/** By the folders' ids. */
-export function tiesIn(workspace: Workspace): Record<string, FolderTie> {
-  try {
-    return JSON.parse(readFileSync(placeOf(workspace), 'utf8'));
-  } catch {
-    return {};
-  }
+/** A tie is known by its folder's id, which follows the folder within the workspace by itself. */
+export function followedTies(workspace: Workspace): WorkspaceBelonging {
+  return {
+    name: 'ties to GitHub',
+    moved() {},
+    carried(from, { workspace: other }) {
+      for (const [id] of idsInside(workspace, from)) {
+        const tie = tieOf(workspace, id);
+        if (!tie) continue;
+        tieFolder(other, id, tie);
+        delete ties.of(workspace)[id];
+        ties.keep(workspace);
+      }
+    },
+  };
 }
 
-function placeOf({ store }: Workspace): string {
-  return join(store.root, APP_DIR, 'github.json');
-}
+/** By the folders' ids. */
+const ties = keptRecord<Record<string, FolderTie>>('github.json', () => ({}));

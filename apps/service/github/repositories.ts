@@ -1,10 +1,11 @@
 // The sample repositories that stand in for GitHub: a folder for each branch, and the commits that led to it. Each service
 // has copies of its own.
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import type { GitHubRepo } from '#shared/service/github.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 const SAMPLES = join(import.meta.dirname, 'repositories');
 const OWNER = 'harbour-studio';
@@ -40,7 +41,7 @@ export class RepositoryBranch {
 
   /** The newest first. */
   get commits(): Commit[] {
-    return existsSync(this.#log) ? JSON.parse(readFileSync(this.#log, 'utf8')) : [FIRST];
+    return readKept<Commit[]>(this.#log) ?? [FIRST];
   }
 
   get head(): string {
@@ -62,7 +63,7 @@ export class RepositoryBranch {
       await mkdir(dirname(join(this.#place, path)), { recursive: true });
       await writeFile(join(this.#place, path), bytes);
     }
-    writeFileSync(this.#log, JSON.stringify([commit, ...this.commits]));
+    writeKept(this.#log, [commit, ...this.commits]);
     return commit;
   }
 

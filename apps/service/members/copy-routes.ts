@@ -8,6 +8,7 @@ import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import type { Routes, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { addWorkspace } from '../workspaces/belongings.ts';
 import { freeId, openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
 
@@ -34,7 +35,7 @@ export function copyRoutes({ workspaces, places, rooms }: World): Routes {
       folder.state = 'done';
     }
     const { id, name, slug } = to;
-    workspaces.push(to);
+    addWorkspace(workspaces, to);
     Object.assign(job, { view: 'done', workspace: { id, name, slug } });
   }
 

@@ -1,7 +1,6 @@
 // A workspace's posts lie in its own hidden folder: they end with it, and outlive the service's restart.
-import { readFile } from 'node:fs/promises';
 import type { Mention, PostMedia } from '#shared/service/posts.ts';
-import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { samplePosts } from './sample-posts.ts';
 
@@ -17,28 +16,14 @@ export interface StoredPost {
   pinned: boolean;
 }
 
-const known = new WeakMap<Workspace, Promise<StoredPost[]>>();
-
 /** The newest comes first. */
-export function postsOf(workspace: Workspace): Promise<StoredPost[]> {
-  const posts = known.get(workspace) ?? read(workspace);
-  known.set(workspace, posts);
-  return posts;
+export function postsOf(workspace: Workspace): StoredPost[] {
+  return posts.of(workspace);
 }
 
 /** To be called after each change of the list. */
-export async function keepPosts(workspace: Workspace): Promise<void> {
-  await atomicWrite(await placeOf(workspace), Buffer.from(JSON.stringify(await postsOf(workspace), null, 2)));
+export function keepPosts(workspace: Workspace): void {
+  posts.keep(workspace);
 }
 
-async function read(workspace: Workspace): Promise<StoredPost[]> {
-  try {
-    return JSON.parse(await readFile(await placeOf(workspace), 'utf8'));
-  } catch {
-    return workspace.id === 'ws-harbour' ? samplePosts() : [];
-  }
-}
-
-function placeOf({ store }: Workspace): Promise<string> {
-  return store.appPath('posts.json');
-}
+const posts = keptRecord<StoredPost[]>('posts.json', ({ id }) => (id === 'ws-harbour' ? samplePosts() : []));

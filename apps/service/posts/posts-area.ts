@@ -25,7 +25,7 @@ export function postsArea({ people, workspaces }: World): Area {
   const withPost = (answer: (found: FoundPost, call: PersonsCall) => unknown): Route =>
     signedIn(async (call) => {
       for (const workspace of workspaces.filter(({ roles }) => roles[call.person.id])) {
-        const posts = await postsOf(workspace);
+        const posts = postsOf(workspace);
         const post = posts.find(({ id }) => id === call.param('post'));
         if (post) return answer({ workspace, posts, post }, call);
       }
@@ -37,7 +37,7 @@ export function postsArea({ people, workspaces }: World): Area {
       'GET /posts': signedIn(async ({ person, query }) => {
         const workspace = workspaces.find(({ id }) => id === query.get('workspaceId'));
         if (!workspace?.roles[person.id]) return refusal(404, 'Not Found');
-        const posts = (await postsOf(workspace)).map((post) => shown(workspace, post));
+        const posts = postsOf(workspace).map((post) => shown(workspace, post));
         return [...posts.filter(({ pinned }) => pinned), ...posts.filter(({ pinned }) => !pinned)];
       }),
       'POST /posts': signedIn(async ({ person, json }) => {
@@ -62,21 +62,21 @@ export function postsArea({ people, workspaces }: World): Area {
         const createdAt = new Date().toISOString();
         const post = { id: `post-${randomUUID()}`, author: person.id, body, mentions, media, createdAt };
         const made = { ...post, pinned: false };
-        (await postsOf(workspace)).unshift(made);
-        await keepPosts(workspace);
+        postsOf(workspace).unshift(made);
+        keepPosts(workspace);
         return Response.json(shown(workspace, made), { status: 201 });
       }),
       'PATCH /posts/:post': withPost(async ({ workspace, post }, { person, json }) => {
         if (!isAtLeast(workspace, person.id, 'ADMIN')) return refusal(403, 'Only admins pin posts.');
         post.pinned = (await json()).pinned === true;
-        await keepPosts(workspace);
+        keepPosts(workspace);
         return shown(workspace, post);
       }),
       'DELETE /posts/:post': withPost(async ({ workspace, posts, post }, { person }) => {
         const least = post.author === person.id ? 'EDITOR' : 'ADMIN';
         if (!isAtLeast(workspace, person.id, least)) return refusal(403, 'This post isn’t yours to delete.');
         posts.splice(posts.indexOf(post), 1);
-        await keepPosts(workspace);
+        keepPosts(workspace);
       }),
     },
   };

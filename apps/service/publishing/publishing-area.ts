@@ -26,6 +26,7 @@ import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { followedSites } from './followed-sites.ts';
 import { mainPageOf, type PublishWish, type Site, sitesOf } from './published-sites.ts';
 import { usedFiles } from './used-files.ts';
 
@@ -147,6 +148,7 @@ export function publishingArea({ rooms, changed }: World): Area {
       /** How the way through publishing went. Nobody looks at it here. */
       'POST /publish-flows/events': everybody(() => undefined),
     },
+    belongings: (workspace) => [followedSites(workspace)],
     /** A page on which some things still have to be replaced. */
     sample: join(import.meta.dirname, 'sample'),
   };

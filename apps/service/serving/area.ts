@@ -11,6 +11,7 @@ import type { Outbox } from '../outbox/outbox.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import type { SyncSockets } from '../rooms/sync-socket.ts';
 import type { ServiceOptions } from '../service.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { refusal } from './refusal.ts';
 
@@ -20,6 +21,8 @@ export interface Area {
   routes?: Routes;
   /** The desktop's own routes over a workspace's files. Whoever belongs there may read, and readers change nothing. */
   workspaceRoutes?(workspace: Workspace): RouteTable;
+  /** What it keeps by the paths of a workspace's items, and has to go where they go. */
+  belongings?(workspace: Workspace): WorkspaceBelonging[];
   /** A folder with a folder for each sample workspace, which begins with the files in it. */
   sample?: string;
   end?(): Promise<void>;

@@ -1,9 +1,9 @@
 // A folder of a workspace has an id that stays with it when it is renamed or moved. It gets one when it is first asked for.
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { isInside } from '#shared/files/drive-path.ts';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import type { WorkspaceBelonging } from './belongings.ts';
+import { keptRecord } from './kept-record.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export interface FoundFolder {
@@ -14,52 +14,55 @@ export interface FoundFolder {
 
 /** Of the folder at this path below the workspace. */
 export function folderIdOf(workspace: Workspace, rel: string): string {
-  const ids = idsOf(workspace);
-  const known = [...ids].find(([, path]) => path === rel)?.[0];
+  const known = ids.of(workspace).find(([, path]) => path === rel)?.[0];
   if (known) return known;
   const id = randomUUID();
-  ids.set(id, rel);
-  keep(workspace);
+  ids.of(workspace).push([id, rel]);
+  ids.keep(workspace);
   return id;
 }
 
+/** A folder in the trash isn't there. */
 export function folderOfId(workspaces: readonly Workspace[], id: string): FoundFolder | null {
   for (const workspace of workspaces) {
-    const rel = idsOf(workspace).get(id);
-    if (rel !== undefined) return { workspace, rel };
+    const rel = ids.of(workspace).find(([known]) => known === id)?.[1];
+    if (rel !== undefined && !isInTrash(rel)) return { workspace, rel };
   }
   return null;
 }
 
-/** To be called when an item has moved; what lies in a folder moves with it. */
-export function folderIdsMoved(workspace: Workspace, from: string, to: string): void {
-  const ids = idsOf(workspace);
-  const moved = [...ids].filter(([, path]) => isInside(path, from));
-  for (const [id, path] of moved) ids.set(id, to + path.slice(from.length));
-  if (moved.length) keep(workspace);
+/** The ids of a folder, and of all in it, each with its path below the workspace. */
+export function idsInside(workspace: Workspace, place: string): FolderId[] {
+  return ids.of(workspace).filter(([, rel]) => isInside(rel, place));
 }
 
-const opened = new WeakMap<Workspace, Map<string, string>>();
-
-function idsOf(workspace: Workspace): Map<string, string> {
-  const known = opened.get(workspace) ?? new Map(read(fileOf(workspace)));
-  opened.set(workspace, known);
-  return known;
+export function followedFolderIds(workspace: Workspace): WorkspaceBelonging {
+  return {
+    name: 'folder ids',
+    moved(from, to) {
+      const moved = idsInside(workspace, from);
+      for (const folder of moved) folder[1] = to + folder[1].slice(from.length);
+      if (moved.length) ids.keep(workspace);
+    },
+    dropped: (rel) => forget(workspace, rel),
+    carried(from, { workspace: other, rel }) {
+      for (const [id, path] of idsInside(workspace, from)) {
+        ids.of(other).push([id, rel + path.slice(from.length)]);
+      }
+      ids.keep(other);
+      forget(workspace, from);
+    },
+  };
 }
 
-function fileOf({ store }: Workspace): string {
-  return join(store.root, APP_DIR, 'folder-ids.json');
-}
+type FolderId = [id: string, rel: string];
 
-function read(file: string): [string, string][] {
-  try {
-    return JSON.parse(readFileSync(file, 'utf8'));
-  } catch {
-    return [];
-  }
-}
+const ids = keptRecord<FolderId[]>('folder-ids.json', () => []);
 
-function keep(workspace: Workspace): void {
-  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
-  writeFileSync(fileOf(workspace), JSON.stringify([...idsOf(workspace)]));
+function forget(workspace: Workspace, place: string): void {
+  const gone = new Set(idsInside(workspace, place));
+  if (gone.size === 0) return;
+  const all = ids.of(workspace);
+  all.splice(0, all.length, ...all.filter((one) => !gone.has(one)));
+  ids.keep(workspace);
 }

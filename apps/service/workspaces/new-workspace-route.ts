@@ -4,6 +4,7 @@ import { fold } from '#shared/text/fold.ts';
 import { members, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addressProblem } from './address-problem.ts';
+import { addWorkspace } from './belongings.ts';
 import { freeId, openWorkspace, summaryFor } from './sample-workspaces.ts';
 
 export function newWorkspaceRoutes({ workspaces, places, changed }: World): Routes {
@@ -21,7 +22,7 @@ export function newWorkspaceRoutes({ workspaces, places, changed }: World): Rout
         ...{ id: freeId(places, slug), slug, name, kind: 'STANDARD' },
         roles: { [person.id]: 'OWNER' },
       });
-      workspaces.push(workspace);
+      addWorkspace(workspaces, workspace);
       return Response.json(summaryFor(person, workspace), { status: 201 });
     }),
     /** It gets a first page, with the words about it. */

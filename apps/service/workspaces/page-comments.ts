@@ -6,9 +6,10 @@ import type { LocalApiAnswer } from '../../desktop/main/local-api/answers.ts';
 import { type ApiCall, decoded } from '../../desktop/main/local-api/api-call.ts';
 import { localIdOf } from '../../desktop/main/local-api/local-id.ts';
 import { commentRoute } from '../../desktop/main/local-api/routes/comments.ts';
-import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
+import type { WorkspaceBelonging } from './belongings.ts';
 import { pathOfPageId } from './page-id.ts';
+import type { Workspace } from './sample-workspaces.ts';
 
 /** What somebody has just said about a page. */
 export interface Remark {
@@ -21,19 +22,11 @@ export interface Remark {
 export interface PageComments {
   /** Null for a request about something else. */
   answer(call: ApiCall, person: Person): Promise<LocalApiAnswer | null>;
-  moved(from: string, to: string): Promise<void>;
-  removed(rel: string): Promise<void>;
 }
 
-export function pageComments(store: LocalStore, said: (remark: Remark, by: Person) => void): PageComments {
-  const asking = new AsyncLocalStorage<Person>();
-  const comments = new LocalComments({
-    store,
-    viewer() {
-      const person = asking.getStore();
-      return person ? { id: person.id, name: person.displayName } : null;
-    },
-  });
+export function pageComments(workspace: Workspace, said: (remark: Remark, by: Person) => void): PageComments {
+  const { store } = workspace;
+  const comments = commentsOf(workspace);
   const route = commentRoute({ store, comments, user: () => asking.getStore() ?? null });
 
   return {
@@ -47,9 +40,33 @@ export function pageComments(store: LocalStore, said: (remark: Remark, by: Perso
         said({ id: JSON.parse(answer.body).id, page, isReply: below.at(-1) === 'replies' }, person);
       return answer;
     },
-    moved: (from, to) => comments.moved(from, to),
-    removed: (rel) => comments.removed(rel),
   };
+}
+
+export function followedComments(workspace: Workspace): WorkspaceBelonging {
+  const comments = commentsOf(workspace);
+  return {
+    ...comments.belonging,
+    carried: (from, to) => comments.copiedTo(commentsOf(to.workspace), from, to.rel),
+  };
+}
+
+const asking = new AsyncLocalStorage<Person>();
+const opened = new WeakMap<Workspace, LocalComments>();
+
+/** One for each workspace, since it makes its changes one after another. */
+function commentsOf(workspace: Workspace): LocalComments {
+  const known =
+    opened.get(workspace) ??
+    new LocalComments({
+      store: workspace.store,
+      viewer() {
+        const person = asking.getStore();
+        return person ? { id: person.id, name: person.displayName } : null;
+      },
+    });
+  opened.set(workspace, known);
+  return known;
 }
 
 /** The drive path of the page whose comments a request is about. */

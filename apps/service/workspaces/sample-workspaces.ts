@@ -1,6 +1,6 @@
 // The workspaces and who belongs to them: the samples, and those that people made. Their files begin as copies of the
 // areas' samples, and are the people's own from then on.
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { cp, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
@@ -9,6 +9,7 @@ import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
 import { SeenStore } from '../sharing/seen-store.ts';
+import { readKept, writeKept } from './kept-record.ts';
 
 export type Role = WorkspaceRole;
 
@@ -51,14 +52,11 @@ export async function openWorkspaces(folder: string, people: readonly Person[]):
 
 /** Names, addresses and roles outlive the service's restart. To be called after whatever may have changed them. */
 export function keepWorkspaces(folder: string, workspaces: readonly Workspace[]): void {
-  const text = JSON.stringify(
-    workspaces.map(({ store, isNew, ...facts }): WorkspaceFacts => facts),
-    null,
-    2,
-  );
+  const list = workspaces.map(({ store, isNew, ...facts }): WorkspaceFacts => facts);
+  const text = JSON.stringify(list);
   if (text === lastKept.get(workspaces)) return;
+  writeKept(join(folder, LIST), list);
   lastKept.set(workspaces, text);
-  writeFileSync(join(folder, LIST), text);
 }
 
 /** Everybody has one to themselves. */
@@ -112,14 +110,8 @@ const LIST = '.made.json';
 const lastKept = new WeakMap<readonly Workspace[], string>();
 
 function keptFacts(folder: string): WorkspaceFacts[] {
-  try {
-    const list: (Omit<WorkspaceFacts, 'id'> & { id?: string })[] = JSON.parse(
-      readFileSync(join(folder, LIST), 'utf8'),
-    );
-    return list.map((facts) => ({ ...facts, id: facts.id ?? `ws-${facts.slug}` }));
-  } catch {
-    return [];
-  }
+  const list = readKept<(Omit<WorkspaceFacts, 'id'> & { id?: string })[]>(join(folder, LIST)) ?? [];
+  return list.map((facts) => ({ ...facts, id: facts.id ?? `ws-${facts.slug}` }));
 }
 
 function folderOf(folder: string, id: string): string {
@@ -142,6 +134,7 @@ function storeAt(root: string, slug: string, person: string): LocalStore {
       const place = join(root, TRASH_FOLDER, `u-${person}-${Date.now()}-${first}`, ...rest);
       await mkdir(dirname(place), { recursive: true });
       await rename(path, place);
+      return relative(root, place).split(sep).join('/');
     },
   });
 }

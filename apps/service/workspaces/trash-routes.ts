@@ -1,20 +1,16 @@
 // Where a deleted item lies in its workspace's trash, bringing it back, and emptying the trash.
-import { mkdir, rename, rm, rmdir } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { mkdir, rm, rmdir } from 'node:fs/promises';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
-import { stripTrashWrapper, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
-const DELETE = 'DELETE /items/*';
-
-/** `files` are the routes that delete. */
-export function trashRoutes(store: LocalStore, files: RouteTable): RouteTable {
+export function trashRoutes(store: LocalStore): RouteTable {
   return {
-    async [DELETE](call, key) {
-      await files[DELETE]!(call, key);
-      return json(200, { success: true, trashKey: await newestInTrash(store, store.relOf(key)) });
+    async 'DELETE /items/*'(_call, key) {
+      const place = await store.trash(store.relOf(key));
+      return json(200, { success: true, ...(place && { trashKey: store.keyOf(place) }) });
     },
 
     async 'POST /media/trash/restore'(call) {
@@ -27,6 +23,7 @@ export function trashRoutes(store: LocalStore, files: RouteTable): RouteTable {
 
     async 'POST /trash/empty/*'() {
       await rm(await store.resolve(TRASH_FOLDER), { recursive: true, force: true });
+      await store.belongings.dropped(TRASH_FOLDER);
       return json(200, { success: true });
     },
   };
@@ -51,23 +48,8 @@ async function putBack(store: LocalStore, trashed: string, place: string): Promi
   }
   const folder = parentRel(place);
   const rel = childRel(folder, await store.uniqueName(folder, baseName(place), 'paren'), store.rules);
-  const target = await store.resolve(rel);
-  await mkdir(dirname(target), { recursive: true });
-  await rename(await store.resolve(trashed), target);
-  return rel;
-}
-
-async function newestInTrash(store: LocalStore, rel: string): Promise<string | undefined> {
-  const [first, ...rest] = rel.split('/');
-  const wrappers = (await store.list(TRASH_FOLDER))
-    .map(({ name }) => name)
-    .filter((name) => stripTrashWrapper(name) === first)
-    .sort((a, b) => trashedAt(b) - trashedAt(a));
-  for (const wrapper of wrappers) {
-    const place = [TRASH_FOLDER, wrapper, ...rest].join('/');
-    if (await store.exists(place)) return store.keyOf(place);
-  }
-  return undefined;
+  await mkdir(await store.resolve(folder), { recursive: true });
+  return store.relocate(trashed, rel);
 }
 
 /** The folders that were in the trash only to say where an item came from. */

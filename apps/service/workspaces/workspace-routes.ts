@@ -1,6 +1,7 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { signatureRoutes } from '../../desktop/main/documents/local-signatures.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
@@ -12,20 +13,16 @@ import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
 import { sheetRoutes } from '../../desktop/main/local-api/routes/sheets.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
-import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
-import { givenPagesMoved } from '../classes/class-book.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
-import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { permissionsBy, reachByShare } from '../sharing/shared-folders.ts';
-import { sharesMoved, sharesRemoved } from '../sharing/stored-shares.ts';
+import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
-import { folderIdsMoved } from './folder-ids.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf, pathOfPageId } from './page-id.ts';
@@ -36,14 +33,15 @@ import { trashRoutes } from './trash-routes.ts';
 /** Answers what no other route does. `areas` add their own routes over each workspace. */
 export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const { workspaces } = world;
+  followItems(workspaces, [...areas, { belongings: (workspace) => [toldMoves(workspace, world)] }]);
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();
   const servedOf = (workspace: Workspace): Served => {
     const known = served.get(workspace);
     if (known) return known;
-    const comments = pageComments(workspace.store, (remark, by) => world.notices.said(workspace, remark, by));
+    const comments = pageComments(workspace, (remark, by) => world.notices.said(workspace, remark, by));
     const table = Object.assign(
-      routesOf(workspace, comments, world),
+      routesOf(workspace, world),
       ...areas.map((area) => area.workspaceRoutes?.(workspace)),
     );
     const made = { store: workspace.store, comments, table };
@@ -80,35 +78,33 @@ interface Served {
   comments: PageComments;
 }
 
-function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed }: World): RouteTable {
+/** Everybody in the workspace hears of it when all the rest is where it belongs. */
+function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging {
+  const { store } = workspace;
+  return {
+    name: 'open windows',
+    moved(from, to) {
+      const [filePath, newPath] = [store.keyOf(from), store.keyOf(to)];
+      if (isInTrash(to)) changed(workspace, { type: 'deleted', filePath });
+      // What comes out of the trash, or out of a chat, is new where people look.
+      else if (from.startsWith('.')) changed(workspace, { type: 'created', filePath: newPath });
+      else changed(workspace, { type: 'rename', filePath, newPath });
+    },
+    replaced() {},
+  };
+}
+
+function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const { store, id } = workspace;
   const listing = new PicturedListing(store, (nodes) => markPublished(workspace, nodes));
   const files = fileRoutes({
     store,
     listing,
-    async moved(from, to) {
-      await rooms.follow(workspace, from, to);
-      await comments.moved(from, to);
-      await moveVersions(store, from, to);
-      await datasetsOf(workspace).pageMoved(from, to);
-      await sitesOf(workspace).moved(from, to);
-      folderIdsMoved(workspace, from, to);
-      givenPagesMoved(workspace, from, to);
-      sharesMoved(workspace, from, to);
-      changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
-    },
     copied: (rel) => separateCopiedForms(store, datasetsOf(workspace), rel),
-    async removed(rel) {
-      await rooms.follow(workspace, rel, null);
-      await comments.removed(rel);
-      await sitesOf(workspace).unpublish(rel);
-      sharesRemoved(workspace, rel);
-      changed(workspace, { type: 'deleted', filePath: store.keyOf(rel) });
-    },
   });
   const media = mediaRoutes(store);
   const sheets = sheetRoutes(store, () => {});
-  const trash = trashRoutes(store, files);
+  const trash = trashRoutes(store);
 
   /** Tells of what a route has made. */
   const telling =
@@ -132,7 +128,6 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     'POST /files/convert-to-sheet': telling('POST /files/convert-to-sheet', 'path', sheets),
     'POST /files': telling('POST /files', 'filePath'),
     ...trash,
-    'POST /media/trash/restore': telling('POST /media/trash/restore', 'restoredTo', trash),
     'POST /folders': telling('POST /folders', 'folderPath'),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath'),
 

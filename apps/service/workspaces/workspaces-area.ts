@@ -1,14 +1,19 @@
 // The workspaces themselves: which there are for somebody, and new ones.
 import { readdir } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { copyVersions } from '../../desktop/main/workspace/named-versions.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
+import { followedFolderIds } from './folder-ids.ts';
 import { newWorkspaceRoutes } from './new-workspace-route.ts';
+import { followedComments } from './page-comments.ts';
 import { reachRoutes } from './reach-routes.ts';
+import { rememberMove } from './renamed-items.ts';
 import { summaryFor } from './sample-workspaces.ts';
 
 export function workspacesArea(world: World): Area {
-  const { workspaces } = world;
+  const { workspaces, rooms } = world;
   return {
     routes: {
       ...newWorkspaceRoutes(world),
@@ -23,6 +28,27 @@ export function workspacesArea(world: World): Area {
         return { isGuest: person.isGuest === true, hasRun: names.some((name) => name.endsWith('.html')) };
       }),
     },
+    belongings: (workspace) => [
+      {
+        name: 'open pages',
+        moved: (from, to) => rooms.follow(workspace, from, isInTrash(to) ? null : to),
+        replaced() {},
+      },
+      followedComments(workspace),
+      {
+        // Within a workspace, its store takes them along.
+        name: 'carried versions',
+        moved() {},
+        carried: (rel, to) =>
+          copyVersions({ store: workspace.store, rel }, { store: to.workspace.store, rel: to.rel }),
+      },
+      followedFolderIds(workspace),
+      {
+        name: 'old addresses',
+        moved: (from, to) => (isInTrash(from) || isInTrash(to) ? undefined : rememberMove(workspace, from, to)),
+        replaced() {},
+      },
+    ],
     sample: fileURLToPath(new URL('sample', import.meta.url)),
   };
 }

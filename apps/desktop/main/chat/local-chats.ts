@@ -4,8 +4,10 @@ import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
 import { type ApiCall, decoded } from '../local-api/api-call.ts';
 import { messageOf, ourFault, refusalOf } from '../local-api/refusal.ts';
+import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { artifactCards } from './artifacts/cards.ts';
+import { followedCards } from './artifacts/followed-cards.ts';
 import { saveIntoFiles } from './artifacts/save-into-files.ts';
 import { ChunkedUploads } from './attachments/chunked-uploads.ts';
 import { copyAttachment } from './attachments/copy-attachment.ts';
@@ -27,8 +29,6 @@ export interface LocalChatsOptions {
   store: LocalStore;
   identity: () => Pick<LocalIdentity, 'localName'> & { user: { id: string } | null };
   thumbnailUrl?: (key: string) => string | null;
-  /** What belongs to a page follows it. */
-  moved?: (from: string, to: string) => Promise<void>;
   /** Without it the model has no tools for tables. */
   data?: ChatData;
   space?: ChatSpace;
@@ -49,6 +49,7 @@ const ATTACHMENT = /^\/media\/raw\/(.+)$/;
 
 export class LocalChats {
   readonly uploads: ChatUploads;
+  readonly belonging: Belonging;
   readonly #chunked: ChunkedUploads;
   readonly #log: (line: string) => void;
   readonly #routes: Record<string, (id: string, body: Record<string, unknown>) => Promise<unknown>>;
@@ -65,7 +66,7 @@ export class LocalChats {
       space = TITLED_CHATS,
       now = Date.now,
     } = options;
-    const { thumbnailUrl = () => null, moved = async () => {}, workspaceId = LOCAL_WORKSPACE_ID } = options;
+    const { thumbnailUrl = () => null, workspaceId = LOCAL_WORKSPACE_ID } = options;
     const files = new ChatFiles(store, () => identity().user?.id ?? null);
     const turns = new LiveTurns(log, now);
     const uploads = new ChatUploads(files, log, now);
@@ -85,7 +86,7 @@ export class LocalChats {
     const { threadDir } = threads;
     const cards = artifactCards({ files, threadDir, thumbnailUrl, now, log });
     const { cardOf } = cards;
-    const save = saveIntoFiles({ files, space, cardOf, moved, now, log });
+    const save = saveIntoFiles({ files, space, cardOf, now, log });
     const making = fileMaking({ files, threadDir, printPdf, now, log });
     const make = makeTool({
       files,
@@ -103,6 +104,7 @@ export class LocalChats {
     const { tool } = toolCalls({ files, turns, uploads, data, log, make, corpus: new Corpus(store, log) });
 
     this.uploads = uploads;
+    this.belonging = followedCards(files);
     this.#chunked = chunked;
     this.#log = log;
     this.#routes = {

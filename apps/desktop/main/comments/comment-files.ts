@@ -1,8 +1,10 @@
-// The comment files of a workspace: one for each page, in the hidden app folder. The file says which page it is for.
+// The comment files of a workspace: one for each page, in the hidden app folder. The file's name tells which page it is
+// for. It also stands in it, and may be late there: a full disk still takes another name.
 import { createHash } from 'node:crypto';
 import { readdir, readFile, rename, unlink } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import type { CommentSet } from '#shared/comments/comment-record.ts';
+import { isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
@@ -14,8 +16,7 @@ export class CommentFiles {
   }
 
   path(page: string): Promise<string> {
-    const name = createHash('sha256').update(page, 'utf8').digest('hex').slice(0, 32);
-    return this.#store.appPath('comments', `${name}.json`);
+    return this.#store.appPath('comments', nameOf(page));
   }
 
   /** For showing: a file that can't be read or understood has no comments. */
@@ -23,7 +24,7 @@ export class CommentFiles {
     const set = await this.path(page)
       .then(readSet)
       .catch(() => null);
-    return set ?? emptySet(page);
+    return set ? { ...set, page } : emptySet(page);
   }
 
   /**
@@ -34,7 +35,7 @@ export class CommentFiles {
     const path = await this.path(page);
     try {
       const set = await readSet(path);
-      if (set) return set;
+      if (set) return { ...set, page };
       await rename(path, `${path}.damaged-${Date.now()}`);
     } catch (error) {
       if (codeOf(error) !== 'ENOENT') throw error;
@@ -46,22 +47,34 @@ export class CommentFiles {
     await atomicWrite(await this.path(set.page), JSON.stringify(set));
   }
 
-  /** The pages at a path or below it that have comments, each with its file. */
-  async below(path: string): Promise<{ file: string; set: CommentSet }[]> {
-    const folder = dirname(await this.path(path));
+  /** The pages at a path or below it that have comments, each with its file. Only a file surely has none below it. */
+  async below(path: string, isFile = false): Promise<{ file: string; set: CommentSet }[]> {
+    const own = await this.path(path);
+    const folder = dirname(own);
     const found = [];
-    for (const name of await readdir(folder)) {
+    for (const name of isFile ? [basename(own)] : await readdir(folder)) {
       if (!name.endsWith('.json')) continue;
       const file = join(folder, name);
       const set = await readSet(file).catch(() => null);
-      if (set && (set.page === path || set.page.startsWith(`${path}/`))) found.push({ file, set });
+      if (file === own && set) found.push({ file, set: { ...set, page: path } });
+      else if (set && name === nameOf(set.page) && isInside(set.page, path)) found.push({ file, set });
     }
     return found;
+  }
+
+  /** Gives a file to another page. */
+  async move(file: string, set: CommentSet): Promise<void> {
+    await rename(file, await this.path(set.page));
+    await this.write(set).catch(() => {});
   }
 
   async remove(file: string): Promise<void> {
     await unlink(file);
   }
+}
+
+function nameOf(page: string): string {
+  return `${createHash('sha256').update(page, 'utf8').digest('hex').slice(0, 32)}.json`;
 }
 
 function emptySet(page: string): CommentSet {

@@ -15,6 +15,7 @@ import {
   readRecord,
 } from '#shared/comments/comment-record.ts';
 import { recordBytes } from '#shared/crypto/share/signed-comments.ts';
+import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { CommentFiles } from './comment-files.ts';
 import { type CommentDTO, commentView } from './comment-view.ts';
@@ -152,20 +153,35 @@ export class LocalComments {
   }
 
   /** The comments of a page, or of every page of a folder, follow it to its new path. */
-  moved(from: string, to: string): Promise<void> {
+  moved(from: string, to: string, isFile = false): Promise<void> {
     return this.#serial(async () => {
-      for (const { file, set } of await this.#files.below(from)) {
-        const page = to + set.page.slice(from.length);
-        await this.#files.write({ ...set, page });
-        if (file !== (await this.#files.path(page))) await this.#files.remove(file);
+      for (const { file, set } of await this.#files.below(from, isFile)) {
+        await this.#files.move(file, { ...set, page: to + set.page.slice(from.length) });
       }
     });
   }
 
+  /** A page, or a folder of pages, has these comments in another workspace, too. */
+  async copiedTo(other: LocalComments, from: string, to: string): Promise<void> {
+    for (const { set } of await this.#files.below(from)) {
+      await other.mergeIn(to + set.page.slice(from.length), set);
+    }
+  }
+
+  /** The page, or the folder, never comes back. One that may goes into the trash, where its comments follow it. */
   removed(path: string): Promise<void> {
     return this.#serial(async () => {
       for (const { file } of await this.#files.below(path)) await this.#files.remove(file);
     });
+  }
+
+  /** As what follows the items of the workspace. */
+  get belonging(): Belonging {
+    return {
+      name: 'comments',
+      moved: (from, to, isFile) => this.moved(from, to, isFile),
+      dropped: (rel) => this.removed(rel),
+    };
   }
 
   /**

@@ -10,7 +10,6 @@ import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
 import { pageTitle } from '../local-api/reading/page-text.ts';
 import { revisionOfBytes } from '../workspace/file-revision.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { PageVersions } from '../workspace/page-versions.ts';
 import { RevisionConflict } from '../workspace/write-fence.ts';
 import {
   inLanguage,
@@ -50,7 +49,7 @@ export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promi
 }
 
 export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther): RouteTable {
-  const versions = new PageVersions((name) => store.appPath('versions', name));
+  const { versions } = store;
 
   async function replace(rel: string, make: (before: string) => string): Promise<void> {
     for (let tries = 1; ; tries++) {

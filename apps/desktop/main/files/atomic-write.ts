@@ -9,6 +9,7 @@ import fs, {
   fstatSync,
   futimesSync,
   openSync,
+  renameSync,
   type Stats,
 } from 'node:fs';
 import { copyFile, link, lstat, readdir, rename, unlink } from 'node:fs/promises';
@@ -23,6 +24,8 @@ export interface AtomicWriteOptions {
   group?: number;
   /** Runs once the content is safe on the disk, right before the file is replaced. What it throws ends the write. */
   beforeMove?: () => Promise<void>;
+  /** Runs after that, and in one go with the move: nothing can happen to the file in between. What it throws ends the write. */
+  lastLook?: () => void;
 }
 
 /**
@@ -32,10 +35,14 @@ export interface AtomicWriteOptions {
 export async function atomicWrite(
   path: string,
   content: Uint8Array | string,
-  { beforeMove, ...protection }: AtomicWriteOptions = {},
+  { beforeMove, lastLook, ...protection }: AtomicWriteOptions = {},
 ): Promise<Stats> {
   const { temporary, facts } = await writeSibling(path, content, protection, beforeMove);
-  await orRemove(temporary, () => renameRetrying(temporary, path));
+  const move = async (from: string, to: string): Promise<void> => {
+    lastLook?.();
+    renameSync(from, to);
+  };
+  await orRemove(temporary, () => renameRetrying(temporary, path, lastLook && { rename: move }));
   await flushFolder(dirname(path));
   sweepOnce(dirname(path));
   return facts;

@@ -37,7 +37,7 @@ import { cloudKitSeed, templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
 import { type DrawThumbnail, thumbnailRoutes } from './routes/thumbnails.ts';
 import { uploadRoutes } from './routes/uploads.ts';
-import { moveVersions, versionRoutes } from './routes/versions.ts';
+import { versionRoutes } from './routes/versions.ts';
 
 export interface LocalApiDependencies {
   store: LocalStore;
@@ -73,8 +73,6 @@ export class LocalApi {
   readonly listing: Listing;
   /** Set when the local view runs a downloaded web build. */
   build: WebBuildFiles | null = null;
-  /** What belongs to a page follows it to another place. */
-  readonly moved: (from: string, to: string) => Promise<void>;
   readonly #routes: RouteTable;
   readonly #services: ServiceRoute[];
   readonly #absent: (call: ApiCall) => LocalApiAnswer;
@@ -96,16 +94,11 @@ export class LocalApi {
     const datasets = dependencies.datasets ?? new LocalDatasets(store);
     const listing = new Listing(store, { hasPagePictures: Boolean(drawThumbnail) });
 
-    /** What follows a page that has moved doesn't undo the move when it fails. */
-    const follow = (what: string, step: Promise<void>): Promise<void> =>
-      step.catch((error) => log(`[local-api] ${what} left behind: ${codeOf(error) ?? 'failed'}`));
-
-    this.moved = async (from, to) => {
-      await follow('comments', comments.moved(from, to));
-      await follow('versions', moveVersions(store, from, to));
-      await follow('answers', datasets.pageMoved(from, to));
-      await follow('shares', new ShareRecords(store).moved(from, to));
-    };
+    store.belongings.add(
+      comments.belonging,
+      { name: 'answers', moved: (from, to) => datasets.pageMoved(from, to) },
+      new ShareRecords(store).belonging,
+    );
     this.store = store;
     this.comments = comments;
     this.listing = listing;
@@ -117,9 +110,10 @@ export class LocalApi {
         store,
         listing,
         saveFence: dependencies.saveFence,
-        moved: this.moved,
-        copied: (rel) => follow('answers', separateCopiedForms(store, datasets, rel)),
-        removed: (rel) => follow('comments', comments.removed(rel)),
+        copied: (rel) =>
+          separateCopiedForms(store, datasets, rel).catch((error) =>
+            log(`[local-api] forms of a copy not told apart: ${codeOf(error) ?? 'failed'}`),
+          ),
       }),
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),

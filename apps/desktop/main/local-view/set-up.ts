@@ -76,10 +76,10 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     data,
     films: 'slides',
     identity: () => identity.current,
-    moved: (from, to) => api.moved(from, to),
     thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,
     log,
   });
+  store.belongings.add(chats.belonging);
   const api: LocalApi = new LocalApi({
     store,
     datasets,

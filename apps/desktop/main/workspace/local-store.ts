@@ -20,6 +20,7 @@ import {
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
+import { Belongings } from './belongings.ts';
 import {
   type FileState,
   fileState,
@@ -34,6 +35,7 @@ import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
+import { versionsOf } from './named-versions.ts';
 import { pageBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
@@ -43,8 +45,8 @@ import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
 export const APP_DIR = '.lumivex';
 
 export interface LocalStoreOptions {
-  /** Hands an item over to the system's trash. */
-  moveToTrash: (path: string) => Promise<void>;
+  /** Hands an item over to the trash. Answers its new relative path when that lies in the workspace. */
+  moveToTrash: (path: string) => Promise<string | undefined> | Promise<void>;
   rules?: KeyRules;
   now?: () => number;
 }
@@ -63,14 +65,18 @@ export class LocalStore {
   readonly #locks = new PathLocks();
   /** The last state of each file that was written here. */
   readonly #ownWrites = new Map<string, OwnWrite>();
-  readonly #versions = new PageVersions((name) => this.appPath('versions', name));
-  readonly #moveToTrash: (path: string) => Promise<void>;
+  /** Earlier states of its pages. */
+  readonly versions = new PageVersions((name) => this.appPath('versions', name));
+  /** What follows each item to wherever it goes. */
+  readonly belongings = new Belongings();
+  readonly #moveToTrash: LocalStoreOptions['moveToTrash'];
 
   constructor(root: string, options: LocalStoreOptions) {
     this.root = root;
     this.rules = options.rules ?? LOCAL_KEY_RULES;
     this.now = options.now ?? Date.now;
     this.#moveToTrash = options.moveToTrash;
+    this.belongings.add(versionsOf(this));
   }
 
   /** The relative path that a key of this workspace names. */
@@ -144,7 +150,8 @@ export class LocalStore {
 
   /**
    * Replaces a file, or makes it, and answers its new revision. Throws a `RevisionConflict` when the file is
-   * another than the one of the expected revision; without one, what is there is overwritten.
+   * another than the one of the expected revision. Without one, what is there is overwritten by somebody who hasn't
+   * looked: it stays among the page's versions, unless it was written in the same way.
    */
   async write(
     rel: string,
@@ -159,8 +166,9 @@ export class LocalStore {
         typeof content === 'string' && isHtmlName(rel)
           ? await pageBytes(content, found.facts ? found.path : null)
           : Buffer.from(content as string);
+      const isBlind = !expectedRevision && !fence.expectedSha;
       // What is there now is read while the new content goes to the disk, and judged before it takes its place.
-      const current = this.#currentState(rel, found, fence);
+      const current = this.#currentState(rel, found, fence, isBlind);
       current.catch(() => {});
       const written = atomicWrite(found.path, bytes, {
         mode: found.facts?.mode,
@@ -172,19 +180,27 @@ export class LocalStore {
           }
           await passFence(fence, this.#textsOf(rel, before), before?.revision ?? '');
           if (before?.bytes && isHtmlName(rel)) {
-            if (fence.keepsVersion) await this.#versions.keepAlways(rel, before.bytes, this.now());
-            else await this.#versions.keepVersion(rel, before.bytes, this.now()).catch(() => {});
+            const { keepsVersion } = fence;
+            const isUnseen = isBlind && !this.#isBlindWrite(rel, before.revision);
+            const kept =
+              keepsVersion || isUnseen
+                ? this.versions.keepAlways(rel, before.bytes, this.now())
+                : this.versions.keepVersion(rel, before.bytes, this.now());
+            await (keepsVersion ? kept : kept.catch(() => {}));
           }
-          if (expectedRevision && !isUntouched(found)) {
-            throw new RevisionConflict((await this.revision(rel)) ?? '');
-          }
+        },
+        lastLook() {
+          if (expectedRevision && !isUntouched(found)) throw new RevisionConflict('');
         },
       });
       const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
-      const facts = await written;
+      const facts = await written.catch(async (error) => {
+        if (!(error instanceof RevisionConflict) || error.revision) throw error;
+        throw new RevisionConflict((await this.revision(rel)) ?? '');
+      });
       if (revision === null) return (await this.revision(rel)) ?? '';
       const isDeclared = typeof content === 'string' && bytes.length !== Buffer.byteLength(content);
-      this.#ownWrites.set(rel, { facts, revision, ...(isDeclared && { text: content }) });
+      this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;
     });
   }
@@ -197,11 +213,23 @@ export class LocalStore {
     return [textOf(state.bytes, rel), ...(written === undefined ? [] : [written])];
   }
 
+  /** Whether the file is as a write without a revision has left it. */
+  #isBlindWrite(rel: string, revision: string): boolean {
+    const own = this.#ownWrites.get(rel);
+    return own?.revision === revision && own.isBlind;
+  }
+
   /** Reads the file only when that can tell more than is known from having written it. */
-  async #currentState(rel: string, found: FoundItem, fence: WriteFence): Promise<FileState | null> {
+  async #currentState(
+    rel: string,
+    found: FoundItem,
+    fence: WriteFence,
+    isBlind: boolean,
+  ): Promise<FileState | null> {
     const own = this.#ownWrites.get(rel);
     const isOwn = own && found.facts && isSameState(own.facts, found.facts) && hasFineTime(own.facts);
-    const isVersionDue = fence.keepsVersion || this.#versions.isDue(rel, this.now());
+    const isVersionDue =
+      fence.keepsVersion || this.versions.isDue(rel, this.now()) || (isBlind && !own?.isBlind);
     const needsBytes = fence.expectedSha || (isHtmlName(rel) && isVersionDue);
     return isOwn && !needsBytes ? { bytes: null, revision: own.revision } : fileState(found);
   }
@@ -235,6 +263,7 @@ export class LocalStore {
         await mkdir(dirname(await this.resolve(rel)), { recursive: true });
         return writeNew(await this.resolve(rel), content);
       });
+      if (created) await this.#isNew(rel, true);
       // Someone else was quicker with a name that was free a moment ago: take the next one.
       if (created || !ensureUnique) return { rel, created };
     }
@@ -253,6 +282,7 @@ export class LocalStore {
       await mkdir(dirname(path), { recursive: true });
       try {
         await mkdir(path);
+        await this.#isNew(rel, false);
         return rel;
       } catch (error) {
         if (codeOf(error) !== 'EEXIST') throw error;
@@ -266,9 +296,9 @@ export class LocalStore {
   // Moving
 
   /** Answers the item's new relative path. */
-  rename(rel: string, newName: string): Promise<string> {
+  async rename(rel: string, newName: string): Promise<string> {
     const to = childRel(parentRel(rel), newName, this.rules);
-    return this.#locks.run([rel, to], () => this.renameNow(rel, newName));
+    return this.#followed(rel, await this.#locks.run([rel, to], () => this.renameNow(rel, newName)));
   }
 
   /** The bare step, for a caller that holds both paths. */
@@ -287,8 +317,21 @@ export class LocalStore {
   }
 
   /** Moves an item to another folder and gives it another name in one step. */
-  relocate(rel: string, to: string): Promise<string> {
-    return this.#locks.run([rel, to], () => this.#relocateNow(rel, to));
+  async relocate(rel: string, to: string): Promise<string> {
+    return this.#followed(rel, await this.#locks.run([rel, to], () => this.#relocateNow(rel, to)));
+  }
+
+  /** An item has moved: what belongs to it comes along. What belonged to an earlier one at that place is set aside. */
+  async #followed(rel: string, to: string): Promise<string> {
+    if (to === rel) return to;
+    const isFile = findInside(this.root, to).facts?.isFile() ?? false;
+    if (!isLetterCaseChange(rel, to)) await this.#isNew(to, isFile);
+    await this.belongings.moved(rel, to, isFile);
+    return to;
+  }
+
+  async #isNew(rel: string, isFile: boolean): Promise<void> {
+    if (!isFile || isHtmlName(rel)) await this.belongings.replaced(rel, asideOf(rel, this.now()), isFile);
   }
 
   async #relocateNow(rel: string, to: string): Promise<string> {
@@ -312,13 +355,20 @@ export class LocalStore {
 
   /** Copies a file, or a folder with what is shown of it, to a path where nothing is yet. */
   async copy(rel: string, to: string): Promise<void> {
-    const { path } = await this.#item(rel);
+    const { path, facts } = await this.#item(rel);
     if (await this.exists(to)) throw new LocalPathError(NAME_TAKEN);
     await copyInto(this, path, to);
+    await this.#isNew(to, facts.isFile());
   }
 
-  trash(rel: string): Promise<void> {
-    return this.locked(rel, async () => this.#moveToTrash((await this.#item(rel)).path));
+  /** Answers where in the workspace it lies now; null when the system keeps it. */
+  async trash(rel: string): Promise<string | null> {
+    const { place, isFile } = await this.locked(rel, async () => {
+      const { path, facts } = await this.#item(rel);
+      return { place: (await this.#moveToTrash(path)) || null, isFile: facts.isFile() };
+    });
+    if (place) await this.belongings.moved(rel, place, isFile);
+    return place;
   }
 
   /**
@@ -333,7 +383,9 @@ export class LocalStore {
         await mkdir(dirname(await this.resolve(rel)), { recursive: true });
         return moveNew(path, await this.resolve(rel));
       });
-      if (taken) return rel;
+      if (!taken) continue;
+      await this.#isNew(rel, true);
+      return rel;
     }
   }
 
@@ -341,7 +393,7 @@ export class LocalStore {
     return this.locked(rel, async () => {
       const found = await this.#placeToWrite(rel);
       if (found.facts && isHtmlName(rel)) {
-        await this.#versions.keepAlways(rel, await readFile(found.path), this.now());
+        await this.versions.keepAlways(rel, await readFile(found.path), this.now());
       }
       await renameRetrying(path, found.path);
       return rel;
@@ -349,8 +401,10 @@ export class LocalStore {
   }
 
   /** Copies files and folders of this computer into a folder; answers what is new at its top. */
-  importFrom(sources: string[], destination: string, limits: ImportLimits = {}): Promise<string[]> {
-    return importItems(this, sources, destination, limits);
+  async importFrom(sources: string[], destination: string, limits: ImportLimits = {}): Promise<string[]> {
+    const brought = await importItems(this, sources, destination, limits);
+    for (const rel of brought) await this.#isNew(rel, (await this.stat(rel))?.type === 'file');
+    return brought;
   }
 
   /** A path in the hidden app folder, for the services that keep files of their own. Its folder is there. */
@@ -378,6 +432,8 @@ export class LocalStore {
 interface OwnWrite {
   facts: Stats;
   revision: string;
+  /** Its author didn't say which state it replaces. */
+  isBlind: boolean;
   /** What the page was before it got a declaration of its encoding. */
   text?: string;
 }
@@ -390,6 +446,13 @@ function missing(): Error {
 /** Says the same as the system does of a file that may not be written. */
 function protectedFile(): Error {
   return Object.assign(new Error('The file is protected'), { code: 'EACCES' });
+}
+
+/** A path that no item has, under which what belonged to an earlier item can still be found: "Plan (2026-03-14 09.30.05).html". */
+function asideOf(rel: string, now: number): string {
+  const time = new Date(now).toISOString().slice(0, 19).replace('T', ' ').replaceAll(':', '.');
+  const dot = isHtmlName(rel) ? rel.lastIndexOf('.') : rel.length;
+  return `${rel.slice(0, dot)} (${time})${rel.slice(dot)}`;
 }
 
 const NAME_TAKEN = 'An item with that name already exists';

@@ -1,14 +1,18 @@
 // The pages of a folder as they were when a person gave that moment a name. Each has copies of its own in the hidden app
 // folder, so it stays however many versions follow.
-import { readdir, readFile } from 'node:fs/promises';
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
+import type { Belonging } from './belongings.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
 
 export interface NamedVersion {
   time: number;
   label: string;
+  /** Where the folder is now. Missing in versions from before it was kept. */
+  folder?: string;
   /** Where its pages are now. The copy of each is called by its place in this list. */
   pages: string[];
 }
@@ -21,7 +25,7 @@ export function keepNamedVersion(store: LocalStore, folder: string, label: strin
     const time = Math.max(store.now(), ((await namedVersions(store)).at(-1)?.time ?? 0) + 1);
     const items = await itemsBelow(store, folder);
     const pages = items.filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel)).map(({ rel }) => rel);
-    const version = { time, label, pages };
+    const version = { time, label, folder, pages };
     for (const rel of pages) await atomicWrite(await copyPath(store, version, rel), await store.readBytes(rel));
     // Written last: without it, the version is none.
     await describe(store, version);
@@ -48,14 +52,76 @@ export async function readNamedPage(
   return readFile(await copyPath(store, version, rel));
 }
 
-/** A page, or a folder with pages, has another path now. */
-export async function moveNamedVersions(store: LocalStore, from: string, to: string): Promise<void> {
-  const hasMoved = (rel: string): boolean => `${rel}/`.startsWith(`${from}/`);
-  await store.locked(`.${SHELF}`, async () => {
+/** The versions of a workspace's pages, and the named ones of its folders, as what follows them. */
+export function versionsOf(store: LocalStore): Belonging {
+  const { versions } = store;
+  return {
+    name: 'versions',
+    async moved(from, to, isFile) {
+      await versions.moved(from, to, isFile);
+      // A folder's version brings back the pages that were deleted since: it goes into the trash with the folder only.
+      await changeNamed(store, (version) =>
+        isInTrash(to) && !isOf(version, from) ? version : movedVersion(version, from, to),
+      );
+    },
+    async replaced(rel, aside, isFile) {
+      await versions.moved(rel, aside, isFile);
+      if (isFile) return;
+      await changeNamed(store, (version) => (isOf(version, rel) ? movedVersion(version, rel, aside) : version));
+    },
+    async dropped(rel) {
+      await versions.dropped(rel);
+      await changeNamed(store, (version) => (isOf(version, rel) ? null : version));
+    },
+  };
+}
+
+/** A page, or a folder of pages, has these versions in another workspace, too. */
+export async function copyVersions(
+  { store, rel }: { store: LocalStore; rel: string },
+  to: { store: LocalStore; rel: string },
+): Promise<void> {
+  const { versions } = store;
+  const now = (page: string): string => to.rel + page.slice(rel.length);
+  for (const page of (await versions.pages()).filter((one) => isInside(one, rel))) {
+    for (const time of await versions.times(page)) {
+      await to.store.versions.keepAlways(now(page), await versions.read(page, time), time);
+    }
+  }
+  for (const version of (await namedVersions(store)).filter((one) => isOf(one, rel))) {
+    await to.store.locked(`.${SHELF}`, async () => {
+      const taken = new Set((await namedVersions(to.store)).map(({ time }) => time));
+      const moved = movedVersion(version, rel, to.rel);
+      while (taken.has(moved.time)) moved.time++;
+      for (const page of version.pages) {
+        await atomicWrite(
+          await copyPath(to.store, moved, now(page)),
+          await readNamedPage(store, version, page),
+        );
+      }
+      await describe(to.store, moved);
+    });
+  }
+}
+
+function isOf({ folder, pages }: NamedVersion, place: string): boolean {
+  return folder === undefined ? pages.every((page) => isInside(page, place)) : isInside(folder, place);
+}
+
+function movedVersion(version: NamedVersion, from: string, to: string): NamedVersion {
+  const follow = (rel: string): string => (isInside(rel, from) ? to + rel.slice(from.length) : rel);
+  const { folder, pages } = version;
+  if (![folder ?? '', ...pages].some((rel) => isInside(rel, from))) return version;
+  return { ...version, ...(folder !== undefined && { folder: follow(folder) }), pages: pages.map(follow) };
+}
+
+/** Null removes one. */
+function changeNamed(store: LocalStore, change: (version: NamedVersion) => NamedVersion | null): Promise<void> {
+  return store.locked(`.${SHELF}`, async () => {
     for (const version of await namedVersions(store)) {
-      if (!version.pages.some(hasMoved)) continue;
-      const pages = version.pages.map((rel) => (hasMoved(rel) ? to + rel.slice(from.length) : rel));
-      await describe(store, { ...version, pages });
+      const changed = change(version);
+      if (!changed) await rm(await store.appPath(SHELF, String(version.time)), { recursive: true });
+      else if (changed !== version) await describe(store, changed);
     }
   });
 }

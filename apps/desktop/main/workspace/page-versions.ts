@@ -1,7 +1,9 @@
 // Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept.
 import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, unlink } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
 export const VERSION_EVERY_MS = 5 * 60_000;
@@ -10,8 +12,12 @@ export const VERSIONS_KEPT = 50;
 export class PageVersions {
   /** Gives the place of a page's folder; what is above it is there. */
   readonly #place: (name: string) => Promise<string>;
-  /** When the newest version was kept, by folder name: a run of quick saves needs no look at the disk. */
+  /** When the newest version was kept, by page: a run of quick saves needs no look at the disk. */
   readonly #newest = new Map<string, number>();
+  /** Whether the disk tells "Plan.html" from "plan.html"; null as long as nobody has asked it. */
+  #countsCase: boolean | null = null;
+  /** Changes of the folders happen one after the other: none is moved while something is put into it. */
+  #last: Promise<unknown> = Promise.resolve();
 
   constructor(place: (name: string) => Promise<string>) {
     this.#place = place;
@@ -19,73 +25,111 @@ export class PageVersions {
 
   /** False when a version surely was kept a short while ago. */
   isDue(rel: string, now: number): boolean {
-    return now - (this.#newest.get(versionDir(rel)) ?? -Infinity) >= VERSION_EVERY_MS;
+    return now - (this.#newest.get(rel) ?? -Infinity) >= VERSION_EVERY_MS;
   }
 
   /** Keeps `bytes` as the page's state at `now`, unless a version was kept a short while ago. */
   async keepVersion(rel: string, bytes: Uint8Array, now: number): Promise<void> {
     if (!bytes.length || !this.isDue(rel, now)) return;
-    const name = versionDir(rel);
-    const kept = await this.times(rel);
-    const newest = kept.at(-1) ?? -Infinity;
-    if (now - newest < VERSION_EVERY_MS) this.#newest.set(name, newest);
-    else await this.#keep(rel, bytes, now, kept);
+    await this.#serial(async () => {
+      const kept = await this.times(rel);
+      const newest = kept.at(-1) ?? -Infinity;
+      if (now - newest < VERSION_EVERY_MS) this.#newest.set(rel, newest);
+      else await this.#keep(rel, bytes, now, kept);
+    });
   }
 
   /** Keeps `bytes` however new the last version is: for what is about to be replaced as a whole. */
   async keepAlways(rel: string, bytes: Uint8Array, now: number): Promise<void> {
     if (!bytes.length) return;
-    const kept = await this.times(rel);
-    await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept);
+    await this.#serial(async () => {
+      const kept = await this.times(rel);
+      await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept);
+    });
   }
 
   /** When the page's versions were kept, oldest first. */
   async times(rel: string): Promise<number[]> {
-    return versionTimes(await this.#place(versionDir(rel)));
+    return versionTimes(await this.#folderOf(rel));
   }
 
   async read(rel: string, time: number): Promise<Uint8Array<ArrayBuffer>> {
-    return readFile(join(await this.#place(versionDir(rel)), `${time}.html`));
+    return readFile(join(await this.#folderOf(rel), `${time}.html`));
   }
 
-  /** A page, or a folder with pages, has another path now. */
-  async moved(from: string, to: string, pages: readonly string[]): Promise<void> {
-    for (const rel of pages.filter((page) => `${page}/`.startsWith(`${from}/`))) {
-      const now = to + rel.slice(from.length);
-      const [source, target] = [await this.#place(versionDir(rel)), await this.#place(versionDir(now))];
-      await mkdir(target, { recursive: true });
-      // A page that had this path before keeps its versions there, too.
-      for (const time of source === target ? [] : await versionTimes(source)) {
-        await rename(join(source, `${time}.html`), join(target, `${time}.html`));
+  /** The pages that have versions, as each was called when its last one was kept. */
+  async pages(): Promise<string[]> {
+    const above = dirname(await this.#place('any'));
+    const names = await readdir(above).catch(() => []);
+    const paths = await Promise.all(names.map((name) => ownerOf(join(above, name))));
+    return paths.filter(Boolean);
+  }
+
+  /** A page has another path now, or a folder with pages, which only a file surely isn't. */
+  moved(from: string, to: string, isFile = false): Promise<void> {
+    return this.#serial(async () => {
+      this.#newest.clear();
+      for (const rel of isFile ? [from] : await this.pages()) {
+        if (!isInside(rel, from)) continue;
+        const source = await this.#folderOf(rel);
+        const times = await versionTimes(source);
+        if (times.length === 0) continue;
+        const now = to + rel.slice(from.length);
+        const target = await this.#folderOf(now);
+        await mkdir(target, { recursive: true });
+        for (const time of source === target ? [] : times) {
+          await rename(join(source, `${time}.html`), join(target, `${time}.html`));
+        }
+        await atomicWrite(join(target, 'path.txt'), now);
+        if (source !== target) await rm(source, { recursive: true, force: true });
       }
-      await atomicWrite(join(target, 'path.txt'), now);
-      if (source !== target) await rm(source, { recursive: true, force: true });
-    }
+    });
+  }
+
+  /** Forgets the versions of a page, or of all pages in a folder. */
+  dropped(place: string): Promise<void> {
+    return this.#serial(async () => {
+      this.#newest.clear();
+      for (const rel of await this.pages()) {
+        if (isInside(rel, place)) await rm(await this.#folderOf(rel), { recursive: true, force: true });
+      }
+    });
   }
 
   async #keep(rel: string, bytes: Uint8Array, now: number, kept: number[]): Promise<void> {
-    const name = versionDir(rel);
-    const folder = await this.#place(name);
+    const folder = await this.#folderOf(rel);
     await mkdir(folder, { recursive: true });
     await atomicWrite(join(folder, `${now}.html`), bytes);
     await atomicWrite(join(folder, 'path.txt'), rel);
     for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
-    this.#newest.set(name, now);
+    this.#newest.set(rel, now);
+  }
+
+  /** Pages whose names differ only in letter case have one folder where they are one file, and else one each. */
+  async #folderOf(rel: string): Promise<string> {
+    const shared = await this.#place(nameOf(rel.toLowerCase()));
+    this.#countsCase ??= !existsSync(join(dirname(dirname(shared)), 'VERSIONS'));
+    if (!this.#countsCase) return shared;
+    // They once had one folder everywhere. It belongs to the page that it names.
+    const owner = await ownerOf(shared);
+    if (owner !== owner.toLowerCase()) await rename(shared, await this.#place(nameOf(owner))).catch(() => {});
+    return this.#place(nameOf(rel));
+  }
+
+  #serial<T>(step: () => Promise<T>): Promise<T> {
+    const done = this.#last.then(step);
+    this.#last = done.catch(() => {});
+    return done;
   }
 }
 
-/** The relative paths of all pages with versions in `folder`, as each was written when its last version was kept. */
-export async function pagesWithVersions(folder: string): Promise<string[]> {
-  const names = await readdir(folder).catch(() => []);
-  const paths = await Promise.all(
-    names.map((name) => readFile(join(folder, name, 'path.txt'), 'utf8').catch(() => '')),
-  );
-  return paths.filter(Boolean);
+function nameOf(rel: string): string {
+  return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);
 }
 
-/** The name of a page's folder. Letter case doesn't count, as on many disks. */
-function versionDir(rel: string): string {
-  return createHash('sha256').update(rel.toLowerCase(), 'utf8').digest('hex').slice(0, 32);
+/** The page that a folder of versions belongs to; nothing when there is no such folder. */
+function ownerOf(folder: string): Promise<string> {
+  return readFile(join(folder, 'path.txt'), 'utf8').catch(() => '');
 }
 
 async function versionTimes(folder: string): Promise<number[]> {

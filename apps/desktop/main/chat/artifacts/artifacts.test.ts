@@ -8,19 +8,21 @@ import { TITLED_CHATS } from '../chat-space.ts';
 import { chatThreads, newThreadRow } from '../threads.ts';
 import { askedMedia, namedOutputFormat, namedOutputType } from './asked-output.ts';
 import { artifactCards } from './cards.ts';
+import { followedCards } from './followed-cards.ts';
 import { saveIntoFiles } from './save-into-files.ts';
 import { applyChatTarget, parseChatTarget, resolveTarget } from './targets.ts';
 
 let root: string;
+let store: LocalStore;
 let thread: string;
 let cards: ReturnType<typeof artifactCards>;
 let save: ReturnType<typeof saveIntoFiles>;
-let moved: string[][];
 
 beforeEach(async () => {
   root = mkdtempSync(join(tmpdir(), 'lx-chats-'));
-  moved = [];
-  const files = new ChatFiles(new LocalStore(root, { moveToTrash: async () => {} }), () => null);
+  store = new LocalStore(root, { moveToTrash: async () => {} });
+  const files = new ChatFiles(store, () => null);
+  store.belongings.add(followedCards(files));
   const shared = { files, space: TITLED_CHATS, now: Date.now, log() {} };
   const threads = chatThreads({
     ...{ ...shared, workspaceId: 'w', isLive: () => false, dropTurns() {} },
@@ -28,11 +30,7 @@ beforeEach(async () => {
     cardOf: (artifact) => cards.cardOf(artifact),
   });
   cards = artifactCards({ ...shared, threadDir: threads.threadDir, thumbnailUrl: (key) => `/thumb/${key}` });
-  save = saveIntoFiles({
-    ...shared,
-    cardOf: cards.cardOf,
-    moved: async (...places) => void moved.push(places),
-  });
+  save = saveIntoFiles({ ...shared, cardOf: cards.cardOf });
   const row = newThreadRow('local', 'Boats', Date.now());
   thread = row.publicId;
   await files.writeIndex({ threads: new Map([[thread, row]]), uploads: new Map() });
@@ -58,9 +56,14 @@ test('a page that was built in the chat is saved under a free name, with the pag
     ...{ name: 'Trip.plan 12 (2)', saved: true },
     openPath: '~local/Trips/Trip.plan 12 (2)/index.html',
   });
-  expect(moved).toEqual([['Chats/Boats/Trip.plan 12', 'Trips/Trip.plan 12 (2)']]);
   expect(readdirSync(join(root, 'Trips'))).toHaveLength(2);
   await expect(save(id, '~local/Trips')).rejects.toThrow('already saved');
+
+  // The card still leads there when the page, or a folder above it, has another name.
+  await store.rename('Trips', 'Journeys');
+  const folderNow = '~local/Journeys/Trip.plan 12 (2)';
+  const card = { folderPath: folderNow, openPath: `${folderNow}/index.html`, inFiles: true };
+  expect(await cards.recordPage(thread, card)).toMatchObject({ id, path: folderNow });
 });
 
 test('only what lies in the chat is recorded as its own', async () => {

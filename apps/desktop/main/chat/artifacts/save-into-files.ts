@@ -13,13 +13,11 @@ export interface SaveOptions {
   files: ChatFiles;
   space: ChatSpace;
   cardOf(artifact: ChatArtifactRecord): ChatArtifact;
-  /** What belongs to a page follows it. */
-  moved(from: string, to: string): Promise<void>;
   now(): number;
   log(line: string): void;
 }
 
-export function saveIntoFiles({ files, space, cardOf, moved, now, log }: SaveOptions) {
+export function saveIntoFiles({ files, space, cardOf, now, log }: SaveOptions) {
   const { store } = files;
 
   return async function save(id: string, destination: unknown): Promise<ChatArtifact> {
@@ -62,8 +60,6 @@ export function saveIntoFiles({ files, space, cardOf, moved, now, log }: SaveOpt
 
   async function move(from: string, to: string): Promise<string> {
     if (parentRel(from) === parentRel(to) && from === to) return from;
-    const there = await store.relocate(from, to);
-    await moved(from, there);
-    return there;
+    return store.relocate(from, to);
   }
 }

@@ -9,27 +9,14 @@ import type { Listing } from '../reading/listing.ts';
 export interface FileRoutesOptions {
   store: LocalStore;
   listing: Listing;
-  /** Called when an item has a new path, so that what belongs to it can follow. */
-  moved?: (from: string, to: string) => Promise<void>;
   /** Called when a copy is there. */
   copied?: (rel: string) => Promise<void>;
-  removed?: (rel: string) => Promise<void>;
   /** Fences a save that comes from the main process's own AI steps. */
   saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
 }
 
-export function fileRoutes({
-  store,
-  listing,
-  moved,
-  copied,
-  removed,
-  saveFence,
-}: FileRoutesOptions): RouteTable {
-  async function relocated(from: string, to: string): Promise<LocalApiAnswer> {
-    if (to !== from) await moved?.(from, to);
-    return json(200, { success: true, newPath: store.keyOf(to) });
-  }
+export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOptions): RouteTable {
+  const relocated = (to: string) => json(200, { success: true, newPath: store.keyOf(to) });
 
   async function tree(key: unknown): Promise<LocalApiAnswer> {
     return json(200, { success: true, tree: await listing.of(store.relOf(key), MAX_DEPTH) });
@@ -74,10 +61,8 @@ export function fileRoutes({
       const folder = parentRel(wanted);
       const name = ensureUnique ? await store.uniqueName(folder, baseName(wanted), 'paren') : baseName(wanted);
       const to = store.relOf(`${store.keyOf(folder)}/${name}`);
-      if (mode === 'move') {
-        await store.relocate(from, to);
-        await moved?.(from, to);
-      } else {
+      if (mode === 'move') await store.relocate(from, to);
+      else {
         await store.copy(from, to);
         await copied?.(to);
       }
@@ -100,20 +85,16 @@ export function fileRoutes({
 
     async 'POST /items/move'(call) {
       const { sourcePath, destinationFolder } = call.json();
-      const from = store.relOf(sourcePath);
-      return relocated(from, await store.move(from, store.relOf(destinationFolder)));
+      return relocated(await store.move(store.relOf(sourcePath), store.relOf(destinationFolder)));
     },
 
     async 'POST /items/rename'(call) {
       const { path, newName } = call.json();
-      const from = store.relOf(path);
-      return relocated(from, await store.rename(from, newName as string));
+      return relocated(await store.rename(store.relOf(path), newName as string));
     },
 
     async 'DELETE /items/*'(_call, key) {
-      const rel = store.relOf(key);
-      await store.trash(rel);
-      await removed?.(rel);
+      await store.trash(store.relOf(key));
       return json(200, { success: true });
     },
   };

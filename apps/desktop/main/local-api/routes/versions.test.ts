@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { VERSIONS_KEPT } from '../../workspace/page-versions.ts';
 import { answerFrom, readCall } from '../api-call.ts';
-import { moveVersions, versionRoutes } from './versions.ts';
+import { versionRoutes } from './versions.ts';
 
 const HOUR = 3_600_000;
 const FOLDER = `/workspaces/_/folders/${encodeURIComponent('~local/Notes')}/snapshots`;
@@ -81,7 +81,6 @@ test('versions go along with their page, also when its folder gets another name'
   await write('Old/deep/a.html', 'first');
   await write('Old/deep/a.html', 'second');
   await store.rename('Old', 'Notes');
-  await moveVersions(store, 'Old', 'Notes');
   const { snapshots } = await ask('GET', FOLDER);
   expect(snapshots).toHaveLength(2);
   await ask('POST', `${FOLDER}/${snapshots[1].id}/restore`, { confirmed: true });
@@ -94,7 +93,6 @@ test('a named version outlasts all later ones, follows a rename, and brings a de
   await ask('POST', FOLDER.replace('Notes', 'Old'), { label: ' For review ' });
   for (let count = 0; count <= VERSIONS_KEPT; count++) await write('Old/a.html', `later ${count}`);
   await store.rename('Old', 'Notes');
-  await moveVersions(store, 'Old', 'Notes');
   rmSync(join(root, 'Notes/deep'), { recursive: true });
 
   const named = async () => (await ask('GET', FOLDER)).snapshots.find((one: { label?: string }) => one.label);

@@ -1,16 +1,12 @@
 // Earlier states of a folder's pages: which there are, what a page was like at one of them, and going back to it. What
 // is there now is always kept first, so that going back can be undone in the same way. A state may be kept under a name.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../../files/atomic-write.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
+import { textOf } from '../../workspace/file-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import {
-  keepNamedVersion,
-  moveNamedVersions,
-  namedVersions,
-  readNamedPage,
-} from '../../workspace/named-versions.ts';
-import { PageVersions, pagesWithVersions } from '../../workspace/page-versions.ts';
+import { keepNamedVersion, namedVersions, readNamedPage } from '../../workspace/named-versions.ts';
 import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { json, type LocalApiAnswer, LocalHttpError, notFound } from '../answers.ts';
 import { type ApiCall, decoded, type RouteTable } from '../api-call.ts';
@@ -32,12 +28,11 @@ const TRIES = 3;
 const LONGEST_LABEL = 200;
 
 export function versionRoutes(store: LocalStore): RouteTable {
-  const versions = new PageVersions((name) => store.appPath('versions', name));
+  const { versions } = store;
 
   /** The pages in a folder that are still there and have versions. */
   async function pagesIn(folder: string): Promise<string[]> {
-    const pages = await pagesWithVersions(await store.appPath('versions'));
-    const inside = pages.filter((rel) => isIn(folder, rel));
+    const inside = (await versions.pages()).filter((rel) => isIn(folder, rel));
     const there = await Promise.all(inside.map((rel) => store.exists(rel)));
     return inside.filter((_rel, place) => there[place]);
   }
@@ -121,7 +116,7 @@ export function versionRoutes(store: LocalStore): RouteTable {
       if (!place.step) return json(200, { snapshots: await snapshots(place.folder) });
       if (place.step !== 'file') return null;
       const rel = pageIn(store, place.folder, call.query.get('path'));
-      const content = new TextDecoder().decode(await pageAt(rel, place.moment));
+      const content = textOf(await pageAt(rel, place.moment), rel);
       return json(200, { path: store.keyOf(rel), content });
     },
     async 'POST /workspaces/_/folders/*'(call) {
@@ -142,13 +137,6 @@ export function versionRoutes(store: LocalStore): RouteTable {
   };
 }
 
-/** Takes the versions along when a page, or a folder with pages, has another path. */
-export async function moveVersions(store: LocalStore, from: string, to: string): Promise<void> {
-  const versions = new PageVersions((name) => store.appPath('versions', name));
-  await versions.moved(from, to, await pagesWithVersions(await store.appPath('versions')));
-  await moveNamedVersions(store, from, to);
-}
-
 function placeOf(
   store: LocalStore,
   { path }: ApiCall,
@@ -163,6 +151,7 @@ function pageIn(store: LocalStore, folder: string, key: unknown): string {
   return rel;
 }
 
+/** What lies in the trash is in no folder but those there. */
 function isIn(folder: string, rel: string): boolean {
-  return !folder || rel.startsWith(`${folder}/`);
+  return folder ? rel.startsWith(`${folder}/`) : !isInTrash(rel);
 }

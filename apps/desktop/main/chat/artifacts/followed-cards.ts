@@ -1,0 +1,34 @@
+// The cards of what chats have made, as what follows the items of the workspace: they lead to a page wherever it goes.
+import type { Belonging } from '../../workspace/belongings.ts';
+import type { ChatArtifactRecord, ChatFiles } from '../chat-files.ts';
+
+export function followedCards(files: ChatFiles): Belonging {
+  const { store } = files;
+  return {
+    name: 'cards of chats',
+    moved(from, to) {
+      const [old, now] = [store.keyOf(from), store.keyOf(to)];
+      const follow = (key: string) =>
+        key === old || key.startsWith(`${old}/`) ? now + key.slice(old.length) : key;
+      return files.serial(async () => {
+        for (const id of (await files.readIndex()).threads.keys()) {
+          const thread = await files.readThread(id);
+          let hasChanged = false;
+          for (const artifact of thread.artifacts) {
+            for (const field of FIELDS) {
+              const key = artifact[field];
+              if (!key || follow(key) === key) continue;
+              artifact[field] = follow(key);
+              hasChanged = true;
+            }
+          }
+          if (hasChanged) await files.writeThread(thread);
+        }
+      });
+    },
+    // Chats make their folders while they change their own files.
+    replaced() {},
+  };
+}
+
+const FIELDS = ['path', 'openPath', 'copy'] as const satisfies readonly (keyof ChatArtifactRecord)[];

@@ -1,0 +1,75 @@
+// What belongs to a workspace's items and is kept by their paths: comments, versions, answers, shares, and what else there
+// is. The store tells of every item that gets another path, by whichever road, so that all of it goes along.
+//
+// An item that is deleted moves to a place in the trash, also where the system keeps that and nothing lies there. What
+// belonged to it waits under that path: it comes back with the item, and a new one of the same name begins with nothing.
+import { isInside } from '#shared/files/drive-path.ts';
+import { codeOf } from '../files/atomic-write.ts';
+
+export interface Belonging {
+  /** For the log. */
+  name: string;
+  /** An item has another path, and so has all in it. One that `isFile` has nothing in it. */
+  moved(from: string, to: string, isFile: boolean): Promise<void> | void;
+  /**
+   * The program makes an item at a path that an earlier one had, whose own place is `aside` from now on. Without this,
+   * `moved` is called. Whoever makes items while it changes its own records must not wait for those here.
+   */
+  replaced?(rel: string, aside: string, isFile: boolean): Promise<void> | void;
+  /** All that was at this path, or below it, is gone for good. */
+  dropped?(rel: string): Promise<void> | void;
+}
+
+interface Move {
+  from: string;
+  to: string;
+  isFile: boolean;
+}
+
+export class Belongings {
+  readonly #all: { belonging: Belonging; unfinished: Move[] }[] = [];
+  readonly #log: (line: string) => void;
+
+  constructor(log: (line: string) => void = (line) => console.warn(line)) {
+    this.#log = log;
+  }
+
+  /** Told of everything that happens from now on, after those that were added before. */
+  add(...belongings: Belonging[]): void {
+    this.#all.push(...belongings.map((belonging) => ({ belonging, unfinished: [] })));
+  }
+
+  /** Never fails. What can't follow now holds up nothing else, and is tried again when the next item moves. */
+  async moved(from: string, to: string, isFile: boolean): Promise<void> {
+    for (const { belonging, unfinished } of this.#all) {
+      const late = unfinished.splice(0);
+      for (const move of late) if (isInside(move.to, from)) move.to = to + move.to.slice(from.length);
+      for (const move of [...late, { from, to, isFile }]) {
+        const follow = () => belonging.moved(move.from, move.to, move.isFile);
+        if (!(await this.#tried(belonging, follow))) unfinished.push(move);
+      }
+    }
+  }
+
+  async replaced(rel: string, aside: string, isFile: boolean): Promise<void> {
+    for (const { belonging } of this.#all) {
+      await this.#tried(belonging, () =>
+        (belonging.replaced ?? belonging.moved).call(belonging, rel, aside, isFile),
+      );
+    }
+  }
+
+  async dropped(rel: string): Promise<void> {
+    for (const { belonging } of this.#all) await this.#tried(belonging, () => belonging.dropped?.(rel));
+  }
+
+  async #tried({ name }: Belonging, step: () => Promise<void> | void): Promise<boolean> {
+    try {
+      await step();
+      return true;
+    } catch (error) {
+      this.#log(`[workspace] ${name} left behind: ${codeOf(error) ?? 'failed'}`);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,22 @@
+// What is on the web of an item moves along with it, and goes off the web when the item is deleted or given away.
+import { isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { sitesOf } from './published-sites.ts';
+
+export function followedSites(workspace: Workspace): WorkspaceBelonging {
+  const sites = sitesOf(workspace);
+  const off = async (rel: string): Promise<void> => {
+    if (sites.pages().some((page) => isInside(page, rel))) await sites.unpublish(rel);
+  };
+  return {
+    name: 'sites',
+    async moved(from, to) {
+      if (isInTrash(to)) await off(from);
+      await sites.moved(from, to);
+    },
+    replaced: off,
+    dropped: off,
+  };
+}
