@@ -175,6 +175,20 @@ test('the forms of a copied folder collect for themselves', async () => {
   expect(await store.read('Class/a.html')).toContain(built.writeKey);
 });
 
+test('a form that was copied to another workspace collects there', async () => {
+  const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Class/a.html');
+  const there = new LocalStore(join(folder, 'there'), { moveToTrash: async () => {} });
+  const others = new LocalDatasets(there);
+  await there.write('Class/a.html', html);
+  await separateCopiedForms(there, others, 'Class', datasets);
+  const copy = await there.read('Class/a.html');
+  const [key] = Object.keys((await others.formsForPage(copy, 'Class/a.html'))!.keys);
+  await others.addAnswer(key!, { score: 1 });
+  expect(copy).not.toBe(html);
+  expect((await others.overview()).map(({ page, count }) => [page, count])).toEqual([['Class/a.html', 1]]);
+  await expect(datasets.addAnswer(key!, {})).rejects.toMatchObject({ status: 404 });
+});
+
 describe('the forms of a copy that came', () => {
   const asked = async (page: string) => (await datasets.forPage(page)).flatMap(({ rows }) => rows);
   const COPY = 'Private copies/From Ben/Form/a.html';

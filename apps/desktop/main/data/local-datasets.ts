@@ -21,7 +21,7 @@ import type {
 import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
-import { hasForeignForms, withOwnForms } from './copied-forms.ts';
+import { foreignForms, withOwnForms } from './copied-forms.ts';
 import { DatasetError } from './dataset-error.ts';
 import {
   addKey,
@@ -315,10 +315,15 @@ export class LocalDatasets {
 
   // Copies of pages
 
-  /** The page with datasets of its own for the forms that still write into another page's. */
-  async ownForms(html: string, page: string): Promise<string> {
-    if (!hasForeignForms(await readRegistry(this.#store), html, page)) return html;
-    return this.#change((registry) => withOwnForms(registry, html, page, this.#store.now()));
+  /**
+   * The page with datasets of its own for the forms that still write into another page's, in this workspace or in the one that
+   * it was copied from.
+   */
+  async ownForms(html: string, page: string, from: LocalDatasets = this): Promise<string> {
+    const registry = await readRegistry(from.#store);
+    const foreign = foreignForms(registry, html, from === this ? page : undefined);
+    if (!foreign.length) return html;
+    return this.#change((own) => withOwnForms(own, foreign, { html, page, now: this.#store.now() }));
   }
 
   /** The forms that are the page's own; null for a page without one. That its text names another one's key says nothing. */
