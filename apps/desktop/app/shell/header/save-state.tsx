@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { unkeptDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { type SaveChipLabels, saveChipCopy } from '../../editor/status/save-chip.ts';
 import { AlertIcon, CloudCheckIcon, CloudOffIcon } from '../../toolbars/bar/save-glyphs.tsx';
 import { livePage } from '../open-page/live-page.ts';
@@ -14,6 +15,8 @@ export function SaveStateSign(): ReactNode {
   const { status, cause } = useStore(saveState);
   // Whoever only reads saves nothing.
   const isDirty = useStore(openFile, (file) => (file && mayEdit(file) ? file.isDirty : null));
+  const path = useStore(openFile, (file) => file?.filePath ?? '');
+  const isOnlyHere = useStore(unkeptDrafts, (paths) => paths.has(path));
   if (isDirty === null) return null;
   // Between two saves the page holds more than its file does.
   const chip = saveChipCopy(status === 'saved' && isDirty ? 'saving' : status, cause);
@@ -29,7 +32,7 @@ export function SaveStateSign(): ReactNode {
     className: 'sh-save',
     'data-tone': chip.tone,
     'data-testid': 'save-state',
-    title: t(chip.hintKey),
+    title: t(chip.actionable && isOnlyHere ? 'saveStatus.onlyHereHint' : chip.hintKey),
   };
   if (!chip.actionable) return <span {...shared}>{content}</span>;
   return (

@@ -117,7 +117,7 @@ async function readPage(filePath: string): Promise<OpenedPage | null> {
   if (!answer.success || typeof answer.content !== 'string') {
     return fail(filePath, answer.status);
   }
-  const outcome = await settleKeptDraft(filePath, answer.content, answer.thumbnailUrl);
+  const outcome = await settleKeptDraft(filePath, { ...answer, content: answer.content });
   if (outcome && outcome.kind !== 'failed') answer = await read(filePath);
   if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
   const { content, permissions = {}, effectiveRole = null } = answer;

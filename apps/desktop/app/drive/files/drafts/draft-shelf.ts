@@ -23,13 +23,16 @@ export interface DraftEntry {
 
 export type DraftCause = 'network' | 'signin';
 
+/** Of one page, each person who has worked on this device may have a draft. */
+export type DraftKey = Pick<DraftEntry, 'filePath' | 'owner'>;
+
 export interface DraftShelf {
   all(): Promise<DraftEntry[]>;
-  get(filePath: string): Promise<DraftEntry | undefined>;
+  get(key: DraftKey): Promise<DraftEntry | undefined>;
   put(entry: DraftEntry): Promise<void>;
-  remove(filePath: string): Promise<void>;
-  /** Leaves nothing of anybody's pages on the device. */
-  clear(): Promise<void>;
+  remove(key: DraftKey): Promise<void>;
+  /** Leaves nothing on the device of the pages of those whose drafts don't stay. */
+  clear(stays: (entry: DraftKey) => boolean): Promise<void>;
 }
 
 /** Shorter pages are stored whole. */
@@ -50,7 +53,11 @@ interface Ground {
   storedAt: number;
 }
 
-type StoredDraft = Omit<DraftEntry, 'content'> & ({ content: string } | { ground: string; edit: TextSplice });
+/** Found by its `filePath`, which holds the owner, too. The page's own path is `path` then. */
+type StoredDraft = Omit<DraftEntry, 'content'> & { path?: string } & (
+    | { content: string }
+    | { ground: string; edit: TextSplice }
+  );
 
 /** Rejects where the browser keeps no database. */
 export async function openDraftShelf(): Promise<DraftShelf> {
@@ -69,24 +76,27 @@ export async function openDraftShelf(): Promise<DraftShelf> {
     return 'strict';
   };
 
-  const write = (change: (pages: IDBObjectStore, grounds: IDBObjectStore) => void) =>
-    new Promise<void>((resolve, reject) => {
-      const transaction = database.transaction([PAGES, GROUNDS], 'readwrite', { durability: durability() });
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error('The draft was not stored.'));
-      change(transaction.objectStore(PAGES), transaction.objectStore(GROUNDS));
-      // Without this the browser may wait for more, and a window that closes now would lose the draft.
-      transaction.commit();
-    });
+  const write = async (change: (pages: IDBObjectStore, grounds: IDBObjectStore) => void): Promise<void> => {
+    const transaction = database.transaction([PAGES, GROUNDS], 'readwrite', { durability: durability() });
+    const end = ended(transaction);
+    change(transaction.objectStore(PAGES), transaction.objectStore(GROUNDS));
+    // Without this the browser may wait for more, and a window that closes now would lose the draft.
+    transaction.commit();
+    return end;
+  };
 
   async function whole(stored: StoredDraft | undefined): Promise<DraftEntry | undefined> {
-    if (!stored || 'content' in stored) return stored;
-    const { ground: id, edit, ...facts } = stored;
+    if (!stored) return undefined;
+    const { path, ...record } = stored;
+    const filePath = path ?? record.filePath;
+    if ('content' in record) return { ...record, filePath };
+    const { ground: id, edit, ...facts } = record;
     const ground = await read<Ground | undefined>(GROUNDS, (records) => records.get(id));
-    return ground && { ...facts, content: applyEdit(ground.text, edit) };
+    return ground && { ...facts, filePath, content: applyEdit(ground.text, edit) };
   }
 
-  function putLong({ content, ...facts }: DraftEntry): Promise<void> {
+  function putLong({ content, ...draft }: DraftEntry): Promise<void> {
+    const facts = asStored(draft);
     const { filePath } = facts;
     const known = grounds.get(filePath);
     const edit = known && Date.now() - known.storedAt < GROUND_USED_MS && smallEdit(known.text, content);
@@ -102,6 +112,19 @@ export async function openDraftShelf(): Promise<DraftShelf> {
     });
   }
 
+  /** Drafts were once found by their page alone. */
+  async function giveOwnersTheirDrafts(): Promise<void> {
+    const drafts = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
+    const old = drafts.filter(({ owner, path }) => owner && path === undefined);
+    if (old.length === 0) return;
+    await write((pages) => {
+      for (const draft of old) {
+        pages.delete(draft.filePath);
+        pages.put(asStored(draft));
+      }
+    });
+  }
+
   async function dropOldGrounds(): Promise<void> {
     const drafts = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
     const used = new Set(drafts.map((draft) => 'ground' in draft && draft.ground));
@@ -114,6 +137,7 @@ export async function openDraftShelf(): Promise<DraftShelf> {
     }
   }
 
+  await giveOwnersTheirDrafts();
   await dropOldGrounds();
   return {
     async all() {
@@ -121,18 +145,41 @@ export async function openDraftShelf(): Promise<DraftShelf> {
       const drafts = await Promise.all(stored.map(whole));
       return drafts.filter((draft) => draft !== undefined);
     },
-    get: async (filePath) =>
-      whole(await read<StoredDraft | undefined>(PAGES, (records) => records.get(filePath))),
-    put: (entry) => (entry.content.length < LONG_PAGE ? write((pages) => pages.put(entry)) : putLong(entry)),
-    remove: (filePath) => write((pages) => pages.delete(filePath)),
-    clear() {
+    get: async (key) =>
+      whole(await read<StoredDraft | undefined>(PAGES, (records) => records.get(placeOf(key)))),
+    put: (entry) =>
+      entry.content.length < LONG_PAGE ? write((pages) => pages.put(asStored(entry))) : putLong(entry),
+    remove: (key) => write((pages) => pages.delete(placeOf(key))),
+    clear(stays) {
       grounds.clear();
-      return write((pages, records) => {
-        pages.clear();
-        records.clear();
-      });
+      // In one step: a draft that is kept right after it stays.
+      const transaction = database.transaction([PAGES, GROUNDS], 'readwrite', { durability: 'strict' });
+      const pages = transaction.objectStore(PAGES);
+      const records = transaction.objectStore(GROUNDS);
+      const drafts: IDBRequest<StoredDraft[]> = pages.getAll();
+      drafts.onsuccess = () => {
+        const staying = drafts.result.filter(({ path, filePath, owner }) =>
+          stays({ filePath: path ?? filePath, owner }),
+        );
+        for (const draft of drafts.result) if (!staying.includes(draft)) pages.delete(draft.filePath);
+        const used = new Set(staying.map((draft) => 'ground' in draft && draft.ground));
+        const ids = records.getAllKeys();
+        ids.onsuccess = () => {
+          for (const id of ids.result) if (!used.has(String(id))) records.delete(id);
+        };
+      };
+      return ended(transaction);
     },
   };
+}
+
+/** Where a draft lies on the shelf. */
+export function placeOf({ filePath, owner }: DraftKey): string {
+  return owner ? `${filePath}\n${owner}` : filePath;
+}
+
+function asStored<T extends DraftKey>(draft: T): T & { path?: string } {
+  return draft.owner ? { ...draft, filePath: placeOf(draft), path: draft.filePath } : draft;
 }
 
 const NO_EDIT: TextSplice = { index: 0, deleteCount: 0, insert: '' };
@@ -157,6 +204,13 @@ async function openDatabase(): Promise<IDBDatabase> {
   // Another window wants to change or drop the database: it must not wait for this one.
   database.onversionchange = () => database.close();
   return database;
+}
+
+function ended(transaction: IDBTransaction): Promise<void> {
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error ?? new Error('The draft was not stored.'));
+  });
 }
 
 function answerOf<T>(request: IDBRequest<T>): Promise<T> {

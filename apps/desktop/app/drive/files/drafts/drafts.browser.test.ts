@@ -4,6 +4,7 @@ import { noteDraftCause, readIndex } from './draft-index.ts';
 import { type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.ts';
 import {
   clearAllDrafts,
+  clearDraft,
   clearDraftsUnder,
   draftDisplayName,
   draftsStored,
@@ -11,6 +12,8 @@ import {
   loadDrafts,
   persistDraft,
   readDraft,
+  setDraftOwner,
+  unkeptDrafts,
 } from './page-draft.ts';
 import { type RestoreDeps, restoreDraft, settleDraftOnce } from './restore-draft.ts';
 
@@ -81,6 +84,63 @@ describe('keeping drafts', () => {
     expect(await draftsStored()).toBe(true);
     expect(contents()).toEqual({ 'ws/yesterday.html': 'yesterday', 'ws/new.html': 'new' });
     expect(readIndex()).toEqual(['ws/yesterday.html', 'ws/new.html']);
+  });
+
+  it('keeps what each person of a shared device has typed, whatever the others do', async () => {
+    setDraftOwner('ada');
+    persistDraft('ws/a.html', 'hers');
+    setDraftOwner('ben');
+    expect(readDraft('ws/a.html')).toBeNull();
+    persistDraft('ws/a.html', 'his');
+    clearDraft('ws/a.html');
+    clearAllDrafts();
+    await draftsStored();
+    await loadDrafts();
+    expect(contents()).toEqual({});
+    setDraftOwner('ada');
+    expect(contents()).toEqual({ 'ws/a.html': 'hers' });
+    clearAllDrafts();
+    setDraftOwner(null);
+    expect(contents()).toEqual({});
+  });
+
+  it('finds the drafts of before there was one for each person', async () => {
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const opening = indexedDB.open('lx-drafts');
+      opening.onsuccess = () => resolve(opening.result);
+    });
+    const old = { filePath: 'ws/a.html', content: 'hers', savedAt: Date.now(), byteLength: 4, owner: 'ada' };
+    const writing = database.transaction('pages', 'readwrite');
+    writing.objectStore('pages').put(old);
+    await new Promise((resolve) => {
+      writing.oncomplete = resolve;
+    });
+    database.close();
+    await loadDrafts();
+    setDraftOwner('ada');
+    expect(contents()).toEqual({ 'ws/a.html': 'hers' });
+    clearDraft('ws/a.html');
+    await draftsStored();
+    await loadDrafts();
+    expect(contents()).toEqual({});
+    setDraftOwner(null);
+  });
+
+  it('drops nobody else’s new drafts to make room, and knows what it could not keep', async () => {
+    const full = await fullShelf(1);
+    await loadDrafts(async () => full);
+    setDraftOwner('ada');
+    persistDraft('ws/a.html', 'hers');
+    await draftsStored();
+    setDraftOwner('ben');
+    persistDraft('ws/b.html', 'his');
+    expect(await draftsStored()).toBe(false);
+    expect([...unkeptDrafts.get()]).toEqual(['ws/b.html']);
+    clearDraft('ws/b.html');
+    expect(unkeptDrafts.get().size).toBe(0);
+    setDraftOwner('ada');
+    expect(contents()).toEqual({ 'ws/a.html': 'hers' });
+    setDraftOwner(null);
   });
 
   it('keeps none where the browser has no database', async () => {

@@ -3,8 +3,16 @@
 // `loadDrafts` are synchronous; before it has run there are no drafts.
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { createStore } from '../../../core/store.ts';
 import { noteDraftCause, readDraftCause, readIndex, writeIndex } from './draft-index.ts';
-import { applyEdit, type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.ts';
+import {
+  applyEdit,
+  type DraftEntry,
+  type DraftKey,
+  type DraftShelf,
+  openDraftShelf,
+  placeOf,
+} from './draft-shelf.ts';
 
 export type { DraftCause, DraftEntry } from './draft-shelf.ts';
 
@@ -17,11 +25,15 @@ const KEPT_WHEN_FULL_MS = 604_800_000;
 const CHANNEL = 'lx-drafts';
 
 const log = createLogger('drafts');
+/** By their place on the shelf: each person has their own. */
 const held = new Map<string, DraftEntry>();
 let shelf: DraftShelf | null = null;
 let lastWrite: Promise<boolean> = Promise.resolve(true);
 let otherWindows: BroadcastChannel | null = null;
 let owner: string | undefined;
+
+/** The pages whose last words this device could not keep. They are in this window alone. */
+export const unkeptDrafts = createStore<ReadonlySet<string>>(new Set());
 
 /** Whose drafts these are from now on. What somebody else left on this device waits for them. */
 export function setDraftOwner(userId: string | null): void {
@@ -31,10 +43,11 @@ export function setDraftOwner(userId: string | null): void {
 /** Reads the drafts of this device; once, before the first page opens. Without a database there are none. */
 export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShelf): Promise<void> {
   held.clear();
+  unkeptDrafts.set(new Set());
   try {
     shelf = await open();
-    for (const entry of await shelf.all()) held.set(entry.filePath, entry);
-    writeIndex([...readIndex(), ...held.keys()]);
+    for (const entry of await shelf.all()) held.set(placeOf(entry), entry);
+    writeIndex([...readIndex(), ...[...held.values()].map(({ filePath }) => filePath)]);
     hearOtherWindows();
   } catch (error) {
     shelf = null;
@@ -47,7 +60,11 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
  * the draft's changes were made on, when it is known.
  */
 export function persistDraft(filePath: string, content: string, typedOn?: string): boolean {
-  if (!shelf || !filePath) return false;
+  if (!filePath) return false;
+  if (!shelf) {
+    noteKept(filePath, false);
+    return false;
+  }
   const base = typedOn === undefined ? undefined : (computeMinimalEdit(content, typedOn) ?? undefined);
   const entry: DraftEntry = {
     filePath,
@@ -57,21 +74,25 @@ export function persistDraft(filePath: string, content: string, typedOn?: string
     base,
     owner,
   };
-  held.set(filePath, entry);
+  const earlier = entryOf(filePath);
+  const place = placeOf(entry);
+  held.set(place, entry);
   const index = readIndex();
   if (!index.includes(filePath)) writeIndex([...index, filePath]);
   // The newest is stored, also when an earlier one had to wait for room.
-  store(async (on) => {
-    await on.put(held.get(filePath) ?? entry);
-    tellOtherWindows(filePath);
+  const storing = store(async (on) => {
+    await on.put(held.get(place) ?? entry);
+    tellOtherWindows(entry);
   });
+  void storing.then((isStored) => held.get(place) === entry && noteKept(filePath, isStored));
+  // It was typed before it was known who writes here.
+  if (earlier && owner && !earlier.owner) drop(earlier);
   return true;
 }
 
 export function readDraft(filePath: string): DraftEntry | null {
-  const entry = filePath ? held.get(filePath) : undefined;
+  const entry = filePath ? entryOf(filePath) : undefined;
   if (!entry || typeof entry.content !== 'string' || typeof entry.savedAt !== 'number') return null;
-  if (owner && entry.owner && entry.owner !== owner) return null;
   const cause = readDraftCause(filePath);
   return cause ? { ...entry, cause } : entry;
 }
@@ -83,28 +104,34 @@ export function listDrafts(): DraftEntry[] {
 }
 
 export function clearDraft(filePath: string): void {
-  if (!held.has(filePath) && !readIndex().includes(filePath)) return;
-  forget(filePath);
-  writeIndex(readIndex().filter((path) => path !== filePath));
+  noteKept(filePath, true);
+  const entry = entryOf(filePath);
+  if (!entry && !readIndex().includes(filePath)) return;
+  noteDraftCause(filePath, null);
+  drop(entry ?? { filePath, owner });
+  tidyIndex((path) => path === filePath);
 }
 
 /** Clears the draft of a path and of everything below it. */
 export function clearDraftsUnder(pathOrPrefix: string): void {
   if (!pathOrPrefix) return;
   const prefix = pathOrPrefix.endsWith('/') ? pathOrPrefix : `${pathOrPrefix}/`;
-  const below = (path: string) => path === pathOrPrefix || path.startsWith(prefix);
-  const index = readIndex();
-  const gone = index.filter(below);
-  if (gone.length === 0) return;
-  gone.forEach(forget);
-  writeIndex(index.filter((path) => !below(path)));
+  readIndex()
+    .filter((path) => path === pathOrPrefix || path.startsWith(prefix))
+    .forEach(clearDraft);
 }
 
+/** All that are the person's. Those of others on this device wait for them. */
 export function clearAllDrafts(): void {
-  for (const path of new Set([...held.keys(), ...readIndex()])) noteDraftCause(path, null);
-  held.clear();
-  writeIndex([]);
-  store((on) => on.clear());
+  const stays = (entry: DraftKey) => Boolean(owner && entry.owner && entry.owner !== owner);
+  for (const [place, entry] of [...held]) {
+    if (stays(entry)) continue;
+    held.delete(place);
+    noteDraftCause(entry.filePath, null);
+  }
+  unkeptDrafts.set(new Set());
+  tidyIndex(() => true);
+  void store((on) => on.clear(stays));
 }
 
 /** Settles when the device has stored everything given to it so far; false when it refused the last of it. */
@@ -121,16 +148,33 @@ export function draftDisplayName(filePath: string): string {
   return leaf.replace(/\.html?$/i, '') || leaf;
 }
 
-function forget(filePath: string): void {
-  held.delete(filePath);
-  noteDraftCause(filePath, null);
-  store((on) => on.remove(filePath).then(() => tellOtherWindows(filePath)));
+/** The person's own draft. As long as it isn't known who they are, anybody's. */
+function entryOf(filePath: string): DraftEntry | undefined {
+  const theirs = held.get(placeOf({ filePath, owner })) ?? held.get(filePath);
+  return theirs || owner ? theirs : [...held.values()].find((entry) => entry.filePath === filePath);
 }
 
-/** A device that refuses is asked once more, after older drafts have made room. */
-function store(write: (on: DraftShelf) => Promise<void>): void {
+function drop(draft: DraftKey): void {
+  held.delete(placeOf(draft));
+  void store((on) => on.remove(draft).then(() => tellOtherWindows(draft)));
+}
+
+/** The list is about everybody's drafts: a page stays on it as long as somebody has one. */
+function tidyIndex(isAbout: (path: string) => boolean): void {
+  const kept = new Set([...held.values()].map(({ filePath }) => filePath));
+  writeIndex(readIndex().filter((path) => !isAbout(path) || kept.has(path)));
+}
+
+function noteKept(filePath: string, isKept: boolean): void {
+  if (unkeptDrafts.get().has(filePath) !== isKept) return;
+  const others = [...unkeptDrafts.get()].filter((path) => path !== filePath);
+  unkeptDrafts.set(new Set(isKept ? others : [...others, filePath]));
+}
+
+/** A device that refuses is asked once more, after older drafts have made room. False when it refuses again. */
+function store(write: (on: DraftShelf) => Promise<void>): Promise<boolean> {
   const on = shelf;
-  if (!on) return;
+  if (!on) return Promise.resolve(false);
   const writing = write(on)
     .catch(async () => {
       await makeRoom(on);
@@ -144,23 +188,19 @@ function store(write: (on: DraftShelf) => Promise<void>): void {
       },
     );
   lastWrite = Promise.all([lastWrite, writing]).then(([, stored]) => stored);
+  return writing;
 }
 
-/** Drops drafts that are more than a week old and those that cannot be read. Every other one stays. */
+/** Drops drafts that are more than a week old and those that cannot be read, whoever typed them. Every other one stays. */
 async function makeRoom(on: DraftShelf): Promise<void> {
   const oldest = Date.now() - KEPT_WHEN_FULL_MS;
-  const stay: string[] = [];
-  for (const path of readIndex()) {
-    const draft = readDraft(path);
-    if (draft && draft.savedAt >= oldest) {
-      stay.push(path);
-      continue;
-    }
-    held.delete(path);
-    noteDraftCause(path, null);
-    await on.remove(path);
+  for (const [place, entry] of [...held]) {
+    if (typeof entry.content === 'string' && entry.savedAt >= oldest) continue;
+    held.delete(place);
+    noteDraftCause(entry.filePath, null);
+    await on.remove(entry);
   }
-  writeIndex(stay);
+  tidyIndex(() => true);
 }
 
 /** A draft that another window keeps or settles is kept or settled here too. */
@@ -168,13 +208,13 @@ function hearOtherWindows(): void {
   otherWindows?.close();
   otherWindows = typeof BroadcastChannel === 'undefined' ? null : new BroadcastChannel(CHANNEL);
   if (!otherWindows) return;
-  otherWindows.onmessage = async ({ data: filePath }: MessageEvent<string>) => {
-    const entry = await shelf?.get(filePath).catch(() => undefined);
-    if (entry) held.set(filePath, entry);
-    else held.delete(filePath);
+  otherWindows.onmessage = async ({ data: { filePath, owner } }: MessageEvent<DraftKey>) => {
+    const entry = await shelf?.get({ filePath, owner }).catch(() => undefined);
+    if (entry) held.set(placeOf(entry), entry);
+    else held.delete(placeOf({ filePath, owner }));
   };
 }
 
-function tellOtherWindows(filePath: string): void {
-  otherWindows?.postMessage(filePath);
+function tellOtherWindows({ filePath, owner }: DraftKey): void {
+  otherWindows?.postMessage({ filePath, owner } satisfies DraftKey);
 }

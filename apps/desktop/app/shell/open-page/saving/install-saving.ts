@@ -7,8 +7,9 @@ import {
 } from '#shared/shell/window-closing.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
+import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
-import { isUnsaved, livePage } from '../live-page.ts';
+import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
 import { draftNow, isAutosaveHeld } from './autosave.ts';
 import { flushPendingSave } from './flush-save.ts';
 import { reconcileDrafts } from './reconcile-drafts.ts';
@@ -41,7 +42,11 @@ export function installSaving(): () => void {
   on(window, WINDOW_CLOSING_EVENT, (event) => {
     const { waitUntil } = (event as CustomEvent<WindowClosing>).detail;
     // The window is in no hurry: a busy frame gets time for its last letters.
-    waitUntil(flushPendingSave({ typingTakesMs: LAST_LETTERS_TAKE_MS }));
+    waitUntil(flushPendingSave({ all: true, typingTakesMs: LAST_LETTERS_TAKE_MS }));
+  });
+  // The browser asks whether to leave all the same.
+  on(window, 'beforeunload', (event) => {
+    if (holdsOnlyCopy()) event.preventDefault();
   });
   on(window, 'focus', comeBack);
   on(window, 'online', kickRetryQueue);
@@ -77,4 +82,10 @@ function comeBack(): void {
 function hasUnsavedWork(): boolean {
   const page = livePage();
   return page !== null && isUnsaved(page);
+}
+
+/** Words that neither their file nor the device has taken: with the window, they would be gone. */
+function holdsOnlyCopy(): boolean {
+  const unkept = unkeptDrafts.get();
+  return [livePage(), ...pagesLeft()].some((page) => page && isUnsaved(page) && unkept.has(page.filePath));
 }

@@ -30,25 +30,25 @@ const FAILED_MS = 12_000;
 const log = createLogger('drafts');
 const deps: RestoreDeps = { readDraft, clearDraft, write: writeFileConfirmed, readBack: readSavedContent };
 
+/** The file as it was read when the person was asked. */
+export interface FileAsked {
+  content: string;
+  revision?: string;
+  thumbnailUrl?: string;
+}
+
 /**
  * Asks about the draft of a page that is about to open, if there is one that the saved page doesn't hold. The answer
  * tells what the file holds now; null when there was nothing to ask.
  */
-export async function settleKeptDraft(
-  filePath: string,
-  savedContent: string,
-  thumbnailUrl?: string,
-): Promise<RestoreOutcome | null> {
+export async function settleKeptDraft(filePath: string, file: FileAsked): Promise<RestoreOutcome | null> {
   const draft = readDraft(filePath);
   if (!draft) return null;
-  const together = withLaterChanges(draft, savedContent);
-  const content = together ?? draft.content;
-  if (!draftMeaningfullyDiffers(content, savedContent)) {
+  if (!draftMeaningfullyDiffers(withLaterChanges(draft, file.content) ?? draft.content, file.content)) {
     clearDraft(filePath);
     return null;
   }
-  const message = together === null ? 'save.restoreDraftConflict' : messageFor(draft);
-  return settleDraftOnce({ ...draft, content }, (offered) => settle(offered, message, thumbnailUrl)).outcome;
+  return settleDraftOnce(draft, (offered) => settle(offered, file)).outcome;
 }
 
 /**
@@ -87,11 +87,13 @@ export function textToGoOnFrom(filePath: string, savedContent: string): string |
   return draft && (withLaterChanges(draft, savedContent) ?? draft.content);
 }
 
-async function settle(draft: DraftEntry, message: string, thumbnailUrl?: string): Promise<RestoreOutcome> {
+async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcome> {
+  const goesTogether = withLaterChanges(draft, file.content) !== null;
+  const message = goesTogether ? messageFor(draft) : 'save.restoreDraftConflict';
+  if (!(await askAbout(draft, message, file.thumbnailUrl))) return discardDraft(deps, draft);
+  const fileName = draftDisplayName(draft.filePath);
+  const outcome = await restoreOver(file, draft, !goesTogether);
   const { filePath } = draft;
-  if (!(await askAbout(draft, message, thumbnailUrl))) return discardDraft(deps, draft);
-  const fileName = draftDisplayName(filePath);
-  const outcome = await restoreDraft(deps, draft);
   if (outcome.kind === 'restored') {
     log.info(
       '[draft-restore] restored — written to the server before the page opens',
@@ -111,6 +113,27 @@ async function settle(draft: DraftEntry, message: string, thumbnailUrl?: string)
     });
   }
   return outcome;
+}
+
+/**
+ * What others have saved while the question stood is brought together with the draft. Where both changed the same words,
+ * the person is asked again before one of the two is replaced.
+ */
+async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boolean): Promise<RestoreOutcome> {
+  // Another window may have kept a newer one meanwhile.
+  const stored = readDraft(offered.filePath);
+  const draft = stored && stored.savedAt > offered.savedAt ? stored : offered;
+  const together = withLaterChanges(draft, file.content);
+  if (together === null && !mayReplace) {
+    const isWanted = await askAbout(draft, 'save.restoreDraftConflict', file.thumbnailUrl);
+    return isWanted ? restoreOver(file, draft, true) : discardDraft(deps, draft);
+  }
+  const write: RestoreDeps['write'] = (path, content) => writeFileConfirmed(path, content, file.revision);
+  const outcome = await restoreDraft({ ...deps, write }, { ...draft, content: together ?? draft.content });
+  if (outcome.kind !== 'failed' || outcome.status !== 409) return outcome;
+  const now = await window.veskarune.readFile(draft.filePath).catch(() => null);
+  if (!now?.success || typeof now.content !== 'string') return outcome;
+  return restoreOver({ ...file, content: now.content, revision: now.revision }, draft, false);
 }
 
 async function askAbout(draft: DraftEntry, message: string, thumbnailUrl?: string): Promise<boolean> {

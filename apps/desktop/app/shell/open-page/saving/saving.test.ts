@@ -111,6 +111,20 @@ describe('a page that is typed in', () => {
     expect(wordsIn(world.file)).toEqual(['mine', 'too', 'theirs']);
   });
 
+  it.each([
+    ['other words', 5, 1, ['mine', 'theirs']],
+    ['the same words', 1, 2, ['mine']],
+  ])('is given back over what is saved while the question stands: %s', async (_, block, questions, words) => {
+    const world = newWorld(1);
+    (await openWindow(world)).replaceBlock(1, 'w:mine');
+    await pass(0);
+    killProgram();
+    world.whileAsked = () => world.replaceBlock(block, 'w:theirs');
+    await openWindow(world);
+    expect(wordsIn(world.file)).toEqual(words);
+    expect(world.questions).toBe(questions);
+  });
+
   it('never gets a draft that is older than its file', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
@@ -340,6 +354,8 @@ interface World {
   weather: (typeof WEATHERS)[number];
   questions: number;
   answer: 'restore' | 'keep asking';
+  /** What somebody does before the next question is answered. */
+  whileAsked?(): void;
   random(): number;
   change(block: number, word: string): void;
   replaceBlock(block: number, text: string): void;
@@ -390,12 +406,12 @@ function wordsIn(text: string): string[] {
 function shelfOf(world: World): DraftShelf {
   return {
     all: async () => [...world.drafts.values()],
-    get: async (path) => world.drafts.get(path),
+    get: async ({ filePath }) => world.drafts.get(filePath),
     put: async (entry) => {
       world.drafts.set(entry.filePath, entry);
       world.draftsSeen.push(entry.content);
     },
-    remove: async (path) => void world.drafts.delete(path),
+    remove: async ({ filePath }) => void world.drafts.delete(filePath),
     clear: async () => world.drafts.clear(),
   };
 }
@@ -442,6 +458,8 @@ async function openWindow(world: World) {
   modules.notices.subscribeToNotices(() => {
     for (const question of modules.notices.currentNotices().questions) {
       world.questions++;
+      world.whileAsked?.();
+      world.whileAsked = undefined;
       if (world.answer !== 'restore') continue;
       if (question.body.includes('Another program')) world.replaced.push(world.file);
       queueMicrotask(() => question.answer(''));
@@ -472,7 +490,8 @@ type Modules = Awaited<ReturnType<typeof loadModules>>;
 /** Settles the page's draft and opens it, as the open flow does. */
 async function openPage(world: World, modules: Modules) {
   modules.retry.forgetRetry();
-  const draft = await settled(modules.kept.settleKeptDraft(world.path, world.file));
+  const asked = await settled(bridgeTo({ ...world, weather: 'fine' }).readFile());
+  const draft = await settled(modules.kept.settleKeptDraft(world.path, { content: '', ...asked }));
   const opened = await settled(bridgeTo({ ...world, weather: 'fine' }).readFile());
   let text = opened.content ?? '';
   const page: LivePage = {

@@ -15,10 +15,12 @@ export function passDrafts(guest: string, account: string, newPlaceOf: (path: st
   setDraftOwner(account);
   for (const draft of drafts) {
     const filePath = newPlaceOf(draft.filePath);
-    if (filePath !== draft.filePath) clearDraft(draft.filePath);
     // Another window of theirs may have been there first.
     const there = readDraft(filePath);
-    if (!there || there.owner === guest || there.savedAt < draft.savedAt)
+    if (!there || there.savedAt < draft.savedAt)
       persistDraft(filePath, draft.content, draftBase(draft) ?? undefined);
   }
+  setDraftOwner(guest);
+  for (const { filePath } of drafts) clearDraft(filePath);
+  setDraftOwner(account);
 }
