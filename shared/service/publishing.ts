@@ -45,7 +45,7 @@ export interface PublishProblem {
 
 /** A file that goes out with its folder. */
 export interface PublishedFile {
-  /** In the folder. */
+  /** From the folder. What its pages show from elsewhere begins with "../". */
   path: string;
   size: number;
 }

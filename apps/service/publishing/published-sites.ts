@@ -9,6 +9,7 @@ import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { isSeenByWriters } from './seen-by-writers.ts';
 import { usedFiles } from './used-files.ts';
 
 export interface Site {
@@ -39,6 +40,8 @@ export interface PublishWish {
   visibility?: SiteVisibility;
   feedListed?: boolean;
   publishedAt?: string;
+  /** What else its publisher has seen on the list, by the paths below the workspace. */
+  along?: readonly string[];
 }
 
 export interface FoundFile {
@@ -49,7 +52,9 @@ export interface FoundFile {
 
 /** One for each workspace. */
 export function sitesOf(workspace: Workspace): PublishedSites {
-  const known = opened.get(workspace) ?? new PublishedSites(workspace.store.root);
+  const known =
+    opened.get(workspace) ??
+    new PublishedSites(workspace.store.root, (page, file) => isSeenByWriters(workspace, page, file));
   opened.set(workspace, known);
   return known;
 }
@@ -59,6 +64,7 @@ const opened = new WeakMap<Workspace, PublishedSites>();
 export class PublishedSites {
   readonly #root: string;
   readonly #place: string;
+  readonly #isOpen: (page: string, file: string) => boolean;
   #sites: Site[];
   /** By the item's path below the workspace. */
   readonly #settings: Map<string, SiteSettings>;
@@ -70,8 +76,10 @@ export class PublishedSites {
   /** Whether anything was ever published here, or taken back. */
   readonly isNew: boolean;
 
-  constructor(root: string) {
+  /** `isOpen` tells whether a page may bring along a file from elsewhere that nobody has looked at. */
+  constructor(root: string, isOpen: (page: string, file: string) => boolean) {
     this.#root = root;
+    this.#isOpen = isOpen;
     this.#place = join(root, APP_DIR, 'published');
     const kept = readKept(this.#list);
     this.isNew = kept === null;
@@ -151,6 +159,26 @@ export class PublishedSites {
       else if (entry.isFile()) found.push({ path, size: (await stat(join(this.#root, path))).size });
     }
     return found;
+  }
+
+  /** What the pages of a folder bring along from elsewhere, by the paths below the workspace. */
+  async broughtBy(folder: string): Promise<PublishedFile[]> {
+    const used = new Set<string>();
+    for (const { path } of (await this.filesIn(folder)).filter(({ path }) => isHtmlName(path))) {
+      const { beside, named } = usedFiles(await readFile(join(this.#root, path), 'utf8'), path);
+      for (const file of [...beside, ...named]) if (!isInside(file, folder)) used.add(file);
+    }
+    const found = [...used].sort().map(async (path): Promise<PublishedFile[]> => {
+      const facts = await stat(join(this.#root, path)).catch(() => null);
+      return facts?.isFile() ? [{ path, size: facts.size }] : [];
+    });
+    return (await Promise.all(found)).flat();
+  }
+
+  /** Whether a page takes along a file from elsewhere when nobody has looked at a list. */
+  brings(page: string, file: string): boolean {
+    const site = this.siteOf(page);
+    return (site !== undefined && isOn(site, file)) || this.#isOpen(page, file);
   }
 
   /** What a visitor gets for a path below the workspace. `token` is that of an unlisted address. */
@@ -300,7 +328,7 @@ export class PublishedSites {
       feedListed: wish.feedListed ?? before?.feedListed ?? false,
       publishedAt,
       firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
-      ...(await this.#copy(folder, paths)),
+      ...(await this.#copy(folder, paths, before, wish)),
       without: [],
     };
     this.#sites = [...this.#sites.filter((one) => one !== before), site];
@@ -308,27 +336,34 @@ export class PublishedSites {
   }
 
   /** These files of a site become what they are now. */
-  async #refresh(site: Site, paths: readonly string[], { publishedAt }: PublishWish): Promise<void> {
-    const copy = await this.#copy(site.folder, paths);
+  async #refresh(site: Site, paths: readonly string[], wish: PublishWish): Promise<void> {
+    const copy = await this.#copy(site.folder, paths, site, wish);
     for (const [path, hash] of copy.files) site.files.set(path, hash);
     for (const [path, hash] of copy.media) site.media.set(path, hash);
-    site.publishedAt = publishedAt ?? new Date().toISOString();
+    site.publishedAt = wish.publishedAt ?? new Date().toISOString();
   }
 
-  /** Copies files and what their pages use from elsewhere. */
-  async #copy(folder: string, paths: readonly string[]): Promise<Pick<Site, 'files' | 'media'>> {
+  /** Copies files and what their pages use from elsewhere. What was on the site `before` stays there. */
+  async #copy(
+    folder: string,
+    paths: readonly string[],
+    before: Site | undefined,
+    { along = [] }: PublishWish,
+  ): Promise<Pick<Site, 'files' | 'media'>> {
     const files = new Map<string, Hash>();
     const media = new Map<string, Hash>();
+    const isKnown = (path: string) => (before && isOn(before, path)) || along.includes(path);
     for (const rel of paths) {
       files.set(posix.relative(folder, rel), await this.#store(rel));
       if (!isHtmlName(rel)) continue;
       const used = usedFiles(await readFile(join(this.#root, rel), 'utf8'), rel);
       // What is named and isn't there is missing on the site too.
-      for (const path of used.beside) {
+      const goesOut = (path: string) => isKnown(path) || this.#isOpen(rel, path);
+      for (const path of used.beside.filter(goesOut)) {
         const hash = await this.#store(path).catch(() => null);
         if (hash) files.set(posix.relative(folder, path), hash);
       }
-      for (const path of used.named) {
+      for (const path of used.named.filter(goesOut)) {
         const hash = await this.#store(path).catch(() => null);
         if (hash) media.set(path, hash);
       }
@@ -416,6 +451,11 @@ function readKept(file: string): Kept | null {
 /** The path below the workspace of what a site knows by its path from the folder. */
 function at(folder: string, name: string): string {
   return folder || name ? posix.join(folder, name) : '';
+}
+
+/** Whether people get a file with the site, by its path below the workspace. */
+function isOn({ folder, files, media }: Site, path: string): boolean {
+  return media.has(path) || files.has(posix.relative(folder, path));
 }
 
 function newToken(): string {

@@ -1,6 +1,6 @@
 // Publishing: what is on the web of a folder or a page, and everything that its owner can do about it.
 
-import { join } from 'node:path';
+import { join, posix } from 'node:path';
 import { isHtmlName, isMainPageName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
@@ -56,7 +56,9 @@ export function publishingArea({ rooms, changed }: World): Area {
         if (!(await isThere(call, rel))) {
           return { errors: [{ code: 'notFound' }], warnings: [] } satisfies PublishValidation;
         }
-        return { errors: [], warnings: await missingMedia(call.workspace, rel!, baseName(rel!)) };
+        const { workspace } = call;
+        const brings = (path: string) => sitesOf(workspace).brings(rel!, path);
+        return { errors: [], warnings: await missingMedia(workspace, rel!, baseName(rel!), brings) };
       }),
       [`GET ${PUBLISH}/files`]: members('EDITOR', async (call) => {
         const folder = folderIn(call);
@@ -69,7 +71,11 @@ export function publishingArea({ rooms, changed }: World): Area {
         await saved();
         const { errors } = await problemsOf(call.workspace, folder);
         if (errors.length) return refusal(400, 'This folder has no page to show yet.', 'noPages');
-        const site = await sitesOf(call.workspace).publishFolder(folder, wishIn(await call.json()));
+        const wish = await call.json();
+        const site = await sitesOf(call.workspace).publishFolder(folder, {
+          ...wishIn(wish),
+          along: alongIn(call.workspace, wish, folder),
+        });
         tell(call, folder);
         return resultOf(call, site, folder);
       }),
@@ -172,7 +178,7 @@ export function placeOf({ workspace }: MembersCall, folder: string | null, file:
   return relOf(workspace, folder ? `${folder}/${file}` : file);
 }
 
-/** Null for a path that no item can have. */
+/** Null for a path that no item can have, and for one that is closed to whoever asks. */
 function relOf({ slug, store }: Workspace, path: string): string | null {
   try {
     return store.relOf(`${slug}/${path}`);
@@ -233,9 +239,18 @@ async function unpublished({ workspace }: MembersCall, rel: string): Promise<unk
   return wasLive ? { success: true } : refusal(409, 'It was not published any more.');
 }
 
+/** What comes from elsewhere stands first, so that a long list hides none of it. */
 async function filesOf(workspace: Workspace, folder: string): Promise<PublishedFile[]> {
-  const files = await sitesOf(workspace).filesIn(folder);
-  return files.map(({ path, size }) => ({ path: path.slice(folder ? folder.length + 1 : 0), size }));
+  const sites = sitesOf(workspace);
+  const brought = (await sites.broughtBy(folder)).filter(({ path }) => relOf(workspace, path) !== null);
+  const files = [...brought, ...(await sites.filesIn(folder))];
+  return files.map(({ path, size }) => ({ path: posix.relative(folder, path), size }));
+}
+
+/** The files from elsewhere on the list that the publisher has seen, by their paths below the workspace. */
+function alongIn(workspace: Workspace, { files }: Record<string, unknown>, folder: string): string[] {
+  const paths = Array.isArray(files) ? files.map((path) => posix.join(folder, String(path))) : [];
+  return paths.flatMap((path) => relOf(workspace, path) ?? []);
 }
 
 async function problemsOf(workspace: Workspace, folder: string): Promise<PublishValidation> {
@@ -248,10 +263,18 @@ async function problemsOf(workspace: Workspace, folder: string): Promise<Publish
   return { errors: [], warnings: mainPageOf(pages) ? warnings : [{ code: 'noMainPage' }, ...warnings] };
 }
 
-async function missingMedia({ store }: Workspace, rel: string, file: string): Promise<PublishProblem[]> {
+/** `brings` says what goes out with the page, where nobody looks at a list. */
+async function missingMedia(
+  { store }: Workspace,
+  rel: string,
+  file: string,
+  brings: (path: string) => boolean = () => true,
+): Promise<PublishProblem[]> {
   if (!isHtmlName(rel)) return [];
   const { beside, named } = usedFiles(await store.read(rel), rel);
-  const there = await Promise.all([...beside, ...named].map((path) => store.exists(path)));
+  const there = await Promise.all(
+    [...beside, ...named].map(async (path) => brings(path) && (await store.exists(path))),
+  );
   const count = there.filter((isHere) => !isHere).length;
   return count ? [{ code: 'missingMedia', file, count }] : [];
 }

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PublishResult, PublishStatus, PublishValidation } from '#shared/service/publishing.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
+import { usedFiles } from './used-files.ts';
 
 let folder: string;
 let service: Service;
@@ -149,6 +150,53 @@ test('the pictures of an unlisted page open with its link alone, also those name
   await ask(`POST ${PUBLISH}/file`, { ...wish, visibility: 'public' });
   expect((await visit(new URL(route, url).href)).status).toBe(200);
   await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
+});
+
+test('whoever may write in a shared folder alone gets nothing else onto the web that its owner hasn’t seen', async () => {
+  const route = '/api/v1/media/raw/harbour/Spring%20fair/media/quay.svg';
+  const share = (role: string | null) =>
+    ask(`${role ? 'POST' : 'PATCH'} /workspaces/ws-harbour/share`, {
+      ...{ folderId: 'harbour/Night market', emailOrUserId: 'emil', role },
+    });
+  await share('EDITOR');
+  write('index.html', `<img src="pictures/lamp.svg"><img src="${route}">`);
+  const { files } = await ask<{ files: { path: string }[] }>(`GET ${PUBLISH}/files`);
+  expect(files.map(({ path }) => path)).toEqual([
+    ...['../Spring fair/media/quay.svg', 'index.html', 'pictures/lamp.svg', 'prices.html'],
+  ]);
+  const checked = await ask<PublishValidation>(`POST ${PUBLISH}/validate-file`, { file: 'index.html' });
+  expect(checked.warnings).toEqual([{ code: 'missingMedia', file: 'index.html', count: 1 }]);
+
+  const seen = async (wish: object) => {
+    const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public', ...wish });
+    const found = ['pictures/lamp.svg', route].map((path) => visit(new URL(path, url).href));
+    return (await Promise.all(found)).map(({ status }) => status);
+  };
+  expect(await seen({})).toEqual([200, 404]);
+  expect(await seen({ files: ['../Spring fair/media/quay.svg'] })).toEqual([200, 200]);
+  expect(await seen({})).toEqual([200, 200]);
+  await ask(`DELETE ${PUBLISH}`);
+  await share(null);
+  expect(await seen({})).toEqual([200, 200]);
+  await ask(`DELETE ${PUBLISH}`);
+});
+
+test.each([
+  [
+    'a name with brackets, in quotes',
+    '<p style="background: url(&quot;Harbour (2).png&quot;)">',
+    ['Harbour (2).png'],
+  ],
+  [
+    'names with blanks and commas',
+    '<img src="One, two.png"><img srcset="a.png 1x, b.png 2x">',
+    ['One, two.png', 'a.png', 'b.png'],
+  ],
+  ['an endless row of openings', 'url('.repeat(50_000), []],
+])('what a page shows is found: %s', (_what, html, names) => {
+  const started = performance.now();
+  expect(usedFiles(html, 'index.html').beside).toEqual(names);
+  expect(performance.now() - started).toBeLessThan(1000);
 });
 
 test('a page that was published before its folder never shows an older copy than the folder does', async () => {

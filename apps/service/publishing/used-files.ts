@@ -1,5 +1,6 @@
 // The files that a page shows or plays and that lie elsewhere in its workspace: they go on the web with it. What a page only
 // links stays where it is.
+import { addressesIn } from '#shared/crypto/share/package-addresses.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 
 export interface UsedFiles {
@@ -9,8 +10,8 @@ export interface UsedFiles {
   named: string[];
 }
 
-const REFERENCE =
-  /(?:\s(?:src|poster|data|href|srcset)\s*=\s*(?:"([^"]*)"|'([^']*)'))|url\(\s*["']?([^"')]+)["']?\s*\)/gi;
+/** Of an `object`. */
+const DATA = /\sdata\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 const SHOWN =
   /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico|mp3|m4a|wav|ogg|oga|opus|flac|mp4|m4v|webm|mov|vtt|woff2?|ttf|otf|css|js)$/i;
 
@@ -18,16 +19,15 @@ const SHOWN =
 export function usedFiles(html: string, page: string): UsedFiles {
   const beside = new Set<string>();
   const named = new Set<string>();
-  for (const [, double, single, css] of html.matchAll(REFERENCE)) {
-    for (const reference of (double ?? single ?? css ?? '').replaceAll('&amp;', '&').split(/,\s+/)) {
-      const [address = ''] = reference.trim().split(/[\s?#]/, 1);
-      const route = OWN_FILE_URL_PREFIXES.find((prefix) => address.startsWith(prefix));
-      const key = route
-        ? keyFromPath(address.slice(route.length))
-        : resolvePageRef(`w/${page}`, address)?.split('/');
-      const path = key?.slice(1).join('/') ?? '';
-      if (SHOWN.test(path) && !key!.some((name) => name.startsWith('.'))) (route ? named : beside).add(path);
-    }
+  const data = [...html.matchAll(DATA)].map(([, double, single]) => double ?? single ?? '');
+  for (const written of [...addressesIn(html).map(({ address }) => address), ...data]) {
+    const [address = ''] = written.trim().replaceAll('&amp;', '&').split(/[?#]/, 1);
+    const route = OWN_FILE_URL_PREFIXES.find((prefix) => address.startsWith(prefix));
+    const key = route
+      ? keyFromPath(address.slice(route.length))
+      : resolvePageRef(`w/${page}`, address)?.split('/');
+    const path = key?.slice(1).join('/') ?? '';
+    if (SHOWN.test(path) && !key!.some((name) => name.startsWith('.'))) (route ? named : beside).add(path);
   }
   return { beside: [...beside], named: [...named] };
 }

@@ -74,13 +74,13 @@ export function sharedWorkspaceAt(
 }
 
 /** The higher of what somebody may do as a member and by shares. */
-export function roleAt(workspace: Workspace, path: string, person: Person): Role | undefined {
+export function roleAt(workspace: Workspace, path: string, person: Pick<Person, 'id'>): Role | undefined {
   const held = workspace.roles[person.id];
   if (isClosedTo(person.id, workspace, relIn(path))) return undefined;
   return held && held !== 'VIEWER' ? held : (sharedRoleAt(workspace, path, person) ?? held);
 }
 
-function sharedRoleAt(workspace: Workspace, path: string, { id }: Person): Role | undefined {
+function sharedRoleAt(workspace: Workspace, path: string, { id }: Pick<Person, 'id'>): Role | undefined {
   if (path.split(/[/\\]/).includes('..')) return undefined;
   const rel = relIn(path);
   if (isClosedTo(id, workspace, rel)) return undefined;

@@ -96,7 +96,7 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
             <QuietPrimary
               data-testid="publish-now"
               disabled={isWaiting || hasErrors || doing !== null}
-              onClick={() => void site.publish(visibility)}
+              onClick={() => void site.publish(visibility, check.files)}
             >
               {t(doing === 'publish' ? 'publish.publishing' : url ? 'publish.update' : 'publish.publish')}
             </QuietPrimary>

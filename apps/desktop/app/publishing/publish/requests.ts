@@ -40,10 +40,16 @@ export function readStatus(place: PublishPlace): Promise<PublishStatus> {
   return apiFetch('GET', `${routeOf(place)}/status${query}`, undefined, SILENT);
 }
 
-export function publish(place: PublishPlace, visibility: SiteVisibility): Promise<PublishResult> {
+/** `seen` is the list that the person was shown. What pages bring along from elsewhere goes out only as it stands there. */
+export function publish(
+  place: PublishPlace,
+  visibility: SiteVisibility,
+  seen: readonly PublishedFile[],
+): Promise<PublishResult> {
   const { file } = place;
+  const files = seen.map(({ path }) => path).filter((path) => path.startsWith('../'));
   return file === null
-    ? apiFetch('POST', routeOf(place), { visibility, feedListed: visibility === 'public' }, SILENT)
+    ? apiFetch('POST', routeOf(place), { visibility, feedListed: visibility === 'public', files }, SILENT)
     : apiFetch('POST', `${routeOf(place)}/file`, { file, visibility }, SILENT);
 }
 

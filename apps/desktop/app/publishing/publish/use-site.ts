@@ -1,6 +1,6 @@
 // What is live of a folder or a page, and what its owner does about it: publishing, another link, taking it back.
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { PublishStatus, SiteVisibility } from '#shared/service/publishing.ts';
+import type { PublishedFile, PublishStatus, SiteVisibility } from '#shared/service/publishing.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
@@ -19,7 +19,8 @@ export interface SiteHandle {
   doing: 'publish' | 'unpublish' | 'reset' | null;
   /** What went wrong last, in words. */
   error: string | null;
-  publish(visibility: SiteVisibility): Promise<void>;
+  /** `seen` is the list of files that the person was shown. */
+  publish(visibility: SiteVisibility, seen: readonly PublishedFile[]): Promise<void>;
   resetLink(): Promise<void>;
   unpublish(): Promise<void>;
 }
@@ -68,7 +69,7 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
     }
   }, []);
 
-  const publishNow = (visibility: SiteVisibility) =>
+  const publishNow = (visibility: SiteVisibility, seen: readonly PublishedFile[]) =>
     alone('publish', async () => {
       const attempt = newAttemptId();
       noteStep(attempt, 'started', mode);
@@ -77,7 +78,7 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
         return setError(t('publish.notSaved'));
       }
       try {
-        const result = await publish(place, visibility);
+        const result = await publish(place, visibility, seen);
         const settings = status ?? { commentingEnabled: false, analyticsEnabled: true };
         setStatus({ ...settings, status: 'PUBLISHED', ...result, visibility, changedSinceLive: false });
         setUnknown(false);
