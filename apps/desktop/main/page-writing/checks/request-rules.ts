@@ -30,7 +30,7 @@ export const cspNoExternalSend = pageRule(
 );
 
 /** Null for an address without a host, and for one of the service's own. */
-function foreignHost(address: string): string | null {
+export function foreignHost(address: string): string | null {
   const [, host] = /^\s*(?:(?:https?|wss?):)?\/\/(?:[^/?#@\s]*@)?([^/?#:\s$]+)/i.exec(address) ?? [];
   const name = host?.toLowerCase();
   return !name || name === OWN_DOMAIN || name.endsWith(`.${OWN_DOMAIN}`) ? null : name;

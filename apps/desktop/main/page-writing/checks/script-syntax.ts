@@ -23,6 +23,15 @@ export function scriptTree(body: string): Program | null {
   }
 }
 
+/** The syntax tree of a module; null when it doesn't parse. */
+export function moduleTree(body: string): Program | null {
+  try {
+    return parse(body, { ...UPCOMING, sourceType: 'module' });
+  } catch {
+    return null;
+  }
+}
+
 interface SyntaxFailure {
   message?: string;
   loc?: { line?: number; column?: number };

@@ -16,6 +16,7 @@ import { buildChart, readChartSpec } from '../builders/chart.ts';
 import { buildDiagram } from '../builders/diagram.ts';
 import { readDiagramSpec } from '../builders/diagram-spec.ts';
 import { buildTable, readTableSpec } from '../builders/table.ts';
+import { bringsForeign } from '../checks/foreign-addresses.ts';
 import { buildFloorPlanFigure, readFloorPlanSpec } from '../figures/floor-plan.ts';
 import { buildGeometryFigure, readGeometrySpec } from '../figures/geometry.ts';
 import { buildGraphFigure, readGraphSpec } from '../figures/graph.ts';
@@ -25,6 +26,7 @@ import { readBlockSpec } from '../played/block-spec.ts';
 import { buildBlock } from '../played/build-block.ts';
 import { buildGame } from '../played/build-game.ts';
 import { readGameSpec } from '../played/game-spec.ts';
+import { parsePage } from '../source/page-tree.ts';
 import { deviceElementVars, elementIdHint, elementLang, MARKUP_PROMPT } from './device-request.ts';
 import { ownCodeHidden } from './own-styles.ts';
 import { dropEditability, markDocObject, markStage, pageSizesRoot } from './root-marks.ts';
@@ -72,6 +74,12 @@ export async function finishDeviceElement(
       return { mend: errors };
     }
     const closed = closedInItself(check(markup), id);
+    const { context, description } = payload;
+    const known = { markup: `${context.before}\n${context.after}`, words: description };
+    if (closed && bringsForeign(parsePage(closed), known)) {
+      warn(`${tag} names another host`);
+      return { failed: 'failed' };
+    }
     return closed ? finished(payload, closed, true) : { failed: 'failed' };
   }
 

@@ -127,6 +127,13 @@ it.each<[string, ElementFinishBody, string]>([
   expect(await begin()).toEqual(expect.any(String));
 });
 
+test('a written element asks no other host than the person has named', async () => {
+  const reply = '<section><svg><image href="https://boats.example/a.png"/></svg></section>';
+  expect(await finish(await begin({ kind: 'simulation' }), { reply })).toEqual({ failed: 'failed' });
+  const description = 'A boat on waves, from https://boats.example/a.png';
+  expect(await finish(await begin({ kind: 'simulation', description }), { reply })).toEqual({ done: true });
+});
+
 test('a form gets a place for its answers, which goes when the job is stopped meanwhile', async () => {
   const id = await begin({ kind: 'form' });
   expect(await finish(id, { reply: FORM })).toEqual({ done: true });

