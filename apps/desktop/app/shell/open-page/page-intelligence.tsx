@@ -2,7 +2,9 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import type { PageIntelChange, PageIntelItem } from '#shared/documents/intelligence/items.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { usePageCheckNotice } from '../../documents/checks/check-notice.ts';
 import { summarizePageIssues } from '../../documents/checks/page-issues.ts';
 import { usePageVerify } from '../../documents/checks/page-verify.ts';
@@ -14,7 +16,7 @@ import { dismissPageErrors, pageErrorReport } from '../ai-runs/page-errors/repor
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { freeNameAt, renameTo } from '../files/rename-item.ts';
 import { livePageCopy } from './changes/page-copy.ts';
-import { reloadOpenPageFromServer } from './changes/reload-page.ts';
+import { showEditedFile } from './changes/reload-page.ts';
 import { pageEdited } from './saving/autosave.ts';
 import { showLinkedLook } from './writing-modes.ts';
 
@@ -32,7 +34,9 @@ export function OpenPageIntelligence({ filePath }: { filePath: string }): ReactN
   const { verify, verifyUpdatedPath, dismissReload } = usePageVerify(filePath);
   const reload = useCallback(() => {
     dismissReload();
-    void reloadOpenPageFromServer(filePath);
+    void showEditedFile(filePath).then((landing) => {
+      if (landing === 'outvoted') showToast(t('pageVerify.outvoted'), { kind: 'info' });
+    });
   }, [dismissReload, filePath]);
   const check = { filePath, pageVerify: { verify }, verifyUpdatedPath, reload, dismissReload };
   const { notice, onReload, onDismiss } = usePageCheckNotice(check);

@@ -5,7 +5,7 @@ import { motionDoors } from '../../motion/flags.ts';
 import { useMotionPlayAnalytics } from '../../motion/play-analytics.ts';
 import { useVideoRun } from '../../motion/use-video-run.ts';
 import { place } from '../place/place.ts';
-import { reloadOpenPageFromServer } from './changes/reload-page.ts';
+import { showEditedFile } from './changes/reload-page.ts';
 import { flushPendingSave } from './saving/flush-save.ts';
 
 export function WatchedExplainer({ filePath }: { filePath: string }): null {
@@ -14,7 +14,7 @@ export function WatchedExplainer({ filePath }: { filePath: string }): null {
   useVideoRun({
     ...{ available, isPreviewedExplainer: isPreviewed, filePath },
     flushSave: () => flushPendingSave(),
-    reloadOpenFile: (path) => void reloadOpenPageFromServer(path),
+    reloadOpenFile: (path) => void showEditedFile(path),
   });
   useMotionPlayAnalytics('preview', hearFrames);
   return null;

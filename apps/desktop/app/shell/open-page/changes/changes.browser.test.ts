@@ -6,12 +6,12 @@ import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/f
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { construct } from '../../../page-copy/source-document.ts';
 import { place } from '../../place/place.ts';
-import { setLivePage } from '../live-page.ts';
+import { isUnsaved, setLivePage } from '../live-page.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
-import { followChangedFile, reloadOpenPageFromServer } from './reload-page.ts';
+import { followChangedFile, showEditedFile } from './reload-page.ts';
 import { onRemoteContentChange, onRemoteOperation } from './remote-content.ts';
 import { onAccessRevoked, onExternalChange } from './workspace-events.ts';
 
@@ -191,11 +191,21 @@ describe('the saved file', () => {
     typed('Mine');
     await followChangedFile();
     expect(open.text()).toContain('Mine');
-    await reloadOpenPageFromServer(PATH);
-    expect([open.text(), openFile.get()?.isDirty, open.saved.revision]).toEqual([page(Q), false, 'r2']);
-    disk = { success: true, content: page(P), revision: 'r3' };
+    open.savedEdition = open.edition;
     await followChangedFile();
-    expect(open.text()).toBe(page(P));
+    expect(open.text()).toBe(page(Q));
+  });
+
+  it('is shown when something was mended in it, with all that was typed meanwhile', async () => {
+    disk = { success: true, content: page(P + Q.replace('Second', 'Mended')), revision: 'r2' };
+    typed('Mine');
+    expect(await showEditedFile(PATH)).toBe('merged');
+    expect(open.text()).toContain('Mine');
+    expect(open.text()).toContain('Mended');
+    expect(isUnsaved(open)).toBe(true);
+    disk = { success: true, content: page(P.replace('First', 'Otherwise') + Q), revision: 'r3' };
+    expect(await showEditedFile(PATH)).toBe('outvoted');
+    expect(open.text()).toContain('Mine');
   });
 });
 

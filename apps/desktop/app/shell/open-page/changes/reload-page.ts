@@ -19,19 +19,6 @@ export function adoptOpenFileBytes(page: LivePage, saved: SavedText, why: string
   remoteContentVersion.update((version) => version + 1);
 }
 
-/** After an edit that was made in the saved file itself: what the page held is replaced. */
-export async function reloadOpenPageFromServer(filePath: string): Promise<void> {
-  try {
-    const saved = await readSaved(filePath);
-    const page = livePage();
-    if (!saved || page?.filePath !== filePath) return;
-    adoptOpenFileBytes(page, saved, 'page-edit-inline');
-    clearDraft(filePath);
-  } catch (error) {
-    log.warn('[page-edit-inline] reload failed', String(error).slice(0, 120));
-  }
-}
-
 /**
  * A job has changed the page in its file. The open page shows it, with all that the person has typed meanwhile; where
  * both changed the same words, the person's page stands, and the file as the job left it becomes a version.
