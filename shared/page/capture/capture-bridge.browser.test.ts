@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { captureQuizMarkup } from '../../device-ai/words/capture-markup.ts';
 import { assessmentEntrySchema } from './assessment-entry.ts';
 import { CAPTURE_BRIDGE } from './capture-bridge.ts';
+import { bespokeCaptureSourcesFromHtml } from './capture-wiring.ts';
 
 const save = vi.fn<(alias: string, entry: Record<string, unknown>) => Promise<void>>();
 
@@ -119,4 +120,18 @@ test('what didn’t arrive is sent again as the same entry, and changed answers 
   expect(new Set(entries.map(({ entryId }) => entryId)).size).toBe(1);
   expect(entries.map(({ revision }) => revision)).toEqual([1, 1, 2, 2, 2]);
   expect(entries.at(-1)!.responses).toEqual({ mail_address: 'ab' });
+});
+
+test('forms are kept apart by their names in any script, as they were connected', async () => {
+  const names = ['Опрос', 'Анкета', '2024 アンケート', '問卷', 'Été 2024', '!!!'];
+  const forms = names.map(
+    (name) => `<form data-lx-form="${name}"><input name="a" value="b"><button>OK</button></form>`,
+  );
+  const aliases = bespokeCaptureSourcesFromHtml(forms.join('')).map(({ alias }) => alias);
+  expect(aliases).toHaveLength(names.length);
+  const { app } = (window as unknown as { LXReactiveRuntime: { app: { sources: object } } }).LXReactiveRuntime;
+  Object.assign(app.sources, Object.fromEntries(aliases.map((alias) => [alias, {}])));
+  show(forms.join(''));
+  for (const button of document.querySelectorAll('button')) await userEvent.click(button);
+  await vi.waitFor(() => expect(save.mock.calls.map(([alias]) => alias)).toEqual(aliases));
 });

@@ -22,7 +22,11 @@ const SCRIPT = String.raw`
     if (/^[a-z]\w*$/i.test(raw)) return raw.slice(0, 40);
     const alias = raw.split(/[^a-z0-9]+/i).filter(Boolean).map((word, i) =>
       i ? word[0].toUpperCase() + word.slice(1).toLowerCase() : word.toLowerCase()).join('').slice(0, 40);
-    return !alias ? 'capture' : /^\d/.test(alias) ? 'd' + alias : alias;
+    const folded = !alias ? 'capture' : /^\d/.test(alias) ? 'd' + alias : alias;
+    if (/[a-z]/i.test(raw) || !/\p{L}/u.test(raw)) return folded;
+    let sum = 0;
+    for (const letter of raw) sum = (sum * 31 + letter.codePointAt(0)) % 2 ** 32;
+    return folded + sum.toString(36);
   };
   const wordsOf = (el) => (el ? el.textContent : '').replace(/\s+/g, ' ').trim();
   const labelOf = (control) =>

@@ -13,6 +13,9 @@ it.each([
   [' signUp_2 ', 'signUp_2'],
   ['2024 survey', 'd2024Survey'],
   ['!!!', 'capture'],
+  ['2024', 'd2024'],
+  ['Опрос', 'capturegngdqa'],
+  ['Опрос 2', 'd2k5y6tw'],
   ['a'.repeat(50), 'a'.repeat(40)],
 ])('%s is called %s', (raw, alias) => {
   expect(aliasFromRaw(raw)).toBe(alias);

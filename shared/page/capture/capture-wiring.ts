@@ -18,8 +18,21 @@ export function bespokeNeedsCaptureWiring(html: unknown): boolean {
   );
 }
 
-/** Turns any name into an alias: "Customer sign-up form" becomes `customerSignUpForm`. */
+/**
+ * Turns any name into an alias: "Customer sign-up form" becomes `customerSignUpForm`. Of a name such as "Опрос" no letter would be
+ * left, so a number made of it tells it from others.
+ */
 export function aliasFromRaw(raw: string): string {
+  const name = raw.trim();
+  const alias = foldedAlias(name);
+  if (/[a-z]/i.test(name) || !/\p{L}/u.test(name)) return alias;
+  let sum = 0;
+  for (const letter of name) sum = (sum * 31 + letter.codePointAt(0)!) % 2 ** 32;
+  return alias + sum.toString(36);
+}
+
+/** The alias by its letters alone, which pages that were connected earlier go on using for every name. */
+export function foldedAlias(raw: string): string {
   const name = raw.trim();
   if (/^[a-z]\w*$/i.test(name)) return name.slice(0, 40);
   const words = name.split(/[^a-z0-9]+/i).filter(Boolean);

@@ -3,7 +3,7 @@
  * place for their answers keep that: another site, a dialog of the page, or a source that the page itself has connected.
  */
 import { DECLARED_FORM_ATTR, NO_CAPTURE_ATTR, QUIZ_ATTR } from '#shared/documents/form-markup.ts';
-import { aliasFromRaw } from '#shared/page/capture/capture-wiring.ts';
+import { aliasFromRaw, foldedAlias } from '#shared/page/capture/capture-wiring.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
 
@@ -75,8 +75,9 @@ function isKeptByPage(form: HTMLFormElement): boolean {
   const declared = quiz ?? form.getAttribute(DECLARED_FORM_ATTR);
   if (declared === null) return false;
   const { LXReactiveRuntime: runtime } = window as { LXReactiveRuntime?: { app?: { sources?: object } } };
-  const alias = aliasFromRaw(declared || (quiz === null ? 'form' : 'quiz'));
-  return Object.hasOwn(runtime?.app?.sources ?? {}, alias);
+  const name = declared || (quiz === null ? 'form' : 'quiz');
+  const sources = runtime?.app?.sources ?? {};
+  return [aliasFromRaw(name), foldedAlias(name)].some((alias) => Object.hasOwn(sources, alias));
 }
 
 /** Not by `form.elements`: a field of that name would stand in its place. */
