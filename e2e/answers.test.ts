@@ -135,7 +135,7 @@ test('on a service a teacher reads what the class has answered; who may only rea
     });
     expect(await ask(ben, address, 'collected-data', 'POST')).toMatchObject({ hasData: true });
 
-    await ben.goto(`${service.origin}/app/${encodeURI(address)}?responses=1&responsesTab=results`);
+    await ben.goto(`${service.appOrigin}/app/${encodeURI(address)}?responses=1&responsesTab=results`);
     await ben.getByRole('button', { name: '7 need review' }).click();
     await ben.getByRole('button', { name: 'Farid Nazari' }).first().click();
     const pick = (criterion: string, points: string) =>
@@ -190,7 +190,7 @@ test('a pasted class answers by its names, live on the wall and on the board, un
     const code = await teacher.getByTestId('projector-code').textContent();
 
     const student = await (await teacher.context().browser()!.newContext()).newPage();
-    await student.goto(`${service.origin}/a/${code}`);
+    await student.goto(`${service.appOrigin}/a/${code}`);
     await student.getByRole('button', { name: 'Nora Lind' }).click();
     const answer = async () => {
       await student.getByLabel('Your name').fill('N.');

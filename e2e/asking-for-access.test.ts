@@ -23,7 +23,7 @@ function call(page: Page, route: string, body?: object) {
       const answer = await fetch(address!, json ? { method: 'POST', body: json, headers } : {});
       return { status: answer.status, body: await answer.json() };
     },
-    [`${service.origin}/api/v1${route}`, body && JSON.stringify(body)],
+    [`/api/v1${route}`, body && JSON.stringify(body)],
   );
 }
 
@@ -57,7 +57,7 @@ test('only the owner decides, a refusal gives nothing, and nobody asks without e
   const chiara = await service.open('chiara', '/app/chiara/?view=files');
   const ada = await service.open('ada', '/app/ada/?view=files');
   const ask = (name: string) =>
-    call(chiara, '/access-requests', { link: `${service.origin}/app/ada/${name}.html`, role: 'VIEWER' });
+    call(chiara, '/access-requests', { link: `${service.appOrigin}/app/ada/${name}.html`, role: 'VIEWER' });
 
   await ask('Garden');
   const request = `/access-requests/${(await call(ada, '/notifications')).body[0].resourceId}`;
@@ -68,7 +68,7 @@ test('only the owner decides, a refusal gives nothing, and nobody asks without e
   expect((await call(chiara, '/files/ada/Garden.html')).status).toBe(403);
 
   for (const name of 'abcde') await ask(name);
-  await chiara.goto(`${service.origin}/app/ada/Garden.html`);
+  await chiara.goto(`${service.appOrigin}/app/ada/Garden.html`);
   await chiara.getByLabel('Message (optional)').fill('Please');
   await chiara.getByRole('button', { name: 'Ask for access' }).click();
   await chiara.getByText('You have sent many requests').waitFor();
@@ -96,7 +96,7 @@ test('a code for one person waits for an admin, lets one in, and no one after th
   const [ada, emil] = [await service.open('ada', '/terms'), await service.open('emil', '/terms')];
   const wish = { role: 'EDITOR', count: 1, label: 'Photos', maxUses: 1, autoAccept: false };
   const [{ code }] = (await call(ada, '/workspaces/ws-harbour/invite-link', wish)).body;
-  await emil.goto(`${service.origin}/join/${code}`);
+  await emil.goto(`${service.appOrigin}/join/${code}`);
   await emil.getByRole('button', { name: 'Ask to join' }).click();
   await emil.getByText('Your request is on its way').waitFor();
 
@@ -108,14 +108,14 @@ test('a code for one person waits for an admin, lets one in, and no one after th
 
   const stranger = await service.open('ada', '/terms');
   await stranger.context().clearCookies();
-  await stranger.goto(`${service.origin}/join/${code}`);
+  await stranger.goto(`${service.appOrigin}/join/${code}`);
   await stranger.getByText('This join link has been used already.').waitFor();
 }, 90_000);
 
 test('a shared folder opens with a new account, and a pupil’s name opens the page of their class', async () => {
   const page = await service.open('ada', '/terms');
   await page.context().clearCookies();
-  await page.goto(`${service.origin}/share-invite?token=share-sample`);
+  await page.goto(`${service.appOrigin}/share-invite?token=share-sample`);
   await page.getByLabel('Your name').fill('Mira Holt');
   await page.getByLabel('A password').fill('short');
   await page.keyboard.press('Enter');
@@ -124,7 +124,7 @@ test('a shared folder opens with a new account, and a pupil’s name opens the p
   await page.keyboard.press('Enter');
   await page.locator('[data-drive-row][aria-label="About us"]').waitFor();
 
-  await page.goto(`${service.origin}/a/coast-7`);
+  await page.goto(`${service.appOrigin}/a/coast-7`);
   await page.getByRole('button', { name: 'Emma Larsen' }).click();
   await page.getByText('What does a limpet do').waitFor();
   expect(new URL(page.url()).host).toContain('ben.sites.');

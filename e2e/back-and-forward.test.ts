@@ -30,7 +30,7 @@ const WALK: [address: string, by: Find | null, shows: Find][] = [
 
 async function expectAt(page: Page, [address, , shows]: (typeof WALK)[number]): Promise<void> {
   await shows(page).waitFor();
-  await expect.poll(() => page.url()).toBe(service.origin + address);
+  await expect.poll(() => page.url()).toBe(service.appOrigin + address);
 }
 
 test('Back and Forward walk through the places, and each opens again by its address', async () => {
@@ -48,7 +48,7 @@ test('Back and Forward walk through the places, and each opens again by its addr
     await expectAt(page, stop);
   }
   for (const stop of WALK) {
-    await page.goto(service.origin + stop[0]);
+    await page.goto(service.appOrigin + stop[0]);
     await expectAt(page, stop);
   }
 }, 120_000);

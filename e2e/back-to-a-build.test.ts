@@ -29,7 +29,7 @@ test('the stream comes back after a reload, and the tray follows the build to it
   await page.getByTestId('gen-stream-close').click();
   await stream().waitFor({ state: 'detached' });
 
-  await page.goto(service.origin + FAIR);
+  await page.goto(service.appOrigin + FAIR);
   const row = tray().locator('.gtr-row');
   await row.getByText('Rules for the stalls').waitFor();
   await row.getByRole('button', { name: /Watch/ }).click();

@@ -29,7 +29,7 @@ afterAll(async () => {
 async function signedIn(person: string, place: string): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
   page.setDefaultTimeout(20_000);
-  await page.goto(`${service.origin}/sign-in/${person}?next=/app/harbour/${place}`);
+  await page.goto(`${service.appOrigin}/sign-in/${person}?next=/app/harbour/${place}`);
   return page;
 }
 

@@ -202,7 +202,7 @@ describe('on the service', () => {
     await goOn.click();
     await written('Rules for children at the fair', 'crayons');
 
-    await ada.goto(`${service.origin}/app/harbour/?view=files`);
+    await ada.goto(`${service.appOrigin}/app/harbour/?view=files`);
     await ask('Wine list');
     await ada.getByTestId('gen-stream-close').click();
     await ada.getByTestId('gen-tray').getByText('Choose', { exact: true }).click();

@@ -29,19 +29,18 @@ beforeAll(async () => {
     file,
     blankDocumentHtml('Made').replace(/<h1.*\n.*<\/p>/, () => `<h1>Made</h1>${made.join('')}`),
   );
-  await page.goto(`${service.origin}/app/${encodeURI(PAGE)}`);
+  await page.goto(`${service.appOrigin}/app/${encodeURI(PAGE)}`);
   frame = await documentFrame(page);
 }, 150_000);
 afterAll(() => service?.end());
 
 async function make(kind: string): Promise<string> {
   const ask = { pagePath: PAGE, pendingId: `lxp_made_${kind}`, kind, description: `A ${kind}`, surface: 'doc' };
-  const route = `${service.origin}/api/v1/ai/element-create`;
-  const begun = await page.request.post(route, { data: ask });
-  expect(begun.status(), await begun.text()).toBe(201);
+  const begun = await service.ask(page, '/ai/element-create', ask);
+  expect(begun.status).toBe(201);
   const { jobId } = await begun.json();
   return vi.waitFor(async () => {
-    const state: ElementJobState = await (await page.request.get(`${route}/${jobId}`)).json();
+    const state: ElementJobState = await (await service.ask(page, `/ai/element-create/${jobId}`)).json();
     if (state.status !== 'done') throw new Error(JSON.stringify(state));
     return state.outerHTML;
   }, 10_000);

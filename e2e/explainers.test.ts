@@ -84,7 +84,7 @@ test('words that were typed last are saved, though the page is left at once', as
 });
 
 test('its film goes into a page, takes the place of an older one there, and is downloaded with its subtitles', async () => {
-  await page.goto(`${service.origin}/app/harbour/Videos`);
+  await page.goto(`${service.appOrigin}/app/harbour/Videos`);
   const row = page.locator('[data-drive-row]').filter({ hasText: 'heart' });
   await row.click({ button: 'right' });
   await page.getByText('Insert into a page').click();

@@ -153,11 +153,8 @@ test('a PDF shows live data and a gallery as they are now', async () => {
       '<h1',
       `${buildLiveDataSnippet('weather', { place: 'Bergen' })}${gallery}<h1`,
     );
-    const made = await ada.request.post(`${service.origin}/api/v1/exports/page?filePath=ada/Now.html`, {
-      headers: { origin: service.origin },
-      data: { format: 'pdf', html },
-    });
-    const words = (await wordsOfSheets(await made.body())).join(' ');
+    const made = await service.ask(ada, '/exports/page?filePath=ada/Now.html', { format: 'pdf', html });
+    const words = (await wordsOfSheets(Buffer.from(await made.arrayBuffer()))).join(' ');
     for (const shown of ['Weather in Bergen', '14 °C', 'Book evening']) expect(words).toContain(shown);
   } finally {
     await service.end();

@@ -29,7 +29,7 @@ async function openListening(person: string, address: string): Promise<Page> {
       socket.on('framereceived', ({ payload }) => String(payload).startsWith('40/') && resolve(true)),
     );
   });
-  await page.goto(service.origin + address);
+  await page.goto(service.appOrigin + address);
   await isListening;
   return page;
 }

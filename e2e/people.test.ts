@@ -34,7 +34,7 @@ afterAll(async () => {
 
 async function open(path: string): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
-  await page.goto(service.origin + path);
+  await page.goto(service.appOrigin + path);
   return page;
 }
 
@@ -75,7 +75,7 @@ async function allThatIsKept(page: Page): Promise<string> {
 test('unsaved words are not lost without a question, and the next person finds nothing of the last one', async () => {
   const page = await open('/app');
   await signIn(page, 'ada');
-  await page.goto(`${service.origin}/app/ada/Reading%20list/index.html`);
+  await page.goto(`${service.appOrigin}/app/ada/Reading%20list/index.html`);
   const frame = await documentFrame(page);
   // By then the program has fetched ahead what signing out needs.
   await page.waitForFunction(() =>
@@ -99,7 +99,7 @@ test('unsaved words are not lost without a question, and the next person finds n
   // The service still knows the browser by its cookie: no other window may get in with it.
   await page.context().setOffline(false);
   const other = await page.context().newPage();
-  await other.goto(`${service.origin}/app`);
+  await other.goto(`${service.appOrigin}/app`);
   await other.getByLabel('Email address').waitFor();
   await other.close();
 
@@ -187,7 +187,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await press('Continue');
   await leave();
 
-  await page.goto(`${service.origin}/login`);
+  await page.goto(`${service.appOrigin}/login`);
   await press('Use my password');
   await press('Forgot your password?');
   await page.getByLabel('Email address').fill('nora.quay@example.test');
@@ -201,7 +201,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await page.getByTestId('auth-submit').click();
   await leave();
 
-  await page.goto(`${service.origin}/login`);
+  await page.goto(`${service.appOrigin}/login`);
   await press('Continue by phone');
   await page.getByLabel('Phone number').fill('07400 123456');
   await press('Text me a code');
@@ -211,7 +211,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await press('Continue');
   await leave();
 
-  await page.goto(`${service.origin}/login`);
+  await page.goto(`${service.appOrigin}/login`);
   const opened = page.waitForEvent('popup');
   await press('Continue with Google');
   // Pressed, the window may be gone before the press has ended.

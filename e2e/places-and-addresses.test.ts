@@ -33,7 +33,7 @@ const row = (page: Page, name: string) =>
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 const written = (page: Page, words: string) =>
   page.frameLocator('iframe[src*="mode=edit"]').getByText(words, { exact: true });
-const addressOf = (page: Page) => page.url().slice(service.origin.length);
+const addressOf = (page: Page) => page.url().slice(service.appOrigin.length);
 
 test('a folder called "preview" is a folder like any other', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files&at=Work');
@@ -62,7 +62,7 @@ test('an address that names a folder shows it, or the page that it is there for'
   const page = await service.open('ada', '/app/harbour/Spring%20fair');
   await row(page, 'Budget').waitFor();
   expect(addressOf(page)).toBe(FAIR);
-  await page.goto(`${service.origin}/app/harbour/Spring%20fair/Plan/`);
+  await page.goto(`${service.appOrigin}/app/harbour/Spring%20fair/Plan/`);
   await written(page, 'Plan for the spring fair').waitFor();
   expect(addressOf(page)).toBe('/app/harbour/Spring%20fair/Plan/index.html');
   await page.context().close();
@@ -129,7 +129,7 @@ test('in a workspace of somebody else, address and screen say whose pages these 
   const page = await service.open('ada', '/app/chiara/?view=files');
   await page.getByText('a workspace you don’t belong to').waitFor();
   expect(addressOf(page)).toMatch(/^\/app\/(ada|harbour)\/\?view=files$/);
-  await page.goto(`${service.origin}/app/chiara/Secret.html`);
+  await page.goto(`${service.appOrigin}/app/chiara/Secret.html`);
   await page.getByRole('navigation', { name: 'Where this page is' }).getByText('Shared with me').waitFor();
   await page.context().close();
 }, 90_000);

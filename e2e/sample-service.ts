@@ -10,11 +10,16 @@ import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
 
 export interface SampleService {
+  /** Where programs ask. */
   origin: string;
+  /** Where browsers have the app. */
+  appOrigin: string;
   /** Where a drive path ("harbour/Spring fair/Plan/index.html") lies on disk. */
   fileOf(path: string): string;
   /** A browser of that person's own ("ada", "ben", "chiara"), signed in and at that address of the app. */
   open(person: string, address: string, options?: BrowserContextOptions): Promise<Page>;
+  /** Asks a route below "/api/v1" beside the page, in the name of its person. With `sent` it is a POST. */
+  ask(page: Page, route: string, sent?: object): Promise<Response>;
   end(): Promise<void>;
 }
 
@@ -25,12 +30,21 @@ export async function startSampleService(options: Partial<ServiceOptions> = {}):
   const browser = await chromium.launch(TEST_BROWSER);
   return {
     origin: service.origin,
+    appOrigin: service.appOrigin,
     fileOf: (path) => join(folder, 'workspaces', path),
     async open(person, address, contextOptions) {
       const context = await browser.newContext(contextOptions);
       const page = await context.newPage();
-      await page.goto(`${service.origin}/sign-in/${person}?next=${encodeURIComponent(address)}`);
+      await page.goto(`${service.appOrigin}/sign-in/${person}?next=${encodeURIComponent(address)}`);
       return page;
+    },
+    async ask(page, route, sent) {
+      const cookies = await page.context().cookies(service.appOrigin);
+      const cookie = cookies.map(({ name, value }) => `${name}=${value}`).join('; ');
+      return fetch(`${service.origin}/api/v1${route}`, {
+        headers: { cookie, 'Content-Type': 'application/json' },
+        ...(sent && { method: 'POST', body: JSON.stringify(sent) }),
+      });
     },
     async end() {
       await browser.close();

@@ -34,7 +34,7 @@ test('three letters and Enter open a page; the tree stays beside it, and going o
   await page.getByTestId('tree-search').fill('net loft');
   await page.getByRole('option', { name: 'Plan' }).waitFor();
 
-  await page.goto(`${service.origin}${HARBOUR}`);
+  await page.goto(`${service.appOrigin}${HARBOUR}`);
   await page.getByTestId('drive-search').fill('net loft');
   await page.getByRole('option', { name: /^Plan.*the old net loft/ }).waitFor();
   await page.close();
@@ -105,8 +105,7 @@ test('on a phone the drawer leads to what others share, which opens again by its
   await page.reload();
   await words.waitFor();
 
-  const mayRead = async (path: string) =>
-    (await page.request.get(`${service.origin}/api/v1/files/${path}`)).ok();
+  const mayRead = async (path: string) => (await service.ask(page, `/files/${path}`)).ok;
   expect(await mayRead('chiara/Press%20kit%2F..%2FPress%20kit/About%20us/index.html')).toBe(false);
   await page.close();
 });

@@ -38,7 +38,7 @@ function serve(port: number): Promise<Service> {
 const chatField = () => page.getByTestId('chat-field');
 
 test('whoever is signed out signs in, and stays so without a token in the page', async () => {
-  await page.goto(`${service.origin}/app/`);
+  await page.goto(`${service.appOrigin}/app/`);
   await signInWithPassword(page, 'ada');
   await chatField().waitFor();
   expect(await page.evaluate(() => localStorage.getItem('veskarune_token'))).toBeNull();
@@ -47,10 +47,10 @@ test('whoever is signed out signs in, and stays so without a token in the page',
 });
 
 test('a start without the service says so, and goes on once it is back', async () => {
-  const { origin } = service;
+  const { appOrigin } = service;
   // What the browser would have of the app by itself.
   await page.route(
-    (url) => url.origin === origin && !/^\/(?:api|socket\.io)\//.test(url.pathname),
+    (url) => url.origin === appOrigin && !/^\/(?:api|socket\.io)\//.test(url.pathname),
     (route) => {
       const { pathname } = new URL(route.request().url());
       if (pathname.startsWith('/static/')) return route.fulfill({ path: join(built, pathname) });
@@ -62,7 +62,7 @@ test('a start without the service says so, and goes on once it is back', async (
   await service.close();
   await page.reload();
   await page.getByText('Lumivex can’t be reached').waitFor();
-  service = await serve(Number(new URL(origin).port));
+  service = await serve(Number(new URL(appOrigin).port));
   await page.getByRole('button', { name: 'Try again' }).click();
   await chatField().waitFor();
   // Screens are still being fetched ahead; what becomes of them is nothing to the next window.
@@ -74,7 +74,7 @@ test('code that is gone: one reload, one past all caches, then a screen that lea
   const [screen] = globSync('app/assets/editor-screen-*.js', { cwd: built });
   rmSync(join(built, screen!));
   page = await profile.newPage();
-  await page.goto(`${service.origin}/app/`);
+  await page.goto(`${service.appOrigin}/app/`);
   await chatField().waitFor();
   const loads: string[] = [];
   page.on('request', (request) => {
@@ -82,7 +82,7 @@ test('code that is gone: one reload, one past all caches, then a screen that lea
       loads.push(new URL(request.url()).search);
     }
   });
-  await page.goto(`${service.origin}/app/harbour/Spring%20fair/Plan`);
+  await page.goto(`${service.appOrigin}/app/harbour/Spring%20fair/Plan`);
   await page.getByText('Something went wrong').waitFor();
   expect(loads.map((search) => search.replace(/=.*/, ''))).toEqual(['', '', '?_fresh']);
 

@@ -66,7 +66,7 @@ test('an uploaded folder stays tied: changes are sent, and the person settles wh
 });
 
 test('a file dropped on the window lands beside the open page', async () => {
-  await page.goto(`${service.origin}/app/harbour/Spring%20fair/Plan/index.html`);
+  await page.goto(`${service.appOrigin}/app/harbour/Spring%20fair/Plan/index.html`);
   await documentFrame(page);
   const path = service.fileOf('../stalls.txt');
   writeFileSync(path, 'Twelve stalls');

@@ -32,12 +32,12 @@ test('whoever may only read is told so, and is offered no change', async () => {
   await chiara.getByText('You have view-only access').waitFor();
   expect(await chiara.getByTestId('save-state').count()).toBe(0);
 
-  await chiara.goto(`${service.origin}/app/${encodeURI(FAIR)}/stalls.png`);
+  await chiara.goto(`${service.appOrigin}/app/${encodeURI(FAIR)}/stalls.png`);
   await chiara.getByText('You have view-only access').waitFor();
   await chiara.getByRole('button', { name: 'Download' }).waitFor();
   expect(await chiara.getByRole('button', { name: /Edit picture|Redraw/ }).count()).toBe(0);
 
-  await chiara.goto(`${service.origin}/app/harbour/?view=files`);
+  await chiara.goto(`${service.appOrigin}/app/harbour/?view=files`);
   await row(chiara, 'Spring fair').click({ button: 'right' });
   await chiara.getByText('More', { exact: true }).click();
   await chiara.getByText('Details').click();
@@ -66,7 +66,7 @@ test('a page that is dragged to another folder shows its picture there', async (
   await row(ada, 'Quay').dragTo(ada.getByRole('treeitem', { name: 'Archive' }));
   await ada.getByText('It is in Archive now').waitFor();
   expect(existsSync(service.fileOf('harbour/Archive/media/quay.png'))).toBe(true);
-  await ada.goto(`${service.origin}/app/harbour/Archive/Quay.html`);
+  await ada.goto(`${service.appOrigin}/app/harbour/Archive/Quay.html`);
   const picture = ada.frameLocator('iframe').locator('img');
   const width = () => picture.evaluate((image: HTMLImageElement) => image.naturalWidth);
   await expect.poll(width, { timeout: 30_000 }).toBeGreaterThan(0);

@@ -20,7 +20,7 @@ async function newVisitor(): Promise<Page> {
 
 test('a language holds at once and after a reload, and an address can ask for another', async () => {
   const page = await newVisitor();
-  await page.goto(`${service.origin}/app/`);
+  await page.goto(`${service.appOrigin}/app/`);
   await page.getByTestId('language-list').selectOption('fr');
   await page.getByRole('heading', { name: 'Crée ton compte Lumivex' }).waitFor();
   await page.reload();
@@ -67,7 +67,7 @@ test('nothing is told before the visitor agrees, and then all of it, with its fi
     if (pathname === '/api/v1/log') events.push(...request.postDataJSON().events);
   });
   await page.clock.install();
-  await page.goto(`${service.origin}/app/`);
+  await page.goto(`${service.appOrigin}/app/`);
   await page.getByLabel('Email address').waitFor();
   await page.waitForFunction(() => '__TEST_EDIT_BURST__' in window);
   await page.clock.runFor(20_000);

@@ -40,8 +40,8 @@ async function open(path: string): Promise<void> {
 
 /** Begins an edit, and answers its job. */
 async function ask(start: InlineEditStart): Promise<string> {
-  const answer = await page.request.post(`${service.origin}/api/v1/ai/page-edit-inline`, { data: start });
-  expect(answer.status(), await answer.text()).toBe(201);
+  const answer = await service.ask(page, '/ai/page-edit-inline', start);
+  expect(answer.status).toBe(201);
   return (await answer.json()).jobId;
 }
 
@@ -54,7 +54,7 @@ async function write(line: string, text: string): Promise<void> {
 }
 
 async function stateOf(jobId: string): Promise<InlineEditJobState> {
-  return (await page.request.get(`${service.origin}/api/v1/ai/page-edit-inline/${jobId}`)).json();
+  return (await service.ask(page, `/ai/page-edit-inline/${jobId}`)).json();
 }
 
 test('a summary appears in the open page, and nothing else of its file changes', async () => {
@@ -104,7 +104,7 @@ test('whoever writes or presses Stop while Vyr does wins', async () => {
   const before = file(PLAN);
   const stopped = await ask({ pagePath: PLAN, prompt: 'Add a summary' });
   await soon(() => stateOf(stopped)).toMatchObject({ status: 'running', phase: 'writing' });
-  await page.request.post(`${service.origin}/api/v1/ai/page-edit-inline/${stopped}/stop`);
+  await service.ask(page, `/ai/page-edit-inline/${stopped}/stop`, {});
   goOn();
   await write('h2', ' too');
   expect(await stateOf(stopped)).toMatchObject({ status: 'stopped' });
@@ -135,8 +135,8 @@ test('with a price, the total and the chart follow', async () => {
 
 test('only those who may write there ask for an edit, or see one', async () => {
   page = await service.open('chiara', `/app/${PLAN}`);
-  const routes = `${service.origin}/api/v1/ai/page-edit-inline`;
+  const routes = '/ai/page-edit-inline';
   const data = { pagePath: PLAN, prompt: 'Add a summary' };
   for (const route of [routes, `${routes}/device/begin`])
-    expect((await page.request.post(route, { data })).status()).toBe(403);
+    expect((await service.ask(page, route, data)).status).toBe(403);
 });

@@ -2,6 +2,7 @@
 // opened and tried. This file only joins its areas.
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { findBrowser } from '../desktop/platform/find-browser.ts';
 import { accountsArea } from './accounts/accounts-area.ts';
 import { People } from './accounts/people.ts';
@@ -54,8 +55,10 @@ import { searchArea } from './search/search-routes.ts';
 import { API, answerCalls } from './serving/answer-calls.ts';
 import { appFiles } from './serving/app-files.ts';
 import type { MakeArea, World } from './serving/area.ts';
+import { turnedAway } from './serving/asking-pages.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { legalPage } from './serving/legal-pages.ts';
+import { openedDocuments } from './serving/opened-documents.ts';
 import { ServicePages } from './serving/service-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
 import { workflowsArea } from './workflows/workflows-area.ts';
@@ -137,7 +140,10 @@ export interface ServiceOptions {
 }
 
 export interface Service {
+  /** Where programs ask. A browser that comes there is led on to the app. */
   origin: string;
+  /** Where a browser has the app. */
+  appOrigin: string;
   /** Ends when every page is in its file. */
   close(): Promise<void>;
 }
@@ -145,7 +151,7 @@ export interface Service {
 export async function startService(options: ServiceOptions): Promise<Service> {
   const { port, folder, built } = options;
   const people = new People(join(folder, 'people.json'));
-  const sessions = new Sessions(join(folder, 'secret'), people);
+  const sessions = new Sessions(join(folder, 'sessions.json'), people);
   const places = join(folder, 'workspaces');
   const workspaces = await openWorkspaces(places, people.all);
   const rooms = new PageRooms();
@@ -156,16 +162,23 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     const site = await answerOnSite(workspaces, request, (asked) => answerCall(asked));
     if (site) return site;
     const { pathname } = new URL(request.url);
-    if (pathname.startsWith(`${API}/`)) {
-      const answer = await answerCall(request);
-      if (request.method !== 'GET') keepWorkspaces(places, workspaces);
-      return answer;
-    }
+    const first = turnedAway(request) ?? (await openedDocument(request));
+    if (first) return first;
+    if (pathname.startsWith(`${API}/`)) return answerAndKeep(request);
     if (pathname === '/outbox') return outboxPage(outbox);
     const booking = bookingPage(pathname, workspaces);
     if (booking) return booking;
     return legalPage(pathname) ?? signInPage(request, people, sessions) ?? file(request);
   });
+  const answerAndKeep = async (request: Request): Promise<Response> => {
+    const answer = await answerCall(request);
+    if (request.method !== 'GET') {
+      keepWorkspaces(places, workspaces);
+      sync.accessChanged();
+    }
+    return answer;
+  };
+  const openedDocument = openedDocuments(sessions, answerAndKeep, file);
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed, answered, namespace } = sync;
   const hiddenPages = new ServicePages({
@@ -201,8 +214,10 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     server.once('error', reject);
     server.listen(port, '127.0.0.1', resolve);
   });
+  const taken = (server.address() as AddressInfo).port;
   return {
-    origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    origin: `http://127.0.0.1:${taken}`,
+    appOrigin: `http://${SERVICE_APP_HOST}:${taken}`,
     async close() {
       await rooms.allStored();
       await Promise.all([hiddenPages.end(), ...areas.map((area) => area.end?.())]);

@@ -25,8 +25,10 @@ const service = await startService({
   invitationCode: LX_SERVICE_INVITATION || undefined,
   designWaitMs: Number(LX_DESIGN_WAIT_MS || 10 * 60_000),
 });
-const { origin } = service;
-const [sample, ...colleagues] = PEOPLE.map(({ id, displayName }) => `${displayName}: ${origin}/sign-in/${id}`);
+const { origin, appOrigin } = service;
+const [sample, ...colleagues] = PEOPLE.map(
+  ({ id, displayName }) => `${displayName}: ${appOrigin}/sign-in/${id}`,
+);
 
 console.log(`
 Sign in as
@@ -35,12 +37,12 @@ or as a colleague, in another browser profile
   ${colleagues.join('\n  ')}
 or in the app: their first name and @lumivex.test, with any password
 
-All mails and text messages, and a link for each way in: ${origin}/outbox
+All mails and text messages, and a link for each way in: ${appOrigin}/outbox
 
 In the desktop program: LX_SERVICE_ORIGIN=${origin} npm start
 Pages: ${folder}
 
-The service is ready: ${origin}`);
+The service is ready: ${appOrigin}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => void service.close().finally(() => process.exit()));

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { appOriginOf, isDesktopAppPage, isDocumentHost, localFamilyOf } from './local-hosts.ts';
+import {
+  appOriginOf,
+  isDesktopAppPage,
+  isDocumentHost,
+  localFamilyOf,
+  sitesHostBeside,
+} from './local-hosts.ts';
 
 const ID = '0123456789abcdef'.repeat(2);
 
@@ -7,6 +13,7 @@ test('a document finds the app of its own family, and every other origin stays a
   const origins: [origin: string, app: string][] = [
     [`http://d-${ID}.lxlocal.localhost:47831`, 'http://app.lxlocal.localhost:47831'],
     [`http://D-${ID.toUpperCase()}.lxcloud.localhost`, 'http://app.lxcloud.localhost'],
+    [`http://d-${ID}.lxservice.localhost:1`, 'http://app.lxservice.localhost:1'],
     [`lxlocal://d-${ID}`, 'lxlocal://app'],
   ];
   for (const [origin, app] of origins) expect(appOriginOf(origin)).toBe(app);
@@ -32,7 +39,13 @@ test('hosts are told apart with and without their port', () => {
     'http://app.lxcloud.localhost:1/a',
     'lxlocal://app/a',
     'file:///a',
+    'http://app.lxservice.localhost:1/',
     'https://lumivex.example/',
   ];
-  expect(pages.map((page) => isDesktopAppPage(new URL(page)))).toEqual([true, true, true, false]);
+  expect(pages.map((page) => isDesktopAppPage(new URL(page)))).toEqual([true, true, true, false, false]);
+});
+
+test('published sites lie beside the app, whatever its host', () => {
+  const hosts = ['app.lxservice.localhost:5000', '127.0.0.1:5000', 'lumivex.example'];
+  expect(hosts.map(sitesHostBeside)).toEqual(['localhost:5000', 'localhost:5000', 'lumivex.example']);
 });

@@ -1,20 +1,25 @@
-// The names of the hosts that the desktop program serves on this computer. Every other place asks here.
+// The names of the hosts that the desktop program and the development service serve on this computer. Every other place
+// asks here.
 //
 // Each family has an app host and, beside it, one host per opened document, so that a browser keeps them in
 // origins of their own:
-//   lxcloud  the main window            app.lxcloud.localhost   d-<32 hex digits>.lxcloud.localhost
-//   lxlocal  the workspace on this      app.lxlocal.localhost   d-<32 hex digits>.lxlocal.localhost
-//            computer
+//   lxcloud    the main window            app.lxcloud.localhost    d-<32 hex digits>.lxcloud.localhost
+//   lxlocal    the workspace on this      app.lxlocal.localhost    d-<32 hex digits>.lxlocal.localhost
+//              computer
+//   lxservice  the development service    app.lxservice.localhost  d-<32 hex digits>.lxservice.localhost
+//              in a plain browser
 // Addresses of the older form `lxlocal://app/…` and `lxlocal://d-…/…` are still read.
 
-export type HostFamily = 'lxcloud' | 'lxlocal';
+export type HostFamily = 'lxcloud' | 'lxlocal' | 'lxservice';
 
 export const CLOUD_APP_HOST = 'app.lxcloud.localhost';
 export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
+export const SERVICE_APP_HOST = 'app.lxservice.localhost';
 
 /** What follows the capability in a document's host name. */
 export const CAP_HOST_SUFFIX = '.lxlocal.localhost';
 export const CLOUD_CAP_HOST_SUFFIX = '.lxcloud.localhost';
+export const SERVICE_CAP_HOST_SUFFIX = '.lxservice.localhost';
 
 /** The scheme of the older addresses, as `URL.protocol` gives it. */
 export const LOCAL_SCHEME = 'lxlocal:';
@@ -24,7 +29,7 @@ export function localFamilyOf(host: string): HostFamily | null {
   return hostParts(host)?.family ?? null;
 }
 
-/** Is this the host of one opened document, in either family? */
+/** Is this the host of one opened document, in any family? */
 export function isDocumentHost(host: string): boolean {
   return idOfLabel(hostParts(host)?.label ?? '') !== null;
 }
@@ -54,13 +59,19 @@ export function appOriginOf(origin: string): string {
 
 /** Is this one of the desktop program's own pages, and not a page of the service or of a published site? */
 export function isDesktopAppPage(page: { protocol: string; hostname?: string }): boolean {
-  return (
-    page.protocol === LOCAL_SCHEME || page.protocol === 'file:' || localFamilyOf(page.hostname ?? '') !== null
-  );
+  if (page.protocol === LOCAL_SCHEME || page.protocol === 'file:') return true;
+  const family = localFamilyOf(page.hostname ?? '');
+  return family !== null && family !== 'lxservice';
+}
+
+/** The host, with its port, below which a service has its published sites; `app` is the host of its app. */
+export function sitesHostBeside(app: string): string {
+  // A number has no names below it.
+  return app.replace(/^(?:127\.0\.0\.1|app\.lxservice\.localhost)(?=:|$)/, 'localhost');
 }
 
 function hostParts(host: string): { label: string; family: HostFamily } | null {
-  const match = /^([a-z0-9-]+)\.(lxcloud|lxlocal)\.localhost(?::\d+)?$/.exec(host.toLowerCase());
+  const match = /^([a-z0-9-]+)\.(lxcloud|lxlocal|lxservice)\.localhost(?::\d+)?$/.exec(host.toLowerCase());
   return match ? { label: match[1]!, family: match[2] as HostFamily } : null;
 }
 

@@ -45,8 +45,12 @@ export function codeRoutes(world: World): Routes {
       if (typeof sentTo !== 'string') return sentTo;
       const person = people.find('email', sentTo);
       if (!person) return refusal(404, 'There is no such account any more');
-      // Whoever reads the mail has the address.
+      // Whoever reads the mail has the address. Somebody else may have signed up with it, and still know the password.
       const firstSignIn = person.emailVerified === false;
+      if (firstSignIn && call.person !== person) {
+        sessions.endAllOf(person);
+        delete person.password;
+      }
       if (firstSignIn) people.change(person, { emailVerified: true });
       const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, person) : undefined;
       return sessions.signIn(person, { firstSignIn, adopted });

@@ -42,6 +42,7 @@ export function passwordRoutes({ people, sessions, codes }: World): Routes {
       const person = people.find('email', email);
       if (!person) return refusal(404, 'There is no such account any more');
       people.change(person, { password: hashOf(newPassword), emailVerified: true });
+      sessions.endAllOf(person, sessions.sessionOf(call.request.headers));
       return { success: true };
     }),
   };

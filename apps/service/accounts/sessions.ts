@@ -1,31 +1,49 @@
-// Who is asking. A session is a signed token, which the app sends as bearer and a browser keeps in a cookie; a ticket
-// opens one socket.
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+// Who is asking. A session is known by its token, which the app sends as bearer and a browser keeps in a cookie. It lasts
+// as long as that cookie, or until somebody ends it; a ticket opens one socket for it.
+import { createHash, randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { accountOf, type People, type Person } from './people.ts';
 
-const SESSION_COOKIE = 'lx_sid';
+/** Documents share the site with the app: their scripts can't write a cookie of such a name. */
+const SESSION_COOKIE = '__Host-lx_sid';
 /** The app reads this one to know that asking is worth it. */
 const HINT_COOKIE = 'lx_session';
+const LIFE_MS = 30 * 24 * 3600_000;
 const TICKET_MS = 60_000;
 
-export class Sessions {
-  readonly #secret: Buffer;
-  readonly #people: People;
-  readonly #tickets = new Map<string, { person: Person; until: number }>();
+export interface Session {
+  /** Tells nobody the token. */
+  id: string;
+  token: string;
+  person: Person;
+}
 
-  /** The secret is kept, so that a sign-in outlives the service's restart. */
-  constructor(secretPath: string, people: People) {
-    this.#secret = keptSecret(secretPath);
+interface KeptSession {
+  person: string;
+  until: number;
+}
+
+export class Sessions {
+  readonly #path: string;
+  readonly #people: People;
+  readonly #kept: Map<string, KeptSession>;
+  readonly #tickets = new Map<string, { session: Session; until: number }>();
+  readonly #onEnd = new Set<(id: string) => void>();
+
+  /** They are kept at this path, so that a sign-in outlives the service's restart. */
+  constructor(path: string, people: People) {
+    this.#path = path;
     this.#people = people;
+    this.#kept = keptSessions(path);
   }
 
-  tokenFor({ id }: Person): string {
-    const body = [{ alg: 'HS256', typ: 'JWT' }, { sub: id }]
-      .map((part) => Buffer.from(JSON.stringify(part)).toString('base64url'))
-      .join('.');
-    return `${body}.${this.#signature(body)}`;
+  /** Begins a session. */
+  tokenFor({ id: person }: Person): string {
+    const token = randomBytes(32).toString('base64url');
+    this.#kept.set(idOf(token), { person, until: Date.now() + LIFE_MS });
+    this.#keep();
+    return token;
   }
 
   /** Signs the person in and answers so, with whatever else a route has to say. */
@@ -36,45 +54,77 @@ export class Sessions {
 
   /** The person behind a request's headers. */
   whoAsks(headers: Pick<Headers, 'get'>): Person | null {
-    const bearer = /^Bearer (\S+)$/i.exec(headers.get('authorization') ?? '')?.[1];
-    const token = bearer ?? cookieIn(headers.get('cookie') ?? '', SESSION_COOKIE);
-    return token ? this.#personOf(token) : null;
+    return this.sessionOf(headers)?.person ?? null;
   }
 
-  ticketFor(person: Person): string {
+  sessionOf(headers: Pick<Headers, 'get'>): Session | null {
+    const [token] = tokensIn(headers);
+    if (!token) return null;
+    const id = idOf(token);
+    const kept = this.#kept.get(id);
+    const person = kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
+    return person && { id, token, person };
+  }
+
+  /** The tokens in a request's headers are good for nothing any more, nor are their tickets and sockets. */
+  signOut(headers: Pick<Headers, 'get'>): void {
+    this.#drop(tokensIn(headers).map(idOf));
+  }
+
+  /** Ends all of a person's sessions; the one from which they ask for it may stay. */
+  endAllOf(person: Person, stays?: Session | null): void {
+    const theirs = [...this.#kept].filter(([id, kept]) => kept.person === person.id && id !== stays?.id);
+    this.#drop(theirs.map(([id]) => id));
+  }
+
+  /** Hears the id of each session that somebody has ended. */
+  onEnd(hear: (id: string) => void): void {
+    this.#onEnd.add(hear);
+  }
+
+  ticketFor(session: Session): string {
     const ticket = randomBytes(24).toString('base64url');
-    this.#tickets.set(ticket, { person, until: Date.now() + TICKET_MS });
+    this.#tickets.set(ticket, { session, until: Date.now() + TICKET_MS });
     return ticket;
   }
 
   /** A ticket is good once. */
-  spendTicket(ticket: unknown): Person | null {
+  spendTicket(ticket: unknown): Session | null {
     const held = this.#tickets.get(String(ticket));
     this.#tickets.delete(String(ticket));
-    return held && held.until > Date.now() ? held.person : null;
+    return held && held.until > Date.now() && this.#kept.has(held.session.id) ? held.session : null;
   }
 
-  #personOf(token: string): Person | null {
-    const end = token.lastIndexOf('.');
-    const [given, right] = [token.slice(end + 1), this.#signature(token.slice(0, end))].map((text) =>
-      Buffer.from(text),
-    ) as [Buffer, Buffer];
-    if (given.length !== right.length || !timingSafeEqual(given, right)) return null;
-    const payload = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString());
-    return this.#people.find('id', payload.sub);
+  #drop(ids: readonly string[]): void {
+    const ended = ids.filter((id) => this.#kept.delete(id));
+    if (ended.length === 0) return;
+    this.#keep();
+    for (const id of ended) for (const hear of this.#onEnd) hear(id);
   }
 
-  #signature(body: string): string {
-    return createHmac('sha256', this.#secret).update(body).digest('base64url');
+  #keep(): void {
+    for (const [id, { until }] of this.#kept) if (until <= Date.now()) this.#kept.delete(id);
+    mkdirSync(dirname(this.#path), { recursive: true });
+    writeFileSync(this.#path, JSON.stringify(Object.fromEntries(this.#kept)), { mode: 0o600 });
   }
 }
 
 /** Adds both cookies of a session; without a token they end it. */
 export function withCookies(response: Response, token: string | null): Response {
-  const life = `; Path=/; SameSite=Lax; Max-Age=${token ? 30 * 24 * 3600 : 0}`;
-  response.headers.append('Set-Cookie', `${SESSION_COOKIE}=${token ?? ''}${life}; HttpOnly`);
+  const life = `; Path=/; SameSite=Lax; Max-Age=${token ? LIFE_MS / 1000 : 0}`;
+  response.headers.append('Set-Cookie', `${SESSION_COOKIE}=${token ?? ''}${life}; Secure; HttpOnly`);
   response.headers.append('Set-Cookie', `${HINT_COOKIE}=${token ? 1 : ''}${life}`);
   return response;
+}
+
+/** The bearer counts before the cookie. */
+function tokensIn(headers: Pick<Headers, 'get'>): string[] {
+  const bearer = /^Bearer (\S+)$/i.exec(headers.get('authorization') ?? '')?.[1];
+  return [bearer, cookieIn(headers.get('cookie') ?? '', SESSION_COOKIE)].filter((token) => token !== undefined);
+}
+
+function idOf(token: string): string {
+  return createHash('sha256').update(token).digest('base64url');
 }
 
 function cookieIn(cookies: string, name: string): string | undefined {
@@ -82,13 +132,10 @@ function cookieIn(cookies: string, name: string): string | undefined {
   return pair?.trim().slice(name.length + 1) || undefined;
 }
 
-function keptSecret(path: string): Buffer {
+function keptSessions(path: string): Map<string, KeptSession> {
   try {
-    return readFileSync(path);
+    return new Map(Object.entries(JSON.parse(readFileSync(path, 'utf8'))));
   } catch {
-    const secret = randomBytes(32);
-    mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, secret, { mode: 0o600 });
-    return secret;
+    return new Map();
   }
 }

@@ -48,8 +48,14 @@ export function signInRoutes({ sessions, people, codes, options }: World): Route
         emailVerifyToken: codes.tokenFor('confirm', person.email ?? ''),
       }),
     })),
-    'GET /auth/ws-ticket': signedIn(({ person }) => ({ ticket: sessions.ticketFor(person) })),
-    'POST /auth/logout': everybody(() => withCookies(Response.json({ success: true }), null)),
+    'GET /auth/ws-ticket': everybody(({ request }) => {
+      const session = sessions.sessionOf(request.headers);
+      return session ? { ticket: sessions.ticketFor(session) } : refusal(401, 'Not signed in');
+    }),
+    'POST /auth/logout': everybody(({ request }) => {
+      sessions.signOut(request.headers);
+      return withCookies(Response.json({ success: true }), null);
+    }),
     'POST /auth/oauth/native/ticket': everybody(async ({ json }) => {
       const ticket = randomBytes(16).toString('hex');
       started.set(ticket, { challenge: String((await json()).challenge), person: null });

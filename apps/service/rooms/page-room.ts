@@ -1,7 +1,7 @@
 // The room of one page: its text as a shared document that everybody on the page changes, and its file, which follows.
 // The room outlives its visitors, so that whoever was cut off finds the same document again.
 import { createHash } from 'node:crypto';
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile, rename, writeFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
@@ -13,8 +13,7 @@ import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 const STORE_AFTER_MS = 150;
 
 export class PageRoom {
-  /** Where the page is now, relative to its workspace. */
-  rel: string;
+  #rel: string;
   readonly #store: LocalStore;
   readonly #doc = new Y.Doc();
   readonly #text = this.#doc.getText(SHARED_TEXT);
@@ -26,10 +25,11 @@ export class PageRoom {
   /** The page is being saved by other means: changes wait. */
   #saving: Promise<unknown> | null = null;
   #isClosed = false;
+  #isMoving = false;
 
   private constructor(store: LocalStore, rel: string, saved: { text: string; revision: string }) {
     this.#store = store;
-    this.rel = rel;
+    this.#rel = rel;
     this.#saved = saved;
   }
 
@@ -40,6 +40,16 @@ export class PageRoom {
     const change = computeMinimalEdit(room.#text.toString(), room.#saved.text);
     if (change) room.#splice(change);
     return room;
+  }
+
+  /** Where the page is now, relative to its workspace. */
+  get rel(): string {
+    return this.#rel;
+  }
+
+  /** Its place is about to change, and with it who may do what there. */
+  get isMoving(): boolean {
+    return this.#isMoving;
   }
 
   /** Hears every change with whoever made it. */
@@ -85,6 +95,29 @@ export class PageRoom {
     return saving;
   }
 
+  /**
+   * Settles once the file holds all that the room holds. Nothing more is written until `moved` settles: what is typed
+   * meanwhile then goes to the page's new place, or nowhere when it is gone.
+   */
+  hold(moved: Promise<unknown>): Promise<void> {
+    return new Promise((held) => {
+      void this.#withFile(async () => {
+        // Its words stay in the room, and are written later.
+        await this.#write().catch(() => {});
+        this.#isMoving = true;
+        held();
+        await moved;
+        this.#isMoving = false;
+      });
+    });
+  }
+
+  async moveTo(rel: string): Promise<void> {
+    const before = await this.#historyPath();
+    this.#rel = rel;
+    await rename(before, await this.#historyPath()).catch(() => {});
+  }
+
   /** The page is gone: nothing is written to its place any more. */
   close(): void {
     this.#isClosed = true;
@@ -100,7 +133,7 @@ export class PageRoom {
     const text = this.#text.toString();
     if (this.#isClosed || text === this.#saved.text) return;
     try {
-      this.#saved = { text, revision: await this.#store.write(this.rel, text, this.#saved.revision) };
+      this.#saved = { text, revision: await this.#store.write(this.#rel, text, this.#saved.revision) };
       await writeFile(await this.#historyPath(), this.state());
     } catch (error) {
       if (!(error instanceof RevisionConflict)) throw error;
@@ -110,8 +143,8 @@ export class PageRoom {
   }
 
   async #followFile(): Promise<void> {
-    if ((await this.#store.revision(this.rel)) === this.#saved.revision) return;
-    const inFile = await this.#store.readWithRevision(this.rel);
+    if ((await this.#store.revision(this.#rel)) === this.#saved.revision) return;
+    const inFile = await this.#store.readWithRevision(this.#rel);
     const edit = computeMinimalEdit(this.#saved.text, inFile.text);
     const here = edit && rebaseEdit(this.#saved.text, this.#text.toString(), edit);
     this.#saved = inFile;
@@ -120,7 +153,7 @@ export class PageRoom {
 
   /** With the document's history, whoever was cut off while the service restarted finds their place again. */
   #historyPath(): Promise<string> {
-    return this.#store.appPath('rooms', createHash('sha256').update(this.rel).digest('hex'));
+    return this.#store.appPath('rooms', createHash('sha256').update(this.#rel).digest('hex'));
   }
 
   #splice({ index, deleteCount, insert }: TextSplice): void {

@@ -18,19 +18,32 @@ export class PageRooms {
     return (await this.#rooms.get(`${id}/${rel}`)) ?? null;
   }
 
+  /** Runs what gives an item another path, or takes it away. The files of its pages are left alone meanwhile. */
+  async whileMoving<T>(workspace: Workspace, from: string, move: () => Promise<T>): Promise<T> {
+    const { promise: moved, resolve: end } = Promise.withResolvers<void>();
+    const opening = this.#below(workspace, from).map(([, room]) => room.catch(() => null));
+    await Promise.all((await Promise.all(opening)).map((room) => room?.hold(moved)));
+    return move().finally(end);
+  }
+
   /** An item has another path now, or none: with a folder go all the pages in it. */
-  async follow({ id }: Workspace, from: string, to: string | null): Promise<void> {
-    for (const [key, opening] of [...this.#rooms]) {
-      const below = `${key}/`.startsWith(`${id}/${from}/`) ? key.slice(`${id}/${from}`.length) : null;
-      if (below === null) continue;
+  async follow(workspace: Workspace, from: string, to: string | null): Promise<void> {
+    const { id } = workspace;
+    for (const [key, opening] of this.#below(workspace, from)) {
       this.#rooms.delete(key);
       const room = await opening;
       if (to === null) room.close();
       else {
-        room.rel = to + below;
-        this.#rooms.set(`${id}/${room.rel}`, opening);
+        const rel = to + key.slice(`${id}/${from}`.length);
+        this.#rooms.set(`${id}/${rel}`, opening);
+        await room.moveTo(rel);
       }
     }
+  }
+
+  /** The rooms of an item, or of all that lies in it. */
+  #below({ id }: Workspace, rel: string): [key: string, opening: Promise<PageRoom>][] {
+    return [...this.#rooms].filter(([key]) => `${key}/`.startsWith(`${id}/${rel}/`));
   }
 
   /** Files have been written by other means: everybody on their pages gets what they hold now. */

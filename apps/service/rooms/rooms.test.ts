@@ -121,6 +121,41 @@ test('whose access is taken back while they write changes nothing more, and hear
   expect(readFileSync(onDisk(), 'utf8')).not.toContain('and Emil');
 });
 
+test('who is shared with hears of it at once, and whoever is removed hears of nobody any more', async () => {
+  const [ada, ben, emil] = await Promise.all(['ada', 'ben', 'emil'].map(Visitor.signIn));
+  await ada!.open();
+  const shared = new Promise((resolve) => emil!.socket.once('share:received', resolve));
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'VIEWER' };
+  await ada!.ask('POST', '/workspaces/ws-harbour/share', about);
+  expect(await shared).toEqual({ folderPath: 'harbour/Spring fair', role: 'VIEWER' });
+  await ben!.open();
+  const revoked = new Promise((resolve) => ben!.socket.once('access:revoked', resolve));
+  await ada!.ask('DELETE', '/workspaces/ws-harbour/members/ben');
+  await revoked;
+  await expect.poll(() => ada!.people.map(({ userId }) => userId)).toEqual(['ada']);
+});
+
+test('a window that signs out gets nothing more; the person’s other one does', async () => {
+  const [here, there, dana] = await Promise.all(['ben', 'ben', 'dana'].map(Visitor.signIn));
+  for (const visitor of [here!, there!, dana!]) await visitor.open();
+  const closed = new Promise((resolve) => here!.socket.once('disconnect', resolve));
+  await here!.ask('POST', '/auth/logout');
+  await closed;
+  await dana!.write(' by Dana');
+  expect([here!, there!].map(({ text }) => text.includes(' by Dana'))).toEqual([false, true]);
+});
+
+test('a message that can’t be read fails alone', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  const send = ada.socket.emit.bind(ada.socket) as (event: string, ...said: unknown[]) => void;
+  for (const event of ['page:join', 'page:leave', 'yjs:update', 'presence:set', 'page:operation']) {
+    for (const said of [[], [null], [7], [{ update: {}, cursor: 'x', pageId: ['..'] }]]) send(event, ...said);
+  }
+  await ada.open();
+  await ada.write(' still');
+  expect(readFileSync(onDisk(), 'utf8')).toContain(' still</h1>');
+});
+
 test('a save that comes beside the room reaches everybody in it, unless it is based on an older page', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const path = `/files/${encodeURIComponent(PLAN)}`;

@@ -10,9 +10,12 @@ import {
 } from '#shared/service/sync-events.ts';
 import type { Person } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
+import { mayOpenSocket } from '../serving/asking-pages.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
+import { sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
-import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
+import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
 
@@ -27,13 +30,19 @@ export interface SyncSockets {
   changed(workspace: Workspace, change: ExternalChange): void;
   /** Tells those who may read its answers that a page has a new one. */
   answered(workspace: Workspace, pageId: string): void;
+  /** To be called after whatever may have given somebody access, or taken it from them: they hear of it at once. */
+  accessChanged(): void;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
 }
 
 interface Window {
+  /** The id of the session that it was opened in. */
+  session: string;
   person: Person;
+  /** What is shared with the person, and what they may do there. */
+  shares: ReadonlyMap<string, Role>;
   /** The page that the window asked for last. */
   wanted: string | null;
   /** The page that it is on. */
@@ -45,8 +54,13 @@ type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Win
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
   const io = new Server<ShellToService, ServiceToShell, DefaultEventsMap, Window>(server, {
     maxHttpBufferSize: 64 * 1024 * 1024,
+    allowRequest: ({ headers }, allow) => allow(null, mayOpenSocket(headers)),
   });
   const sockets = io.of(SYNC_NAMESPACE);
+  // The person's other computers stay connected.
+  sessions.onEnd((id) => {
+    for (const { data, conn } of sockets.sockets.values()) if (data.session === id) conn.close();
+  });
   const heard = new WeakSet<PageRoom>();
   const onPage = (room: PageRoom) =>
     [...sockets.sockets.values()].filter(({ data }) => data.at?.room === room) as WindowSocket[];
@@ -65,7 +79,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
 
   function tellWhoIsThere(room: PageRoom): void {
-    const present = onPage(room);
+    const present = onPage(room).filter(mayStillRead);
     const people = present.map(({ id, data: { person, cursor } }) => ({
       windowId: id,
       userId: person.id,
@@ -87,6 +101,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   function mayStillRead(socket: WindowSocket): boolean {
     const { at, person } = socket.data;
     if (!at) return false;
+    if (at.room.isMoving) return true;
     const path = at.workspace.store.keyOf(at.room.rel);
     const role = roleAt(at.workspace, path, person);
     if (!role) {
@@ -101,14 +116,24 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
   const mayStillWrite = (socket: WindowSocket) => mayStillRead(socket) && socket.data.at?.mayWrite === true;
 
+  const sharedWith = ({ id }: Person): ReadonlyMap<string, Role> =>
+    new Map(
+      workspaces.flatMap((workspace) =>
+        sharesIn(workspace)
+          .people.filter(({ person }) => person === id)
+          .map(({ rel, role }) => [workspace.store.keyOf(rel), role] as const),
+      ),
+    );
+
   async function join(socket: WindowSocket, pageId: string): Promise<void> {
     socket.data.wanted = pageId;
-    const path = pathOfPageId(pageId);
-    const workspace = workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
-    const { person } = socket.data;
-    const role = workspace && roleAt(workspace, path, person);
-    if (!workspace || !role) return;
-    const room = await rooms.open(workspace, workspace.store.relOf(path));
+    const named = pathOfPageId(pageId);
+    const workspace = workspaces.find(({ slug }) => named.startsWith(`${slug}/`));
+    if (!workspace) return;
+    const rel = await placeNow(workspace, workspace.store.relOf(named));
+    const role = roleAt(workspace, workspace.store.keyOf(rel), socket.data.person);
+    if (!role) return;
+    const room = await rooms.open(workspace, rel);
     follow(room);
     await room.followFile();
     if (socket.data.wanted !== pageId) return;
@@ -119,30 +144,45 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
 
   sockets.use((socket, next) => {
-    const person = sessions.spendTicket(socket.handshake.auth.ticket);
-    if (!person) return next(new Error('Not signed in'));
-    Object.assign(socket.data, { person, wanted: null, at: null, cursor: null });
+    const session = sessions.spendTicket(socket.handshake.auth.ticket);
+    if (!session) return next(new Error('Not signed in'));
+    const { id, person } = session;
+    const shares = sharedWith(person);
+    Object.assign(socket.data, { session: id, person, shares, wanted: null, at: null, cursor: null });
     next();
   });
 
   sockets.on('connection', (socket) => {
-    const guarded = (work: Promise<void>) =>
-      void work.catch((error) => console.warn('[sync] refused:', String(error).slice(0, 120)));
+    /** What a window sends can be anything: a message that can't be read fails alone. */
+    function hear<Event extends keyof ShellToService>(
+      event: Event,
+      take: (...said: Parameters<ShellToService[Event]>) => unknown,
+    ): void {
+      const listener = async (...said: Parameters<ShellToService[Event]>) => {
+        try {
+          await take(...said);
+        } catch (error) {
+          console.warn('[sync] refused:', String(error).slice(0, 120));
+        }
+      };
+      socket.on(event, listener as never);
+    }
 
-    socket.on('page:join', ({ pageId }) => guarded(join(socket, pageId)));
-    socket.on('page:leave', ({ pageId }) => {
+    hear('page:join', ({ pageId }) => join(socket, pageId));
+    hear('page:leave', ({ pageId }) => {
       if (socket.data.wanted === pageId) socket.data.wanted = null;
       if (socket.data.at?.pageId === pageId) leave(socket);
     });
-    socket.on('yjs:update', ({ update }, stored) => {
-      if (mayStillWrite(socket))
-        guarded(socket.data.at!.room.take(Buffer.from(update, 'base64'), socket).then(stored));
+    hear('yjs:update', async ({ update }, stored) => {
+      if (!mayStillWrite(socket)) return;
+      await socket.data.at!.room.take(Buffer.from(update, 'base64'), socket);
+      stored?.();
     });
-    socket.on('presence:set', ({ cursor }) => {
-      socket.data.cursor = cursor;
+    hear('presence:set', ({ cursor }) => {
+      socket.data.cursor = cursor && { elementId: String(cursor.elementId) };
       if (socket.data.at) tellWhoIsThere(socket.data.at.room);
     });
-    socket.on('page:operation', (op) => {
+    hear('page:operation', (op) => {
       if (!mayStillWrite(socket)) return;
       for (const other of onPage(socket.data.at!.room)) {
         if (other !== socket && mayStillRead(other)) other.emit('page:operation', op);
@@ -161,6 +201,16 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       for (const socket of sockets.sockets.values()) {
         const role = roles[socket.data.person.id];
         if (role && role !== 'VIEWER') socket.emit('submission:new', { pageId });
+      }
+    },
+    accessChanged() {
+      for (const socket of sockets.sockets.values()) {
+        mayStillRead(socket);
+        const before = socket.data.shares;
+        socket.data.shares = sharedWith(socket.data.person);
+        for (const [folderPath, role] of socket.data.shares) {
+          if (before.get(folderPath) !== role) socket.emit('share:received', { folderPath, role });
+        }
       }
     },
     namespace: (name) => io.of(name),

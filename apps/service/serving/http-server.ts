@@ -2,9 +2,11 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { localFamilyOf } from '#shared/shell/local-hosts.ts';
 
-/** Only these names: a foreign page whose name leads to this computer gets nothing. */
+/** Only these names, and those of the app and its documents: a foreign page whose name leads to this computer gets nothing. */
 const OWN_HOST = /^(?:127\.0\.0\.1|(?:[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
+const isOwnHost = (host: string) => OWN_HOST.test(host) || localFamilyOf(host) === 'lxservice';
 
 export function createHttpServer(answer: (request: Request) => Promise<Response>): Server {
   return createServer(async (incoming, outgoing) => {
@@ -30,7 +32,7 @@ async function answerTo(
 ): Promise<Response> {
   const { host = '', ...headers } = incoming.headers;
   const address = `http://${host}${incoming.url}`;
-  if (!OWN_HOST.test(host) || !URL.canParse(address)) return new Response(null, { status: 421 });
+  if (!isOwnHost(host) || !URL.canParse(address)) return new Response(null, { status: 421 });
   const body = Buffer.concat(await Array.fromAsync(incoming));
   return answer(
     new Request(address, {

@@ -1,6 +1,7 @@
 // Where published pages are on the web: every workspace has a host of its own, and its folders and pages lie under it by
 // their drive paths.
 import { encodeMediaPath as encodePath } from '#shared/files/media-address.ts';
+import { sitesHostBeside } from '#shared/shell/local-hosts.ts';
 
 export interface PublicUrlParts {
   workspaceSlug: string;
@@ -24,9 +25,7 @@ export function workspaceSiteUrl(workspaceSlug: string): string {
 }
 
 export function workspaceSiteHost(workspaceSlug: string): string {
-  // A number has no names below it.
-  const host = appPlace().host.replace(/^127\.0\.0\.1(?=:|$)/, 'localhost');
-  return `${workspaceSlug}.sites.${host}`;
+  return `${workspaceSlug}.sites.${sitesHostBeside(appPlace().host)}`;
 }
 
 function appPlace(): { protocol: string; host: string } {

@@ -8,7 +8,14 @@ import {
   type HostFamily,
   idOfLabel,
   LOCAL_SCHEME,
+  SERVICE_CAP_HOST_SUFFIX,
 } from '#shared/shell/local-hosts.ts';
+
+const SUFFIXES: Readonly<Record<HostFamily, string>> = {
+  lxcloud: CLOUD_CAP_HOST_SUFFIX,
+  lxlocal: CAP_HOST_SUFFIX,
+  lxservice: SERVICE_CAP_HOST_SUFFIX,
+};
 
 /** A document that is opened again and again keeps only its newest capabilities. */
 export const KEEP_PER_DOC = 8;
@@ -85,7 +92,7 @@ export class FrameCapabilities {
 
   forHost(host: string): FrameCapability | null {
     const name = host.toLowerCase();
-    const suffix = this.family === 'lxlocal' ? CAP_HOST_SUFFIX : CLOUD_CAP_HOST_SUFFIX;
+    const suffix = SUFFIXES[this.family];
     return name.endsWith(suffix) ? this.#held(idOfLabel(name.slice(0, -suffix.length))) : null;
   }
 

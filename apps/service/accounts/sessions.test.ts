@@ -1,0 +1,71 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { type Service, startService } from '../service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-sessions-'));
+const mails: string[] = [];
+let service: Service;
+
+beforeAll(async () => {
+  service = await startService({
+    ...{ port: 0, folder, built: folder, desktopPort: 0 },
+    sendMail: (_to, text) => mails.push(text),
+  });
+});
+afterEach(() => vi.useRealTimers());
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(line: string, body: object = {}, token?: unknown): Promise<Record<string, unknown>> {
+  const [method, path] = line.split(' ');
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method: method!,
+    headers: { 'Content-Type': 'application/json', ...(token ? { Authorization: `Bearer ${token}` } : {}) },
+    ...(method !== 'GET' && { body: JSON.stringify(body) }),
+  });
+  return { status: answer.status, ...((await answer.json()) as object) };
+}
+
+const login = async (person = 'ada', password = 'x') =>
+  (await ask('POST /auth/login', { email: `${person}@lumivex.test`, password })).token;
+const isIn = async (token: unknown) => (await ask('GET /auth/me', {}, token)).status === 200;
+const lastCode = () => /\b\d{6}\b/.exec(mails.at(-1)!)![0];
+
+test('a session ends when its person signs out, and by itself after 30 days', async () => {
+  const [here, elsewhere] = [await login(), await login()];
+  await ask('POST /auth/logout', {}, here);
+  expect([await isIn(here), await isIn(elsewhere)]).toEqual([false, true]);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 3600_000 });
+  expect(await isIn(elsewhere)).toBe(false);
+});
+
+test('whoever signed up with somebody’s address is out once its owner has shown that it is theirs', async () => {
+  const account = { email: 'mia@lumivex.test', password: 'guessed-first' };
+  const stranger = (await ask('POST /auth/signup', account)).token;
+  await ask('POST /auth/email-code/start', account);
+  const owner = await ask('POST /auth/email-code/verify', { ...account, code: lastCode() });
+  expect(owner).toMatchObject({ status: 200, firstSignIn: true });
+  expect([await isIn(stranger), await isIn(owner.token)]).toEqual([false, true]);
+  expect(await ask('POST /auth/login', account)).toMatchObject({ status: 401 });
+});
+
+test('who confirms the address in the session that they signed up in keeps their password', async () => {
+  const account = { email: 'noa@lumivex.test', password: 'my-own-choice' };
+  const { token } = await ask('POST /auth/signup', account);
+  await ask('POST /auth/email-code/start', account);
+  await ask('POST /auth/email-code/verify', { ...account, code: lastCode() }, token);
+  expect(await isIn(token)).toBe(true);
+  expect(await ask('POST /auth/login', account)).toMatchObject({ status: 200 });
+});
+
+test('a new password ends all sessions but the one that chose it', async () => {
+  const [here, elsewhere] = [await login('ben'), await login('ben')];
+  await ask('POST /auth/forgot-password', { email: 'ben@lumivex.test' });
+  const chosen = { email: 'ben@lumivex.test', code: lastCode(), newPassword: 'a better one' };
+  expect(await ask('POST /auth/reset-password', chosen, here)).toMatchObject({ status: 200 });
+  expect([await isIn(here), await isIn(elsewhere)]).toEqual([true, false]);
+});
