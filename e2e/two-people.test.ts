@@ -37,7 +37,7 @@ afterAll(async () => {
 async function open(person: string): Promise<Writer> {
   const context = await browser.newContext();
   const page = await context.newPage();
-  await page.goto(`${service.origin}/sign-in/${person}?next=/app/harbour/Spring%20fair/Plan/index.html`);
+  await page.goto(`${service.appOrigin}/sign-in/${person}?next=/app/harbour/Spring%20fair/Plan/index.html`);
   const frame = await documentFrame(page);
   return { context, page, frame };
 }
