@@ -5,7 +5,8 @@ import { dirname, join } from 'node:path';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
-import { atomicWrite } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf } from '../files/atomic-write.ts';
+import { overwrite } from '../files/overwrite.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
@@ -165,8 +166,22 @@ export class ShareRecords {
   async moved(from: string, to: string, sides: readonly ShareRecord['side'][] = ['sent', 'received']) {
     for (const { shareId, side, itemRel } of await this.all()) {
       if (!sides.includes(side) || (itemRel !== from && !itemRel.startsWith(`${from}/`))) continue;
-      await this.change(shareId, (record) => ({ ...record, itemRel: to + itemRel.slice(from.length) }));
+      await this.#relocate(shareId, to + itemRel.slice(from.length));
     }
+  }
+
+  /** Also on a full disk, where the item has moved all the same. */
+  #relocate(shareId: string, itemRel: string): Promise<void> {
+    return this.locked(shareId, async () => {
+      const record = await this.get(shareId);
+      if (!record) return;
+      const path = await this.#path(shareId);
+      const text = JSON.stringify({ ...record, itemRel });
+      await atomicWrite(path, text).catch((error) => {
+        if (!FULL.has(codeOf(error) ?? '')) throw error;
+        return overwrite(path, text);
+      });
+    });
   }
 
   /** As what follows the items of the workspace. Nobody is sent a new page because they had another one of its name. */
@@ -187,6 +202,8 @@ export class ShareRecords {
     return this.#store.appPath('shares', shareId, ...place);
   }
 }
+
+const FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);
 
 async function readRecordFile(path: string): Promise<ShareRecord | null> {
   try {
