@@ -3,7 +3,7 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { admit, ask, doorsOf, joinByDomain } from './workspace-doors.ts';
 
 test('whoever comes in by an invitation no longer waits for an admin', () => {
-  const workspace = { roles: {} } as Workspace;
+  const workspace = { roles: {}, store: { root: '/nowhere' } } as Workspace;
   const [emil, dana] = ['emil', 'dana'].map((id) => ({ id, displayName: id, email: null })) as [never, never];
   ask(workspace, emil);
   ask(workspace, dana);
@@ -17,7 +17,7 @@ test.each([
   ['a confirmed one', { emailVerified: true }, true],
   ['one that was only typed', { emailVerified: false }, false],
 ])('an address of the workspace’s domain lets people in: %s', (_which, more, isIn) => {
-  const workspace = { roles: {} } as Workspace;
+  const workspace = { roles: {}, store: { root: '/nowhere' } } as Workspace;
   Object.assign(doorsOf(workspace), { allowedDomains: ['harbour.test'], domainJoinEnabled: true });
   const person = { id: 'mia', displayName: 'Mia', email: 'mia@harbour.test', ...more };
   expect([joinByDomain(workspace, person), workspace.roles]).toEqual([isIn, isIn ? { mia: 'VIEWER' } : {}]);

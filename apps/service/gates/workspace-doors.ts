@@ -3,6 +3,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { addressOf, type Person } from '../accounts/people.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+import { noteWelcome, wasRemoved } from './removed-people.ts';
 
 export interface WorkspaceDoors {
   invites: MailedInvite[];
@@ -102,12 +103,15 @@ export function addJoinCode(workspace: Workspace, wish: JoinCodeWish): JoinCode 
 /** "spent": the code has let in as many people as it may, or has been revoked. */
 export type JoinOutcome = 'joined' | 'asked' | 'blocked' | 'spent';
 
-/** Somebody joins by a code, or asks an admin to let them. Nobody loses a role that they have. */
+/**
+ * Somebody joins by a code, or asks an admin to let them, as everybody does who was removed before. Nobody loses a role that
+ * they have.
+ */
 export function joinBy(workspace: Workspace, code: JoinCode, person: Person): JoinOutcome {
   if (workspace.roles[person.id]) return 'joined';
   if (isBlocked(workspace, person.email)) return 'blocked';
   if (isSpent(code)) return 'spent';
-  if (code.autoAccept) {
+  if (code.autoAccept && !wasRemoved(workspace, person.id)) {
     letIn(workspace, person, code.role, code);
     return 'joined';
   }
@@ -150,7 +154,10 @@ export function joinByDomain(workspace: Workspace, person: Person): boolean {
   const { allowedDomains, domainJoinEnabled } = doorsOf(workspace);
   const domain = addressOf(person)?.split('@')[1];
   const isWelcome =
-    domainJoinEnabled && !isBlocked(workspace, person.email) && allowedDomains.includes(domain ?? '');
+    domainJoinEnabled &&
+    !isBlocked(workspace, person.email) &&
+    !wasRemoved(workspace, person.id) &&
+    allowedDomains.includes(domain ?? '');
   if (isWelcome) admit(workspace, person, 'VIEWER');
   return isWelcome;
 }
@@ -159,6 +166,7 @@ export function joinByDomain(workspace: Workspace, person: Person): boolean {
 export function admit(workspace: Workspace, { id }: Person, role: Role): void {
   const all = doorsOf(workspace);
   all.requests = all.requests.filter(({ person }) => person.id !== id);
+  noteWelcome(workspace, id);
   const held = workspace.roles[id];
   if (!held || RISING.indexOf(held) < RISING.indexOf(role)) workspace.roles[id] = role;
 }

@@ -16,6 +16,7 @@ import {
 } from '../gates/workspace-doors.ts';
 import { type MembersCall, members, type Route, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { endMembership } from '../sharing/leaving-people.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
@@ -78,7 +79,7 @@ export function memberRoutes(world: World): Routes {
       if (member !== person.id && !rolesToGive(roles[person.id]!).includes(held)) {
         return refusal(403, NOT_YOURS_TO_GIVE);
       }
-      delete roles[member];
+      endMembership(workspace, member, people, member !== person.id);
       return { success: true };
     }),
     'GET /workspaces/:workspace/invites': running('ADMIN', ({ workspace }): WorkspaceInvite[] =>

@@ -92,6 +92,31 @@ test('a blocked address finds every way in closed, and whoever would let it in i
   expect((await ask('emil', `GET ${STUDIO}/members`)).code).toBe(404);
 });
 
+test('whoever is removed comes back by none of their links, only when they are invited anew', async () => {
+  const file = 'Open%20day/index.html';
+  const mayRead = async () => (await ask('ben', `GET /files/harbour/${file}`)).code === 200;
+  const share = { folderId: 'harbour/Open day', emailOrUserId: 'ben', role: 'EDITOR' };
+  const made = await ask<{ url: string }>('ben', 'POST /share-links', {
+    path: 'harbour/Open day',
+    role: 'EDITOR',
+  });
+  const open = async (person: string) =>
+    (await ask(person, `POST /share-links/${made.said.url.split('/s/')[1]}/open`, {})).code;
+  await ask('ada', `POST ${STUDIO}/share`, share);
+  expect((await ask('ada', `DELETE ${STUDIO}/members/ben`)).code).toBe(200);
+  expect(await mayRead()).toBe(false);
+  await service.close();
+  service = await startService(options);
+  expect([await open('ben'), await mayRead(), await open('emil')]).toEqual([403, false, 200]);
+  expect((await ask('ben', 'POST /join/join-harbour')).said).toEqual({ requested: true });
+
+  await ask('ada', `POST ${STUDIO}/share`, share);
+  expect([await mayRead(), await open('ben')]).toEqual([true, 200]);
+  await ask('ada', `POST ${STUDIO}/invites`, { email: 'ben@lumivex.test', role: 'EDITOR' });
+  await ask('ben', `POST /invites/${/invite\?token=(\w+)/.exec(mails.at(-1)!)![1]}/accept`);
+  expect((await ask('ben', `GET ${STUDIO}/members`)).code).toBe(200);
+});
+
 test('admins change editors and viewers, only the owner admins; roles outlive a restart', async () => {
   const give = async (by: string, member: string, role: string) =>
     (await ask(by, `PATCH ${STUDIO}/members/${member}`, { role })).code;

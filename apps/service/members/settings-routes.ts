@@ -9,6 +9,7 @@ import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { members, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { endMembership } from '../sharing/leaving-people.ts';
 import { addressProblem } from '../workspaces/address-problem.ts';
 import { giveAddress, summaryFor, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
@@ -86,7 +87,7 @@ export function settingsRoutes(world: World): Routes {
       const others = Object.keys(workspace.roles).filter((id) => id !== person.id);
       const answer: WorkspaceReset = { foldersDeleted: 0, usersRemoved: 0 };
       if (deleteFiles) answer.foldersDeleted = await removeFiles(workspace);
-      for (const id of deleteUsers ? others : []) delete workspace.roles[id];
+      for (const id of deleteUsers ? others : []) endMembership(workspace, id, world.people, true);
       if (deleteUsers) answer.usersRemoved = others.length;
       return answer;
     }),

@@ -8,7 +8,7 @@ import {
   type AccessRole,
 } from '#shared/service/access-requests.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
-import { isBlocked } from '../gates/workspace-doors.ts';
+import { admit, isBlocked } from '../gates/workspace-doors.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -71,11 +71,10 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
 
   function approve(request: AccessRequest, { role, scope }: Record<string, unknown>, owner: Person): Response {
     if (!isRole(role) || scope !== 'workspace') return refusal(400, 'Only the whole workspace can be shared');
-    const { roles } = request.workspace;
-    if (isBlocked(request.workspace, request.asker.email))
+    const { workspace, asker } = request;
+    if (isBlocked(workspace, asker.email))
       return refusal(409, 'This address is blocked in this workspace. Unblock it first.');
-    if (roles[request.asker.id] === undefined || roles[request.asker.id] === 'VIEWER')
-      roles[request.asker.id] = role;
+    admit(workspace, asker, role);
     request.view = { ...request.view, status: 'APPROVED', role };
     tell(request.asker.id, 'access_granted', request, owner);
     return Response.json(request.view);

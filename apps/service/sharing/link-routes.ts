@@ -4,6 +4,7 @@ import type { ShareLinkView } from '#shared/service/gates.ts';
 import type { ShareLink } from '#shared/service/sharing.ts';
 import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
+import { wasRemoved } from '../gates/removed-people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
 import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -106,6 +107,8 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
         const { person } = call;
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
+        if (wasRemoved(workspace, person.id))
+          return refusal(403, 'You were removed from this workspace. Ask somebody there to invite you anew.');
         // Nobody loses a role that they have.
         const path = `${workspace.slug}/${rel}`;
         const held = roleAt(workspace, path, person);

@@ -5,6 +5,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { AccessRole } from '#shared/service/access-requests.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
+import { noteWelcome } from '../gates/removed-people.ts';
 import { isBlocked, newCode } from '../gates/workspace-doors.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
@@ -74,6 +75,7 @@ export function givePerson(workspace: Workspace, share: PersonShare): void {
   const held = people.find(({ rel, person }) => rel === share.rel && person === share.person);
   if (held) Object.assign(held, share);
   else people.push(share);
+  noteWelcome(workspace, share.person);
   keepShares(workspace);
 }
 

@@ -1,0 +1,20 @@
+// The end of somebody's time in a workspace: nothing in it is shared with them any longer. What they made there stays, and so
+// do the links that they made, since others came by them.
+import type { People } from '../accounts/people.ts';
+import { noteRemoved } from '../gates/removed-people.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { keepShares, sharesIn } from './stored-shares.ts';
+
+/** `isRemoved`: somebody else has ended it. */
+export function endMembership(workspace: Workspace, person: string, people: People, isRemoved: boolean): void {
+  delete workspace.roles[person];
+  const shares = sharesIn(workspace);
+  const email = people.find('id', person)?.email;
+  for (const held of [shares, shares.waiting]) {
+    if (!held) continue;
+    held.people = held.people.filter((share) => share.person !== person);
+    held.invites = held.invites.filter((invite) => invite.status !== 'pending' || invite.email !== email);
+  }
+  keepShares(workspace);
+  if (isRemoved) noteRemoved(workspace, person);
+}
