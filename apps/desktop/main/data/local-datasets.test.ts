@@ -1,4 +1,4 @@
-import { appendFile, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -274,15 +274,34 @@ test('a page takes along its own forms only, whichever keys stand in its text', 
   expect(await datasets.countOfOthers(html, 'a.html')).toBe(1);
 });
 
-test('the answers of a page in the trash wait for it', async () => {
-  const { key } = await keyFor('a.html');
-  await datasets.addAnswer(key, { a: 1 });
-  await store.write('b.html', `<p ${key}>`);
-  await datasets.pageMoved('a.html', '.trash/u-me-1-a.html');
-  expect(await datasets.forPage('b.html')).toEqual([]);
-  await datasets.pageMoved('.trash/u-me-1-a.html', 'a.html');
-  expect((await datasets.forPage('a.html')).map(({ rows }) => rows.length)).toEqual([1]);
-});
+test.each(['workspace', 'system'])(
+  'the answers of a page wait for it in the trash of the %s',
+  async (whose) => {
+    const place = '.trash/u-me-1-a.html';
+    const [path, trashed] = [join(folder, 'a.html'), join(folder, place)];
+    await mkdir(join(folder, '.trash'));
+    const moveToTrash = async (item: string) => {
+      await rename(item, trashed);
+      return whose === 'workspace' ? place : undefined;
+    };
+    const own = new LocalStore(folder, { moveToTrash });
+    datasets = new LocalDatasets(own);
+    own.belongings.add(datasets.belonging);
+    const { key } = await keyFor('a.html');
+    await datasets.addAnswer(key, { a: 1 });
+    for (const page of ['a.html', 'b.html']) await own.write(page, `<p ${key}>`);
+    const counts = async (page: string) => (await datasets.forPage(page)).map(({ rows }) => rows.length);
+
+    await own.trash('a.html');
+    expect(await counts('b.html')).toEqual([]);
+    await rename(trashed, path);
+    if (whose === 'workspace') await own.belongings.moved(place, 'a.html', true);
+    expect([await counts('b.html'), await counts('a.html')]).toEqual([[], [1]]);
+    // It is here again: another program may move it as before.
+    await rename(path, join(folder, 'c.html'));
+    expect(await counts('c.html')).toEqual([1]);
+  },
+);
 
 test('a copy may call its datasets and keys anything', async () => {
   const text = JSON.stringify({

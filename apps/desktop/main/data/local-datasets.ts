@@ -13,12 +13,14 @@ import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import type {
   AnswerOrigin,
   CollectionField,
+  DatasetEntry,
   DatasetRow,
   ListedDataset,
   PageDataset,
   PageForms,
 } from '#shared/responses/page-forms.ts';
 import { itemReceivedAt } from '../private-share/written-by-others.ts';
+import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import { foreignForms, withOwnForms } from './copied-forms.ts';
@@ -79,6 +81,13 @@ export class LocalDatasets {
   readonly #files = new Map<string, RowFile>();
   /** Changes of the registry run one after another, also behind one that failed. */
   #chain: Promise<unknown> = Promise.resolve();
+
+  /** Answers go where their pages go, and wait for one that was deleted. */
+  readonly belonging: Belonging = {
+    name: 'answers',
+    moved: (from, to) => this.pageMoved(from, to),
+    trashed: (rel) => this.#markTrashed((page) => (isAtOrBelow(page, rel) ? true : undefined)),
+  };
 
   constructor(store: LocalStore) {
     this.#store = store;
@@ -197,6 +206,20 @@ export class LocalDatasets {
     });
   }
 
+  /** Marks those whose page was trashed, and with false the others; what is undefined stays as it is. */
+  async #markTrashed(isTrashed: (page: string) => boolean | undefined): Promise<void> {
+    const isOther = ({ page, isPageTrashed }: DatasetEntry) =>
+      (isTrashed(page) ?? Boolean(isPageTrashed)) !== Boolean(isPageTrashed);
+    const { datasets } = await readRegistry(this.#store);
+    if (![...datasets.values()].some(isOther)) return;
+    await this.#change((registry) => {
+      for (const entry of [...registry.datasets.values()].filter(isOther)) {
+        if (entry.isPageTrashed) delete entry.isPageTrashed;
+        else entry.isPageTrashed = true;
+      }
+    });
+  }
+
   /**
    * Another program may have moved the page. It still holds its keys, and what they lead to follows it. That a text names a key
    * proves nothing where the program itself has deleted the form's page, or where somebody else has sent this one.
@@ -204,9 +227,13 @@ export class LocalDatasets {
   async #findLeft(page: string): Promise<void> {
     const { datasets, keys } = await readRegistry(this.#store);
     const left = new Set<string>();
+    const isBack = new Set<string>();
     for (const [id, entry] of datasets) {
-      if (!isInTrash(entry.page) && !(await this.#store.exists(entry.page))) left.add(id);
+      const isThere = await this.#store.exists(entry.page);
+      if (isThere) isBack.add(entry.page);
+      else if (!entry.isPageTrashed && !isInTrash(entry.page)) left.add(id);
     }
+    await this.#markTrashed((of) => (isBack.has(of) ? false : undefined));
     if (!left.size) return;
     const html = await this.#store.read(page).catch(() => '');
     const found = [...keys].filter(([key, { datasetId }]) => left.has(datasetId) && html.includes(key));

@@ -96,7 +96,7 @@ export class LocalApi {
 
     store.belongings.add(
       comments.belonging,
-      { name: 'answers', moved: (from, to) => datasets.pageMoved(from, to) },
+      datasets.belonging,
       new ShareRecords(store).belonging,
     );
     this.store = store;

@@ -16,6 +16,8 @@ export interface Belonging {
    * `moved` is called. Whoever makes items while it changes its own records must not wait for those here.
    */
   replaced?(rel: string, aside: string, isFile: boolean): Promise<void> | void;
+  /** The program has given an item to the system's trash, out of which it may come back at any time. */
+  trashed?(rel: string): Promise<void> | void;
   /** All that was at this path, or below it, is gone for good. */
   dropped?(rel: string): Promise<void> | void;
 }
@@ -57,6 +59,10 @@ export class Belongings {
         (belonging.replaced ?? belonging.moved).call(belonging, rel, aside, isFile),
       );
     }
+  }
+
+  async trashed(rel: string): Promise<void> {
+    for (const { belonging } of this.#all) await this.#tried(belonging, () => belonging.trashed?.(rel));
   }
 
   async dropped(rel: string): Promise<void> {

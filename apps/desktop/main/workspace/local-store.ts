@@ -368,6 +368,7 @@ export class LocalStore {
       return { place: (await this.#moveToTrash(path)) || null, isFile: facts.isFile() };
     });
     if (place) await this.belongings.moved(rel, place, isFile);
+    else await this.belongings.trashed(rel);
     return place;
   }
 
