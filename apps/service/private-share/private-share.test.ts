@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
+import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
 import { type Service, startService } from '../service.ts';
 import { testComputer } from './test-computer.ts';
@@ -190,6 +191,12 @@ test('a new version never replaces what the person has put into their copy, or w
   await ada.sharing.update('plans/Plan.html');
   await ben.sharing.receive();
   expect(ben.read(`${copy}/Plan.html`)).toContain('as I say');
+});
+
+test('a long title ends in a whole character', async () => {
+  const { store } = await computer('ada', 'Ada Lindqvist');
+  const copy = await copyFolderFor(store, 'Ben', `${'n'.repeat(79)}😀 and more`);
+  expect(copy).toBe(`Private copies/From Ben/${'n'.repeat(79)}`);
 });
 
 test('a landing that fails leaves nothing behind', async () => {

@@ -1,4 +1,5 @@
 // A photo behind a link: sealed as a stream of its own, under a name that any computer can keep.
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { FrameWriterOptions } from '../stream/frame-writer.ts';
 import { sealFrames } from '../stream/frame-writer.ts';
 import { LINK_LIMITS, linkFileKey } from './link-key.ts';
@@ -38,7 +39,7 @@ export function cleanLinkName(value: unknown): string {
   if (name.length <= NAME_MAX) return name;
   const dot = name.lastIndexOf('.');
   const extension = dot > 0 && name.length - dot <= 16 ? name.slice(dot) : '';
-  return name.slice(0, NAME_MAX - extension.length) + extension;
+  return cutWhole(name, NAME_MAX - extension.length) + extension;
 }
 
 /** Without control characters and marks that hide or turn what is written. */

@@ -46,6 +46,7 @@ test.each([
   [7, 'file'],
   [`${'n'.repeat(300)}.jpeg`, `${'n'.repeat(195)}.jpeg`],
   [`${'n'.repeat(280)}.${'e'.repeat(20)}`, 'n'.repeat(200)],
+  [`${'n'.repeat(195)}⛵😀.png`, `${'n'.repeat(195)}⛵.png`],
 ])('%j is kept as %j', (name, kept) => {
   expect(cleanLinkName(name)).toBe(kept);
 });
@@ -66,6 +67,8 @@ test('a card says what it should and always has one length', () => {
     join: true,
     team: '漢'.repeat(60),
   });
+  const long = sealPickCard(key, { ...cards[0]!, from: `${'n'.repeat(59)}😀` });
+  expect(openPickCard(key, long)?.from).toBe('n'.repeat(59));
   expect(openPickCard(newLinkKey(), sealed[0])).toBeNull();
   expect(openPickCard(key, `${sealed[0]}AAAA`)).toBeNull();
 });

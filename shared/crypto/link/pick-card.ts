@@ -1,5 +1,6 @@
 // The card of a link, which says who sends the photos, and the note that a visitor leaves. Each kind always has the
 // same length, so that nobody on the way can tell a short name from a long one.
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { b64ToBytes, bytesToB64 } from '../base64.ts';
 import { naclSecretbox, SECRETBOX_NONCE_BYTES, SECRETBOX_TAG_BYTES } from '../secretbox.ts';
 import { joined } from '../stream/frame-writer.ts';
@@ -82,7 +83,8 @@ export function openFixed(
 
 /** One line of at most `max` characters; empty when there is nothing to show. */
 export function cleanPickText(value: unknown, max: number): string {
-  return withoutInvisible(value).replace(/\s+/g, ' ').trim().slice(0, max).toWellFormed().trim();
+  const line = withoutInvisible(value).replace(/\s+/g, ' ').trim();
+  return cutWhole(line, max).toWellFormed().trim();
 }
 
 const CARD_LABEL = 'lx-pick-card';

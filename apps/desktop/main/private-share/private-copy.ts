@@ -10,6 +10,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { MAX_NAME_BYTES, nameProblem } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { PageForms } from '#shared/responses/page-forms.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
 import { sha256Of } from './pack-item.ts';
@@ -131,16 +132,16 @@ export async function quietly(work: () => Promise<unknown>): Promise<void> {
 
 /** A name that every disk takes. */
 function cleanedName(name: string): string {
-  let clean = name
+  const line = name
     .replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' ')
     .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, 80)
+    .trim();
+  let clean = cutWhole(line, 80)
     .toWellFormed()
     .replace(/^[.\s]+|[.\s]+$/g, '');
   // Room for "From " and for a number after the name.
   while (new TextEncoder().encode(clean).length > MAX_NAME_BYTES - 10)
-    clean = clean.slice(0, -1).toWellFormed().trim();
+    clean = cutWhole(clean, clean.length - 1).trim();
   if (nameProblem(clean) === 'a reserved name') clean = `_${clean}`;
   return clean && nameProblem(clean) === null ? clean : 'Shared';
 }
