@@ -24,9 +24,14 @@ export function trashedAt(wrapper: string): number {
   return Number(WRAPPER.exec(wrapper)?.[1] ?? 0);
 }
 
-/** Whether a path below the workspace leads into its trash. */
+/** Where an item of this path below the workspace lies once `person` has deleted it. */
+export function placeInTrash(rel: string, person: string, time: number): string {
+  return `${TRASH_FOLDER}/u-${person}-${time}-${rel}`;
+}
+
+/** Whether a path below the workspace is its trash, or leads into it. */
 export function isInTrash(rel: string): boolean {
-  return rel.startsWith(`${TRASH_FOLDER}/`);
+  return `${rel}/`.startsWith(`${TRASH_FOLDER}/`);
 }
 
 /** The path below the workspace that an item had before it was deleted; any other item's own. */

@@ -1,10 +1,11 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
-import { cp } from 'node:fs/promises';
-import { join } from 'node:path';
+import { DATA_FOLDER } from '#shared/files/drive-path.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import type { World } from '../serving/area.ts';
-import { carry } from '../sharing/transfers.ts';
-import { addWorkspace } from '../workspaces/belongings.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
+import { copyOver } from '../sharing/transfers.ts';
+import { addWorkspace, takeAlong } from '../workspaces/belongings.ts';
 import {
   giveAddress,
   openOwnWorkspace,
@@ -44,28 +45,43 @@ export interface AdoptedGuest {
   renames: { oldSlug: string; newSlug: string }[];
 }
 
-/** All that a guest made belongs to this account from now on. */
+/** All that a guest made belongs to this account from now on, with what has come to it: answers, comments, chats. */
 export async function adoptGuest(world: World, guest: Person, person: Person): Promise<AdoptedGuest> {
   const { workspaces } = world;
   await welcome(world, person);
   const [from, to] = [ownWorkspaceOf(workspaces, guest), ownWorkspaceOf(workspaces, person)!];
   const adopted: AdoptedGuest = { foldersMoved: 0, renames: [] };
-  for (const node of from ? await from.store.list('') : []) {
-    if (node.name.startsWith('.') || node.name === 'index.html') continue;
-    const rel = from!.store.relOf(node.path);
-    const newSlug = await carry(world, { workspace: from!, rel }, to, '', false);
-    adopted.renames.push({ oldSlug: from!.store.keyOf(rel), newSlug });
-    if (node.type === 'folder') adopted.foldersMoved++;
-  }
-  // The answers to forms, and the chats.
-  for (const hidden of from ? ['.data', '.chat'] : []) {
-    const options = { recursive: true, force: false };
-    await cp(join(from!.store.root, hidden), join(to.store.root, hidden), options).catch(() => {});
-  }
   // The guest's window is still open: nothing is taken away under it.
+  if (from) await seeingAll(() => bringAll(world, from, to, [guest, person], adopted));
   if (from) workspaces.splice(workspaces.indexOf(from), 1);
   for (const { kind, roles } of workspaces) {
     if (kind === 'STANDARD' && roles[guest.id]) roles[person.id] ??= roles[guest.id];
   }
   return adopted;
+}
+
+async function bringAll(
+  world: World,
+  from: Workspace,
+  to: Workspace,
+  [guest, person]: [Person, Person],
+  adopted: AdoptedGuest,
+): Promise<void> {
+  const bring = async (folder: string, parent: string): Promise<void> => {
+    for (const { path, name, type } of await from.store.list(folder)) {
+      if (!folder && name.startsWith('.')) continue;
+      const source = { workspace: from, rel: from.store.relOf(path) };
+      const landed = await copyOver(world, [source], to, parent, true);
+      if (landed instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
+      await takeAlong(source, { workspace: to, rel: to.store.relOf(landed[0]) });
+      if (folder) continue;
+      adopted.renames.push({ oldSlug: path!, newSlug: landed[0]! });
+      if (type === 'folder') adopted.foldersMoved++;
+    }
+  };
+  await bring('', '');
+  for (const hidden of [DATA_FOLDER, TRASH_FOLDER]) await bring(hidden, hidden);
+  const chats = [`.chat/${guest.id}`, `.chat/${person.id}`] as const;
+  await bring(...chats);
+  await takeAlong({ workspace: from, rel: chats[0] }, { workspace: to, rel: chats[1] });
 }

@@ -3,6 +3,7 @@ import type { AccountFields, ProfileSaved } from '#shared/service/account.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { removeWorkspace } from '../workspaces/removal.ts';
 import { nameAddress, welcome } from './own-workspace.ts';
 import { profileOf } from './people.ts';
 import { withCookies } from './sessions.ts';
@@ -34,7 +35,7 @@ export function profileRoutes(world: World): Routes {
       const workspaceSlugRenames = isNamed ? nameAddress(world, person) : [];
       return { ...profileOf(person), workspaceSlugRenames } satisfies ProfileSaved;
     }),
-    'DELETE /account': signedIn(({ person }) => {
+    'DELETE /account': signedIn(async ({ person }) => {
       const left = workspaces.find(({ kind, roles }) => {
         const owners = Object.values(roles).filter((role) => role === 'OWNER').length;
         return (
@@ -49,7 +50,7 @@ export function profileRoutes(world: World): Routes {
       }
       for (const workspace of [...workspaces]) {
         delete workspace.roles[person.id];
-        if (Object.keys(workspace.roles).length === 0) workspaces.splice(workspaces.indexOf(workspace), 1);
+        if (Object.keys(workspace.roles).length === 0) await removeWorkspace(world, workspace);
       }
       people.remove(person);
       return withCookies(Response.json({ success: true }), null);

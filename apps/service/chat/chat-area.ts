@@ -19,6 +19,7 @@ import { refusal } from '../serving/refusal.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { pictureOf } from '../workspaces/thumbnail-routes.ts';
+import { followedChats } from './followed-chats.ts';
 import { writeLongChat } from './long-chat.ts';
 import { beginTurn, writeReply } from './partner.ts';
 import { hasNoChats, playSampleChats } from './sample-chats.ts';
@@ -170,15 +171,7 @@ export function chatArea(world: World): Area {
   }
 
   return {
-    belongings: (workspace) => [
-      {
-        name: 'cards of chats',
-        async moved(...move) {
-          if (!(await hasNoChats(workspace.store))) await (await chatsOf(workspace)).belonging.moved(...move);
-        },
-        replaced() {},
-      },
-    ],
+    belongings: (workspace) => [followedChats(workspace, chatsOf)],
     sample: join(import.meta.dirname, 'sample'),
     async end() {
       films.stop();

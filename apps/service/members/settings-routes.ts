@@ -1,17 +1,14 @@
 // What a workspace is called and where it is found, and its end.
-import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
 import type { AddressAvailability } from '#shared/service/account.ts';
-import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { AddressCheck, WorkspaceReset } from '#shared/service/workspace-admin.ts';
 import { deriveHandleSlug } from '#shared/text/display-name.ts';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { members, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import { addressProblem } from '../workspaces/address-problem.ts';
-import { giveAddress, summaryFor, type Workspace } from '../workspaces/sample-workspaces.ts';
+import { removeFiles, removeWorkspace } from '../workspaces/removal.ts';
+import { giveAddress, summaryFor } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
 
 const MOST_SUGGESTED = 3;
@@ -23,19 +20,6 @@ export function settingsRoutes(world: World): Routes {
   const { workspaces, rooms, changed } = world;
   const isTaken = (slug: string) => workspaces.some((one) => one.slug === slug);
   const problemWith = (slug: string, workspaceId?: string) => addressProblem(workspaces, slug, workspaceId);
-
-  async function removeFiles(workspace: Workspace): Promise<number> {
-    const { store } = workspace;
-    const nodes = (await store.list('')).filter(({ name }) => name !== POSTS_MEDIA);
-    for (const { path } of nodes) {
-      await rooms.follow(workspace, store.relOf(path), null);
-      changed(workspace, { type: 'deleted', filePath: path! });
-    }
-    const gone = nodes.map(({ name }) => rm(join(store.root, name), { recursive: true, force: true }));
-    await Promise.all(gone);
-    await rm(join(store.root, APP_DIR, 'versions'), { recursive: true, force: true });
-    return nodes.filter(({ type, name }) => type === 'folder' && !name.startsWith('.')).length;
-  }
 
   return {
     'GET /workspaces/slug-available': signedIn(({ person, query }): AddressCheck & AddressAvailability => {
@@ -91,10 +75,6 @@ export function settingsRoutes(world: World): Routes {
       if (deleteUsers) answer.usersRemoved = others.length;
       return answer;
     }),
-    'DELETE /workspaces/:workspace': running('OWNER', async ({ workspace }) => {
-      await removeFiles(workspace);
-      workspaces.splice(workspaces.indexOf(workspace), 1);
-      await rm(workspace.store.root, { recursive: true, force: true });
-    }),
+    'DELETE /workspaces/:workspace': running('OWNER', ({ workspace }) => removeWorkspace(world, workspace)),
   };
 }

@@ -6,8 +6,9 @@ import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#sha
 import type { Person } from '../accounts/people.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { carry, mayWrite, type Source, sourceAt } from './transfers.ts';
+import { carry, mayWrite, sourceAt } from './transfers.ts';
 
 interface Delivery {
   view: FolderDeliveryView;
@@ -64,15 +65,24 @@ export function deliveryRoutes(world: World): Routes {
     if (view.status === 'pending' && !sources) view.status = 'withdrawn';
     if (view.status !== 'pending' || !sources) return refusal(410, 'This can no longer be decided');
     view.status = status;
-    for (const [place, source] of status === 'accepted' ? sources.entries() : []) {
-      view.folders[place]!.path = await carry(world, source, to, '', wish.mode !== 'copy');
+    if (status === 'accepted') {
+      const waits = () => (view.status = 'pending');
+      const landed = await carry(world, sources, to, { isMove: wish.mode !== 'copy' }).catch((error) => {
+        waits();
+        throw error;
+      });
+      if (landed instanceof Response) {
+        waits();
+        return landed;
+      }
+      for (const [place, path] of landed.entries()) view.folders[place]!.path = path;
     }
     tell(sender.id, `folder_delivery_${status}`, delivery, by);
     return Response.json(view);
   }
 
   /** Null unless the sender may give all of them at this moment. */
-  async function sourcesOf({ sourcePaths }: DeliveryWish, sender: Person): Promise<Source[] | null> {
+  async function sourcesOf({ sourcePaths }: DeliveryWish, sender: Person): Promise<Place[] | null> {
     const own = workspaces.filter((workspace) => mayWrite(sender, workspace));
     const paths = Array.isArray(sourcePaths) ? [...new Set(sourcePaths)] : [];
     const sources = await Promise.all(paths.map((path) => sourceAt(own, path)));

@@ -142,10 +142,11 @@ export function followedShares(workspace: Workspace): WorkspaceBelonging {
     moved: (from, to) => move(from, to, isInTrash(to)),
     replaced: (rel, aside) => move(rel, aside, true),
     dropped(rel) {
-      const { waiting } = sharesIn(workspace);
-      if (!waiting) return;
-      takeOut(waiting.people, rel);
-      takeOut(waiting.invites, rel);
+      const { people, invites, links, waiting } = sharesIn(workspace);
+      for (const list of [people, invites, waiting?.people ?? [], waiting?.invites ?? []])
+        takeOut<Shared>(list, rel);
+      for (const link of links)
+        if (isInside(link.rel, rel)) Object.assign(link, { status: 'gone', wasOn: false });
       keepShares(workspace);
     },
   };

@@ -3,7 +3,7 @@
 import { existsSync } from 'node:fs';
 import { cp, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
-import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { placeInTrash, TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
@@ -130,11 +130,10 @@ function storeAt(root: string, slug: string, person: string): LocalStore {
     rules: { slug, shownDotNames: [TRASH_FOLDER, '.data', '.chat', POSTS_MEDIA] },
     /** The wrapper keeps the chain of folders above the item. */
     async moveToTrash(path) {
-      const [first, ...rest] = relative(root, path).split(sep);
-      const place = join(root, TRASH_FOLDER, `u-${person}-${Date.now()}-${first}`, ...rest);
-      await mkdir(dirname(place), { recursive: true });
-      await rename(path, place);
-      return relative(root, place).split(sep).join('/');
+      const rel = placeInTrash(relative(root, path).split(sep).join('/'), person, Date.now());
+      await mkdir(dirname(join(root, rel)), { recursive: true });
+      await rename(path, join(root, rel));
+      return rel;
     },
   });
 }

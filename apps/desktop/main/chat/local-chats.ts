@@ -49,6 +49,7 @@ const ATTACHMENT = /^\/media\/raw\/(.+)$/;
 
 export class LocalChats {
   readonly uploads: ChatUploads;
+  readonly files: ChatFiles;
   readonly belonging: Belonging;
   readonly #chunked: ChunkedUploads;
   readonly #log: (line: string) => void;
@@ -104,6 +105,7 @@ export class LocalChats {
     const { tool } = toolCalls({ files, turns, uploads, data, log, make, corpus: new Corpus(store, log) });
 
     this.uploads = uploads;
+    this.files = files;
     this.belonging = followedCards(files);
     this.#chunked = chunked;
     this.#log = log;

@@ -71,6 +71,19 @@ function storedName(folder: string, name: string): string {
   }
 }
 
+/** Without those that no path opens: of names that differ only in how an accent is stored, `entryAt` finds one. */
+export function withoutTwins(names: readonly string[]): string[] {
+  const composed = new Set(names);
+  const taken = new Set<string>();
+  return names.filter((name) => {
+    const asked = name.normalize('NFC');
+    if (asked === name) return true;
+    if (composed.has(asked) || taken.has(asked)) return false;
+    taken.add(asked);
+    return true;
+  });
+}
+
 function factsOf(path: string): Stats | null {
   return lstatSync(path, { throwIfNoEntry: false }) ?? null;
 }

@@ -4,6 +4,7 @@
 // An item that is deleted moves to a place in the trash, also where the system keeps that and nothing lies there. What
 // belonged to it waits under that path: it comes back with the item, and a new one of the same name begins with nothing.
 import { isInside } from '#shared/files/drive-path.ts';
+import { isInTrash, placeInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../files/atomic-write.ts';
 
 export interface Belonging {
@@ -18,7 +19,10 @@ export interface Belonging {
   replaced?(rel: string, aside: string, isFile: boolean): Promise<void> | void;
   /** The program has given an item to the system's trash, out of which it may come back at any time. */
   trashed?(rel: string): Promise<void> | void;
-  /** All that was at this path, or below it, is gone for good. */
+  /**
+   * All that was at this path, or below it, is gone for good. Without this, what belonged to it stays, and is in nobody's
+   * way.
+   */
   dropped?(rel: string): Promise<void> | void;
 }
 
@@ -66,7 +70,13 @@ export class Belongings {
   }
 
   async dropped(rel: string): Promise<void> {
-    for (const { belonging } of this.#all) await this.#tried(belonging, () => belonging.dropped?.(rel));
+    const aside = placeInTrash(rel, 'gone', Date.now());
+    for (const { belonging } of this.#all) {
+      await this.#tried(belonging, () => {
+        if (belonging.dropped) return belonging.dropped(rel);
+        return isInTrash(rel) ? undefined : belonging.moved(rel, aside, false);
+      });
+    }
   }
 
   async #tried({ name }: Belonging, step: () => Promise<void> | void): Promise<boolean> {

@@ -7,6 +7,7 @@ import { setImmediate } from 'node:timers/promises';
 import { baseName, type KeyRules, keyFromRel, nameProblem } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { codeOf } from '../files/atomic-write.ts';
+import { withoutTwins } from '../files/inside-folder.ts';
 import { isOpenFolder, rightsTo } from './item-rights.ts';
 
 /** Entries in one listing, counted across all its levels. */
@@ -83,7 +84,7 @@ export function nodeOf(
 async function lookAt(path: string, most: number, rules: KeyRules): Promise<[string, Stats][]> {
   const found: [string, Stats][] = [];
   let turnEnds = performance.now() + TURN_MS;
-  for (const name of await namesIn(path)) {
+  for (const name of withoutTwins(await namesIn(path))) {
     if (found.length >= most) break;
     const facts = nameProblem(name, rules) ? null : factsOf(join(path, name));
     if (facts?.isFile() || facts?.isDirectory()) found.push([name, facts]);

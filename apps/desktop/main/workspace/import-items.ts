@@ -1,10 +1,11 @@
 // Bringing files and folders of this computer into the workspace. Everything is copied; nothing that is there
 // already is touched. Hidden entries and links stay behind.
 import type { Stats } from 'node:fs';
-import { lstat, mkdir, readdir } from 'node:fs/promises';
+import { lstat, mkdir, readdir, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { basenameOf, childRel, nameProblem } from '#shared/files/local-key.ts';
 import { copyNew } from '../files/atomic-write.ts';
+import { withoutTwins } from '../files/inside-folder.ts';
 import type { LocalStore } from './local-store.ts';
 
 export interface ImportLimits {
@@ -36,28 +37,52 @@ export async function importItems(
   return tops;
 }
 
-/** Copies one item of this computer to a relative path, without limits. */
-export async function copyInto(store: LocalStore, source: string, rel: string): Promise<void> {
-  await copyItem(newRun(store, Infinity, Infinity), source, rel);
+/**
+ * Copies one item of this computer to a relative path, without limits. Answers how many files and folders it had to leave
+ * out, because of their names or because they are links. A copy that fails leaves nothing behind. With `isWhole`, what is
+ * hidden comes along.
+ */
+export async function copyInto(
+  store: LocalStore,
+  source: string,
+  rel: string,
+  { isWhole = false } = {},
+): Promise<number> {
+  const run = { ...newRun(store, Infinity, Infinity), isWhole };
+  try {
+    await copyItem(run, source, rel);
+  } catch (error) {
+    for (const made of [...run.made].reverse()) {
+      const path = await store.resolve(made);
+      await unlink(path).catch(() => rmdir(path).catch(() => {}));
+    }
+    throw error;
+  }
+  return run.leftOut;
 }
 
 interface ImportRun {
   store: LocalStore;
   filesLeft: number;
   bytesLeft: number;
+  /** Names with a dot at their beginning come along. */
+  isWhole: boolean;
+  leftOut: number;
   /** The workspace and the folders made here: copying a folder that holds them must not copy them into themselves. */
   own: Set<string>;
+  /** A folder stands before what it holds. */
   made: Set<string>;
 }
 
 function newRun(store: LocalStore, filesLeft: number, bytesLeft: number): ImportRun {
-  return { store, filesLeft, bytesLeft, own: new Set(), made: new Set() };
+  return { store, filesLeft, bytesLeft, isWhole: false, leftOut: 0, own: new Set(), made: new Set() };
 }
 
 async function copyItem(run: ImportRun, source: string, rel: string): Promise<void> {
   if (run.filesLeft <= 0 || run.bytesLeft <= 0) return;
   const facts = await lstat(source);
   if (facts.isDirectory()) return copyFolder(run, source, facts, rel);
+  if (!facts.isFile()) run.leftOut++;
   if (!facts.isFile() || facts.size > run.bytesLeft) return;
   run.filesLeft--;
   run.bytesLeft -= facts.size;
@@ -66,6 +91,7 @@ async function copyItem(run: ImportRun, source: string, rel: string): Promise<vo
     return copyNew(source, await run.store.resolve(rel));
   });
   if (copied) run.made.add(rel);
+  else run.leftOut++;
 }
 
 async function copyFolder(run: ImportRun, source: string, facts: Stats, rel: string): Promise<void> {
@@ -74,10 +100,17 @@ async function copyFolder(run: ImportRun, source: string, facts: Stats, rel: str
   await mkdir(path, { recursive: true });
   run.own.add(identityOf(await lstat(path)));
   run.made.add(rel);
-  for (const entry of await readdir(source)) {
+  const entries = await readdir(source);
+  const reached = withoutTwins(entries);
+  run.leftOut += entries.length - reached.length;
+  for (const entry of reached) {
     const name = entry.normalize('NFC');
-    if (name.startsWith('.') || nameProblem(name, run.store.rules)) continue;
-    await copyItem(run, join(source, entry), childRel(rel, name, run.store.rules));
+    const isHidden = name.startsWith('.');
+    if (isHidden ? !run.isWhole : nameProblem(name, run.store.rules)) {
+      if (!isHidden) run.leftOut++;
+      continue;
+    }
+    await copyItem(run, join(source, entry), `${rel}/${name}`);
   }
 }
 

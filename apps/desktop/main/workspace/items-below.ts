@@ -1,4 +1,5 @@
 // Everything in a folder, however deep and however much: for work that must leave nothing out.
+import { readdir } from 'node:fs/promises';
 import { noneIfClosed } from './folder-listing.ts';
 import type { LocalStore } from './local-store.ts';
 
@@ -11,28 +12,35 @@ export interface ItemBelow {
 }
 
 /**
- * A folder stands before what it holds. What is hidden, the trash among it, is left out, and what may not be read:
- * `onClosed` hears of each such folder.
+ * A folder stands before what it holds. What is hidden, the trash among it, is left out. So is what can't be shown here, because
+ * of its name, because it is a link or because it may not be read: `onLeftOut` hears how many these are.
  */
 export async function itemsBelow(
   store: LocalStore,
   folder: string,
-  onClosed: (rel: string) => void = () => {},
+  onLeftOut?: (count: number) => void,
 ): Promise<ItemBelow[]> {
   const items: ItemBelow[] = [];
   const walk = async (place: string): Promise<void> => {
-    for (const node of await store.list(place, 1, Number.POSITIVE_INFINITY)) {
-      const { name, type, path, size = 0, updatedAt = 0 } = node;
-      if (name.startsWith('.')) continue;
+    const nodes = (await store.list(place, 1, Number.POSITIVE_INFINITY)).filter(({ name }) => isVisible(name));
+    if (onLeftOut) {
+      const stored = (await readdir(await store.resolve(place))).filter(isVisible);
+      if (stored.length > nodes.length) onLeftOut(stored.length - nodes.length);
+    }
+    for (const { type, path, size = 0, updatedAt = 0 } of nodes) {
       const rel = store.relOf(path);
       items.push({ rel, isFolder: type === 'folder', size, changedAt: new Date(updatedAt).getTime() });
       if (type !== 'folder') continue;
       await walk(rel).catch((error) => {
         noneIfClosed(error);
-        onClosed(rel);
+        onLeftOut?.(1);
       });
     }
   };
   await walk(folder);
   return items;
+}
+
+function isVisible(name: string): boolean {
+  return !name.startsWith('.');
 }

@@ -353,12 +353,16 @@ export class LocalStore {
     return to;
   }
 
-  /** Copies a file, or a folder with what is shown of it, to a path where nothing is yet. */
-  async copy(rel: string, to: string): Promise<void> {
+  /**
+   * Copies a file, or a folder with what is shown of it, to a path where nothing is yet. Answers how many files and folders
+   * it had to leave out.
+   */
+  async copy(rel: string, to: string): Promise<number> {
     const { path, facts } = await this.#item(rel);
     if (await this.exists(to)) throw new LocalPathError(NAME_TAKEN);
-    await copyInto(this, path, to);
+    const leftOut = await copyInto(this, path, to);
     await this.#isNew(to, facts.isFile());
+    return leftOut;
   }
 
   /** Answers where in the workspace it lies now; null when the system keeps it. */

@@ -61,12 +61,14 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const folder = parentRel(wanted);
       const name = ensureUnique ? await store.uniqueName(folder, baseName(wanted), 'paren') : baseName(wanted);
       const to = store.relOf(`${store.keyOf(folder)}/${name}`);
-      if (mode === 'move') await store.relocate(from, to);
-      else {
-        await store.copy(from, to);
-        await copied?.(to);
+      const answer = { success: true, destPath: store.keyOf(to) };
+      if (mode === 'move') {
+        await store.relocate(from, to);
+        return json(200, answer);
       }
-      return json(200, { success: true, destPath: store.keyOf(to) });
+      const leftOut = await store.copy(from, to);
+      await copied?.(to);
+      return json(200, { ...answer, ...(leftOut && { leftOut }) });
     },
 
     async 'POST /folders'(call) {

@@ -54,7 +54,7 @@ test('what may not be read is left out, and the answer says so', async () => {
   const unpacked = unzipSync(await new Response(answer!.body).bytes());
   if (isAdministrator) process.seteuid!(0);
   for (const path of shut) chmodSync(path, 0o755);
-  expect(answer!.headers).toHaveProperty(PARTLY_HEADER);
+  expect(answer!.headers).toMatchObject({ [PARTLY_HEADER]: '2' });
   expect(Object.keys(unpacked).sort()).toEqual(['Mixed/open.txt', 'Mixed/shut/']);
 });
 

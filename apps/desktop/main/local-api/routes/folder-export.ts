@@ -22,11 +22,11 @@ export async function answerFolderExport(store: LocalStore, call: ApiCall): Prom
   if (!key) return null;
   const folder = store.relOf(decoded(key));
   if ((await store.stat(folder))?.type !== 'folder') return notFound();
-  let isWhole = true;
-  const noteClosed = () => {
-    isWhole = false;
+  let leftOut = 0;
+  const count = (more: number) => {
+    leftOut += more;
   };
-  const items = await readable(store, await itemsBelow(store, folder, noteClosed), noteClosed);
+  const items = await readable(store, await itemsBelow(store, folder, count), () => count(1));
   if (items.length > MOST_ITEMS || items.reduce((sum, { size }) => sum + size, 0) > MOST_BYTES) {
     return errorAnswer(413, 'This folder is too large for one zip file');
   }
@@ -36,7 +36,7 @@ export async function answerFolderExport(store: LocalStore, call: ApiCall): Prom
     headers: {
       'Content-Type': 'application/zip',
       'Cache-Control': 'no-store',
-      ...(isWhole ? {} : { [PARTLY_HEADER]: '1' }),
+      ...(leftOut && { [PARTLY_HEADER]: String(leftOut) }),
     },
     body: Readable.toWeb(bytes) as ReadableStream<Uint8Array<ArrayBuffer>>,
   };

@@ -1,0 +1,156 @@
+// What belongs to a page of this computer, whose deleted files are in the system's trash.
+import {
+  chmodSync,
+  chownSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LocalComments } from '../comments/local-comments.ts';
+import { LocalStore } from './local-store.ts';
+
+const NOBODY = 65_534;
+
+let root: string;
+let trash: string;
+let store: LocalStore;
+let comments: LocalComments;
+
+beforeEach(() => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-belongings-'));
+  [root, trash] = [join(folder, 'work'), join(folder, 'trash')];
+  mkdirSync(root);
+  store = new LocalStore(root, { moveToTrash: async (path) => renameSync(path, trash) });
+  comments = new LocalComments({ store, viewer: () => ({ id: 'ann', name: 'Ann' }) });
+  store.belongings.add(comments.belonging);
+});
+afterEach(() => rmSync(join(root, '..'), { recursive: true, force: true }));
+
+/** What a page has: its comments, and what it was. */
+async function found(page: string): Promise<string[]> {
+  const { comments: said } = await comments.list(page);
+  const times = await store.versions.times(page);
+  const texts = times.map(async (time) => Buffer.from(await store.versions.read(page, time)).toString());
+  return [...said.map(({ body }) => body), ...(await Promise.all(texts))];
+}
+
+async function make(page: string): Promise<void> {
+  await store.write(page, `first ${page}`);
+  await store.write(page, 'second');
+  await comments.create(page, { body: `about ${page}` });
+}
+
+test('a page that comes back from the trash has all that it had; a new one of its name has nothing', async () => {
+  await make('Plan.html');
+  await store.trash('Plan.html');
+  renameSync(trash, join(root, 'Plan.html'));
+  expect(await found('Plan.html')).toEqual(['about Plan.html', 'first Plan.html']);
+  await store.trash('Plan.html');
+  await store.createFile('', 'Plan.html', { content: 'new' });
+  expect(await found('Plan.html')).toEqual([]);
+  await make('Draft.html');
+  await store.trash('Plan.html');
+  await store.rename('Draft.html', 'Plan.html');
+  expect(await found('Plan.html')).toEqual(['about Draft.html', 'first Draft.html']);
+});
+
+test('what can’t follow a page holds up nothing else, and follows it later', async () => {
+  const heard: string[] = [];
+  let isFull = true;
+  store.belongings.add(
+    {
+      name: 'late',
+      moved(from, to) {
+        if (isFull) throw Object.assign(new Error('full'), { code: 'ENOSPC' });
+        heard.push(`late ${from} ${to}`);
+      },
+      replaced() {},
+    },
+    { name: 'next', moved: (from, to) => void heard.push(`next ${from} ${to}`), replaced() {} },
+  );
+  await store.createFile('A', 'a.html');
+  await store.rename('A', 'B');
+  isFull = false;
+  await store.rename('B', 'C');
+  expect(heard).toEqual(['next A B', 'late A C', 'late B C', 'next B C']);
+});
+
+test('comments follow a page although their file can’t be written', async () => {
+  await make('Plan.html');
+  const folder = join(root, '.lumivex/comments');
+  const [file] = readdirSync(folder);
+  await store.rename('Plan.html', 'Budget.html');
+  // As after a move on a full disk: the file has its new name, and still says the old one.
+  const [moved] = readdirSync(folder);
+  const text = readFileSync(join(folder, moved!), 'utf8');
+  writeFileSync(join(folder, moved!), text.replace('"page":"Budget.html"', '"page":"Plan.html"'));
+  expect(moved).not.toBe(file);
+  await comments.removed('Plan.html');
+  expect(await found('Budget.html')).toContain('about Plan.html');
+  await store.rename('Budget.html', 'Costs.html');
+  expect(await found('Costs.html')).toContain('about Plan.html');
+});
+
+test.runIf(!existsSync(import.meta.filename.toUpperCase()))(
+  'pages whose names differ in letter case have a history each, also where they once had one together',
+  async () => {
+    await make('Plan.html');
+    const versions = join(root, '.lumivex/versions');
+    const [own] = readdirSync(versions);
+    await store.write('plan.html', 'first plan.html');
+    await store.write('plan.html', 'second');
+    const both = readdirSync(versions);
+    const small = both.find((name) => name !== own)!;
+    expect(await found('plan.html')).toEqual(['first plan.html']);
+    // As older programs have left it.
+    rmSync(join(versions, small), { recursive: true });
+    renameSync(join(versions, own!), join(versions, small));
+    expect(await found('plan.html')).toEqual([]);
+    expect(await found('Plan.html')).toEqual(['about Plan.html', 'first Plan.html']);
+  },
+);
+
+test('what is replaced by somebody who hasn’t looked stays, and a program that saves every second pushes nothing out', async () => {
+  const revision = await store.write('a.html', 'one');
+  await store.write('a.html', 'typed by a person', revision);
+  for (const text of ['blind 1', 'blind 2', 'blind 3']) await store.write('a.html', text);
+  writeFileSync(join(root, 'a.html'), 'by another program');
+  await store.write('a.html', 'blind 4');
+  expect(await found('a.html')).toEqual(['one', 'typed by a person', 'by another program']);
+});
+
+test('of names that differ only in how an accent is stored, one is shown: the one that is opened', async () => {
+  mkdirSync(join(root, 'Mac'));
+  for (const name of ['re\u0301sume\u0301.html', 'résumé.html']) writeFileSync(join(root, 'Mac', name), name);
+  const listed = await store.list('Mac');
+  expect(listed.map(({ size }) => size)).toEqual([Buffer.byteLength(await store.read('Mac/résumé.html'))]);
+  expect(await store.copy('Mac', 'Copy')).toBe(1);
+});
+
+test('a copy says how many names it had to leave out, and one that fails leaves nothing', async () => {
+  mkdirSync(join(root, 'Notes/deep'), { recursive: true });
+  for (const name of ['a.html', 'Meeting: notes 12:30.html', 'con.html', '.hidden', 'deep/b?.html'])
+    writeFileSync(join(root, 'Notes', name), name);
+  expect(await store.copy('Notes', 'Copy')).toBe(3);
+  expect(await store.copy('Notes/deep', 'Deep')).toBe(1);
+  const deep = join(root, 'Notes/deep');
+  chmodSync(deep, 0);
+  // An administrator may read everything.
+  const isAdministrator = process.getuid?.() === 0;
+  if (isAdministrator) {
+    for (const path of [join(root, '..'), root, join(root, 'Notes')]) chownSync(path, NOBODY, NOBODY);
+    process.seteuid!(NOBODY);
+  }
+  const copied = await store.copy('Notes', 'Half').catch(({ code }) => code);
+  if (isAdministrator) process.seteuid!(0);
+  chmodSync(deep, 0o755);
+  expect([copied, existsSync(join(root, 'Half'))]).toEqual(['EACCES', false]);
+});

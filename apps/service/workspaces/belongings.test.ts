@@ -1,0 +1,156 @@
+// What belongs to a folder goes where it goes: into the trash and back, into another workspace, from a guest to an account.
+import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+import { pageIdOf } from './page-id.ts';
+
+/** It has a form with answers. */
+const EVENING = 'ada/Book evening';
+let folder: string;
+let service: Service;
+let mails: string[];
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-belongings-'));
+  mails = [];
+  await start();
+});
+afterEach(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function start(): Promise<void> {
+  service = await startService({
+    ...{ port: 0, folder, built: folder, desktopPort: 0, aiPace: async () => {} },
+    sendMail: (_to, text) => mails.push(text),
+  });
+}
+
+/** `who` is a sample person, or the cookies of somebody else. */
+// biome-ignore lint/suspicious/noExplicitAny: the answers of many routes.
+async function ask(who: string, route: string, body?: object): Promise<any> {
+  const signedIn = who.includes('=')
+    ? null
+    : await fetch(`${service.origin}/sign-in/${who}`, { redirect: 'manual' });
+  const [method, path] = route.split(' ');
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers: { cookie: signedIn ? cookiesOf(signedIn) : who, 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  const said = await answer.text();
+  const value = /^[[{]/.test(said) ? JSON.parse(said) : said;
+  return Array.isArray(value) ? value : { ...Object(value), code: answer.status, cookies: cookiesOf(answer) };
+}
+
+function cookiesOf(answer: Response): string {
+  return answer.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+}
+
+const page = (place: string) => `${place}/index.html`;
+const at = (place: string) => `/pages/${pageIdOf(page(place))}`;
+
+/** Everything that a page or its folder can have, as Ada and Emil find it there. */
+async function found(place: string) {
+  const { comments } = await ask('ada', `GET ${at(place)}/comments`);
+  const { forms = [] } = await ask('ada', `GET ${at(place)}/responses/forms`);
+  const { snapshots } = await ask('ada', `GET /workspaces/_/folders/${encodeURIComponent(place)}/snapshots`);
+  return {
+    comments: comments.map(({ body }: { body: string }) => body),
+    hasAnswers: forms.length > 0,
+    versions: snapshots.length,
+    emil: (await ask('emil', `GET /files/${encodeURI(page(place))}`)).code,
+  };
+}
+
+async function fill(place: string): Promise<string> {
+  await ask('ada', `POST ${at(place)}/comments`, { body: 'Bring chairs' });
+  const { content } = await ask('ada', `GET /files/${encodeURI(page(place))}`);
+  await ask('ada', `POST /files/${encodeURI(page(place))}`, { content: content.replace('</h1>', '!</h1>') });
+  const wish = { folderId: place, emailOrUserId: 'emil', role: 'VIEWER', itemType: 'folder', itemName: 'It' };
+  await ask('ada', 'POST /workspaces/ws-ada/share', wish);
+  const publish = `/workspaces/ws-ada/folders/${encodeURIComponent(place.split('/')[1]!)}/publish`;
+  expect((await ask('ada', `POST ${publish}`, { visibility: 'public' })).code).toBe(200);
+  return publish;
+}
+
+const ALL = { comments: ['Bring chairs'], hasAnswers: true, versions: 2, emil: 200 };
+const NOTHING = { comments: [], hasAnswers: false, versions: 0, emil: 403 };
+
+test('what belongs to a deleted folder comes back with it, and a new one of its name has nothing', async () => {
+  await fill(EVENING);
+  expect(await found(EVENING)).toEqual(ALL);
+  const { trashKey } = await ask('ada', `DELETE /items/${encodeURI(EVENING)}`);
+  await ask('ada', 'POST /files', { folderPath: EVENING, fileName: 'index.html', content: '<h1>New</h1>' });
+  expect(await found(EVENING)).toEqual(NOTHING);
+
+  await ask('ada', `DELETE /items/${encodeURI(EVENING)}`);
+  await ask('ada', 'POST /media/trash/restore', { trashKey, originalPath: EVENING });
+  expect(await found(EVENING)).toEqual(ALL);
+});
+
+test('a folder takes everything along into another workspace, but its readers and its place on the web', async () => {
+  const publish = await fill(EVENING);
+  const move = { sourcePath: EVENING, destWorkspaceSlug: 'harbour', mode: 'move' };
+  writeFileSync(join(folder, 'workspaces', EVENING, 'Meeting: notes.txt'), 'words');
+  expect(await ask('ada', 'POST /files/transfer-folder', move)).toMatchObject({ code: 409 });
+  expect(existsSync(join(folder, 'workspaces/harbour/Book evening'))).toBe(false);
+  expect(await found(EVENING)).toEqual(ALL);
+
+  rmSync(join(folder, 'workspaces', EVENING, 'Meeting: notes.txt'));
+  expect((await ask('ada', 'POST /files/transfer-folder', move)).destPath).toBe('harbour/Book evening');
+  expect(await found('harbour/Book evening')).toEqual({ ...ALL, emil: 403 });
+  expect(await ask('ada', `GET ${publish}/status`)).toMatchObject({ status: 'DRAFT' });
+  await ask('ada', 'POST /files', { folderPath: EVENING, fileName: 'index.html', content: '<h1>New</h1>' });
+  expect(await found(EVENING)).toEqual(NOTHING);
+});
+
+test('"Delete all files" leaves nobody anything of them', async () => {
+  const publish = await fill(EVENING);
+  await ask('ada', 'POST /workspaces/ws-ada/reset', { deleteFiles: true });
+  await ask('ada', 'POST /files', { folderPath: EVENING, fileName: 'index.html', content: '<h1>New</h1>' });
+  expect(await found(EVENING)).toEqual(NOTHING);
+  expect(await ask('ada', `GET ${publish}/status`)).toMatchObject({ status: 'DRAFT' });
+});
+
+test('a guest who signs in to an account keeps their pages, answers, comments and chats', async () => {
+  const { cookies: guest, user } = await ask('x=y', 'POST /auth/guest', {});
+  const [{ slug }] = await ask(guest, 'GET /workspaces');
+  const home = `${slug}/index.html`;
+  const form = { pagePath: home, formId: 'wish', title: 'Wishes', fields: [{ name: 'wish' }] };
+  await ask(guest, 'POST /files', { folderPath: slug, fileName: 'index.html', content: '' });
+  const { writeKey } = await ask(guest, 'POST /form-keys', form);
+  await ask(guest, `POST /files/${home}`, { content: `<p>Home <i data-key="${writeKey}"></i>` });
+  expect((await ask('x=y', `POST /ds/${writeKey}`, { data: { wish: 'Tea' } })).code).toBe(201);
+  await ask(guest, 'POST /chat/send', { content: 'Hello from a guest' });
+
+  await ask(guest, 'POST /auth/email-code/start', { email: 'emil@lumivex.test' });
+  const code = /\d{6}/.exec(mails.at(-1)!)?.[0];
+  const signedIn = await ask(guest, 'POST /auth/email-code/verify', { email: 'emil@lumivex.test', code });
+  expect(signedIn.adopted.renames).toHaveLength(1);
+  const { content } = await ask('emil', `GET /files/${encodeURI(signedIn.adopted.renames[0].newSlug)}`);
+  expect(content).toContain(writeKey);
+  expect((await ask('x=y', `POST /ds/${writeKey}`, { data: { wish: 'Cake' } })).code).toBe(201);
+  const [collected] = await ask('emil', 'GET /datasets/overview');
+  expect(collected).toMatchObject({ page: signedIn.adopted.renames[0].newSlug, count: 2 });
+  const { threads } = await ask('emil', 'GET /chat/threads');
+  expect(threads).toMatchObject([{ title: expect.stringContaining('Hello') }]);
+  expect((await ask('emil', `GET /chat/threads/${threads[0].id}`)).messages.length).toBeGreaterThan(1);
+  expect(user.isGuest).toBe(true);
+});
+
+test('records that were cut short are set aside, and nobody writes over them', async () => {
+  await ask('ada', 'POST /workspaces', { name: 'Choir' });
+  await service.close();
+  const places = join(folder, 'workspaces');
+  writeFileSync(join(places, '.made.json'), '[{"id":"ws-ch');
+  await start();
+  await ask('ada', 'POST /workspaces', { name: 'Band' });
+  expect(readdirSync(places).filter((name) => name.startsWith('.made.json.damaged-'))).toHaveLength(1);
+});
