@@ -29,10 +29,15 @@ export async function handleCopyItem(
   if (!(await saveFirst(sourcePath))) return;
   try {
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
-    const answer = await apiFetch<{ destPath?: string } | null>('POST', '/files/copy-item', wish, {
-      credentials: 'include',
-      noRetry: true,
-    });
+    const answer = await apiFetch<{ destPath?: string; leftOut?: number } | null>(
+      'POST',
+      '/files/copy-item',
+      wish,
+      {
+        credentials: 'include',
+        noRetry: true,
+      },
+    );
     const landed = answer?.destPath || destPath;
     await takeCompanions(sourcePath, landed);
     const actual = otherNameThan(newName, landed);
@@ -48,8 +53,10 @@ export async function handleCopyItem(
       label: t('copyDialog.open'),
       onClick: () => void handleOpenFilePath(page, { explicit: true }),
     };
-    showToast(t('copyDialog.copiedTo', { folder: placeLabel(folder) }), {
-      kind: 'success',
+    const { leftOut = 0 } = answer ?? {};
+    const told = { folder: placeLabel(folder), count: leftOut };
+    showToast(t(leftOut ? 'copyDialog.copiedInPart' : 'copyDialog.copiedTo', told), {
+      kind: leftOut ? 'info' : 'success',
       action: open || undefined,
     });
     if (!page) await openFolderHub(landed);

@@ -9,14 +9,15 @@ import { saveFirst } from '../open-page/saving/save-first.ts';
 
 const DONE_STAYS_MS = 3000;
 const FAILED_STAYS_MS = 4000;
+const LEFT_OUT_STAYS_MS = 10_000;
 
 /** Several folders may be on their way at once: each has its own notice. */
 export async function handleExportZip(folderPath: string, name: string): Promise<void> {
   let exportProgress: { dismiss(): void } | null = null;
   const hide = () => exportProgress?.dismiss();
-  const tell = (key: string, kind: ToastKind, durationMs?: number): void => {
+  const tell = (key: string, kind: ToastKind, durationMs?: number, count = ''): void => {
     hide();
-    exportProgress = showToast(t(key, { name }), { kind, durationMs });
+    exportProgress = showToast(t(key, { name, count }), { kind, durationMs });
   };
   tell('export.zipping', 'loading');
   try {
@@ -26,7 +27,8 @@ export async function handleExportZip(folderPath: string, name: string): Promise
     if (!answer.ok) return tell('export.failed', 'error', FAILED_STAYS_MS);
     tell('export.downloading', 'loading');
     saveDownload(await answer.blob(), `${name}.zip`);
-    if (answer.headers.has(PARTLY_HEADER)) tell('export.doneInPart', 'info', FAILED_STAYS_MS);
+    const leftOut = answer.headers.get(PARTLY_HEADER);
+    if (leftOut) tell('export.doneInPart', 'info', LEFT_OUT_STAYS_MS, leftOut);
     else tell('export.done', 'success', DONE_STAYS_MS);
   } catch {
     tell('export.failed', 'error', FAILED_STAYS_MS);
