@@ -17,6 +17,13 @@ const SHOWN =
 
 /** `page` is the path of the page below its workspace. */
 export function usedFiles(html: string, page: string): UsedFiles {
+  const { beside, named } = namedFiles(html, page);
+  const isShown = (path: string) => SHOWN.test(path);
+  return { beside: beside.filter(isShown), named: named.filter(isShown) };
+}
+
+/** The same with what the page only links. */
+export function namedFiles(html: string, page: string): UsedFiles {
   const beside = new Set<string>();
   const named = new Set<string>();
   const data = [...html.matchAll(DATA)].map(([, double, single]) => double ?? single ?? '');
@@ -26,8 +33,8 @@ export function usedFiles(html: string, page: string): UsedFiles {
     const key = route
       ? keyFromPath(address.slice(route.length))
       : resolvePageRef(`w/${page}`, address)?.split('/');
-    const path = key?.slice(1).join('/') ?? '';
-    if (SHOWN.test(path) && !key!.some((name) => name.startsWith('.'))) (route ? named : beside).add(path);
+    const path = key?.slice(1).join('/');
+    if (path && !key!.some((name) => name.startsWith('.'))) (route ? named : beside).add(path);
   }
   return { beside: [...beside], named: [...named] };
 }

@@ -1,11 +1,12 @@
 // What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
-import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
-import { parentRel } from '#shared/files/local-key.ts';
+import { isHtmlName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
+import type { World } from '../serving/area.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
 import { READING, type Role, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
+import { isMediaOf } from './page-media.ts';
 import { sharedRole, sharesIn } from './stored-shares.ts';
 
 /** Whom a folder of the workspace is shared with, by their ids. */
@@ -49,11 +50,15 @@ export interface Reach {
 export async function reachByShare(
   request: Request,
   person: Person,
-  workspaces: readonly Workspace[],
+  { workspaces, rooms }: Pick<World, 'workspaces' | 'rooms'>,
 ): Promise<Reach | undefined> {
   try {
     const path = await sharedPlaceIn(request);
     const workspace = workspaces.find(({ slug }) => slug === segmentsOf(path)[0]);
+    // A picture that was put into its page just now is named in the page's room alone.
+    const shared = workspace && path.includes('/media/') ? sharesIn(workspace).people : [];
+    for (const share of shared.filter((one) => one.person === person.id && isHtmlName(one.rel)))
+      await (await rooms.find(workspace!, share.rel))?.stored();
     const role = workspace && sharedRoleAt(workspace, path, person);
     const held = workspace?.roles[person.id];
     return role && (!held || (held === 'VIEWER' && role === 'EDITOR')) ? { workspace, role } : undefined;
@@ -86,14 +91,10 @@ function sharedRoleAt(workspace: Workspace, path: string, { id }: Pick<Person, '
   if (isClosedTo(id, workspace, rel)) return undefined;
   const role = sharedRole(workspace, rel, id);
   if (role) return role;
-  // A page that was shared alone shows its pictures, which lie beside it.
   const isShown = sharesIn(workspace).people.some(
-    (share) =>
-      share.person === id &&
-      /\.html?$/i.test(share.rel) &&
-      isInside(rel, `${parentRel(share.rel)}/media`.replace(/^\//, '')),
+    (share) => share.person === id && isMediaOf(workspace, share.rel, rel),
   );
-  return isShown && !/\.html?$/i.test(rel) ? 'VIEWER' : undefined;
+  return isShown ? 'VIEWER' : undefined;
 }
 
 function relIn(path: string): string {
@@ -102,7 +103,7 @@ function relIn(path: string): string {
 
 const PLACES = [
   /^(?:GET|POST) \/files\/(.+)/,
-  /^GET \/(?:preview|media\/raw)\/(.+)/,
+  /^GET \/(?:preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/,
   /^GET \/workspaces\/_\/folders\/([^/]+)\/(?:export|snapshots)/,
 ];
 
@@ -110,6 +111,8 @@ const PLACES = [
 const NAMED: Readonly<Record<string, string>> = {
   'POST /folders/import': 'path',
   'POST /files': 'folderPath',
+  'POST /folders': 'parentPath',
+  'POST /uploads/init': 'destPath',
   'POST /media/upload': 'key',
   'POST /media/list': 'prefix',
   [`POST ${FORM_ROUTES.keys}`]: 'pagePath',

@@ -212,3 +212,42 @@ test('the files of a chat are for its person, and who has booked is for those wh
   await ask('ada', `POST /share-links/${url.split('/s/')[1]}/open`, {});
   expect((await ask('ada', 'GET /files/harbour/.chat/ben/gift/Plan.html')).code).toBe(200);
 });
+
+test('a page that is shared alone brings the files that it names, and none of its neighbours’', async () => {
+  const ada = join(folder, 'workspaces', 'ada');
+  mkdirSync(join(ada, 'media'), { recursive: true });
+  for (const name of ['rose.svg', 'diary.svg', 'tulip.svg']) writeFileSync(join(ada, 'media', name), '<svg/>');
+  writeFileSync(join(ada, 'Garden.html'), '<img src="media/rose.svg">');
+  const { url } = (
+    await ask<ShareLink>('ada', 'POST /share-links', { path: 'ada/Garden.html', role: 'EDITOR' })
+  ).said;
+  await ask('emil', `POST /share-links/${url.split('/s/')[1]}/open`, {});
+  const look = async (name: string) => (await ask('emil', `GET /media/raw/ada/media/${name}`)).code;
+  expect([await look('rose.svg'), await look('diary.svg')]).toEqual([200, 404]);
+  expect((await ask('emil', 'POST /media/list', { prefix: 'ada/media' })).code).toBe(404);
+  await ask('emil', 'POST /files/ada/Garden.html', { content: '<img src="media/tulip.svg">' });
+  expect([await look('rose.svg'), await look('tulip.svg')]).toEqual([404, 200]);
+});
+
+test('files arrive where they are sent, whatever else somebody only reads', async () => {
+  await share('emil', 'EDITOR');
+  const upload = async (person: string, destPath: string) => {
+    const begun = await ask<{ uploadId: string }>(person, 'POST /uploads/init', {
+      ...{ destPath, fileName: 'Notes.csv', totalSize: 7 },
+    });
+    const steps = `POST /uploads/${begun.said.uploadId}`;
+    await ask(person, `${steps}/chunk`, { chunkIndex: 0, data: Buffer.from('a,b\n1,2').toString('base64') });
+    expect((await ask('ben', `${steps}/complete`, {})).code).toBe(404);
+    return (await ask<{ filePath: string }>(person, `${steps}/complete`, {})).said.filePath;
+  };
+  // Chiara only reads in the studio, and Emil is nobody’s member here.
+  expect(await upload('chiara', 'chiara')).toBe('chiara/Notes.csv');
+  expect(await upload('emil', LIST)).toBe(`${LIST}/Notes.csv`);
+  expect((await ask('emil', 'POST /folders', { parentPath: LIST, name: 'More' })).code).toBe(200);
+  expect((await ask('emil', 'POST /folders', { parentPath: 'ada', name: 'More' })).code).toBe(404);
+  const rows = (person: string) => ask(person, `GET /sheet-rows/${encodeURI(LIST)}/Notes.csv`);
+  expect([(await rows('emil')).said, (await rows('dana')).code]).toEqual([
+    { header: ['a', 'b'], total: 1, rows: [['1', '2']] },
+    404,
+  ]);
+});

@@ -20,6 +20,7 @@ import type { Person } from '../accounts/people.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { BegunUploads } from '../sharing/begun-uploads.ts';
 import { permissionsBy, reachByShare } from '../sharing/shared-folders.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
@@ -34,6 +35,7 @@ import { trashRoutes } from './trash-routes.ts';
 export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const { workspaces } = world;
   followItems(workspaces, [...areas, { belongings: (workspace) => [toldMoves(workspace, world)] }]);
+  const uploads = new BegunUploads();
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();
   const servedOf = (workspace: Workspace): Served => {
@@ -50,21 +52,22 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   };
 
   async function answer({ request, person }: PersonsCall): Promise<Response> {
-    const shared = await reachByShare(request, person, workspaces);
+    const shared = await reachByShare(request, person, world);
     const url = new URL(request.url);
     const body = new Uint8Array(await request.arrayBuffer());
     const call = readCall({ method: request.method, url, body, headers: request.headers });
     const own = workspaces.filter(({ roles }) => roles[person.id]);
-    const named = shared ? [shared.workspace] : own.filter((workspace) => isAbout(call, workspace));
+    const reach = shared ?? uploads.reachOf(call, person);
+    const named = reach ? [reach.workspace] : own.filter((workspace) => isAbout(call, workspace));
     if (named.length === 0 && isFileOf(call, workspaces)) return refusal(403, 'No access');
-    // The later steps of an upload and of a conversion name no place.
-    const isLaterStep = /^\/(?:uploads|files\/convert-to-doc)\//.test(call.path);
+    // The later steps of a conversion name no place.
+    const isLaterStep = call.path.startsWith('/files/convert-to-doc/');
     for (const workspace of isLaterStep && named.length === 0 ? own : named) {
-      const answer = await answerIn(servedOf(workspace), call, person, {
-        role: shared?.role ?? workspace.roles[person.id] ?? 'VIEWER',
-        isShared: shared !== undefined,
-      });
-      if (answer && answer.status !== 404) return new Response(answer.body, answer);
+      const role = reach?.role ?? workspace.roles[person.id] ?? 'VIEWER';
+      const answer = await answerIn(servedOf(workspace), call, person, { role, isShared: shared !== undefined });
+      if (!answer || answer.status === 404) continue;
+      uploads.note(call, answer, person, { workspace, role });
+      return new Response(answer.body, answer);
     }
     return refusal(404, 'Not Found');
   }
@@ -220,7 +223,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
   const places = [
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
     decodeURIComponent(
-      /^\/(?:files|dirs|items|thumbnails|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? '',
+      /^\/(?:files|dirs|items|thumbnails|preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/.exec(call.path)?.[1] ?? '',
     ),
     commentedPage(call.path),
     pathOfPageId(/^\/pages\/(page-[\w-]+)$/.exec(call.path)?.[1] ?? ''),
