@@ -41,6 +41,24 @@ function refusal(status: number, message: string) {
   return Object.assign(new CommentError(status, message), { status });
 }
 
+test('what somebody wrote before signing in stays theirs afterwards, and what came with a copy doesn’t become it', async () => {
+  const nobody = { id: 'local', name: 'anns-login' };
+  viewer = nobody;
+  const { id } = await comments.create(PAGE, { body: 'Mine' });
+  const carried = { ...(await comments.read(PAGE)).comments[id]!, id: 'other', body: 'Hers', via: ben };
+  await comments.mergeIn(PAGE, { comments: { other: carried } });
+  viewer = ann;
+  expect(
+    (await comments.list(PAGE)).comments.map(({ user, permissions }) => [user.id, permissions.edit]),
+  ).toEqual([
+    ['ann', true],
+    ['local', false],
+  ]);
+  await comments.change(PAGE, id, 'edit', { body: 'Still mine' });
+  await comments.remove(PAGE, id);
+  await expect(comments.remove(PAGE, 'other')).rejects.toThrow('Only the author');
+});
+
 test('people answer each other, and change only what they wrote', async () => {
   const { id } = await comments.create(PAGE, { body: ' Nice\u0007 ', anchorElementId: 'e1' });
   viewer = ben;

@@ -65,8 +65,8 @@ export class LocalComments {
   }
 
   /** Never fails: a page without readable comments has none. */
-  read(page: string): Promise<CommentSet> {
-    return this.#files.read(page);
+  async read(page: string): Promise<CommentSet> {
+    return this.#owned(await this.#files.read(page));
   }
 
   async list(page: string) {
@@ -190,7 +190,7 @@ export class LocalComments {
    */
   mergeIn(page: string, received: { comments: Record<string, unknown> }): Promise<void> {
     return this.#serial(async () => {
-      const set = await this.#files.open(page);
+      const set = this.#owned(await this.#files.open(page));
       for (const record of Object.values(received.comments ?? {}).map(readRecord)) {
         const kept = record && recordIn(set, record.id);
         if (record && record.rev > (kept?.rev ?? -1) && (!kept || this.#mayReplace(kept, record))) {
@@ -199,6 +199,16 @@ export class LocalComments {
       }
       await this.#files.write(set);
     });
+  }
+
+  /** What was written here before anybody had signed in is the work of whoever does. What came with a copy isn't. */
+  #owned(set: CommentSet): CommentSet {
+    const author = this.#viewer();
+    if (!author || author.id === NOBODY) return set;
+    const comments = Object.entries(set.comments).map(([id, record]) => {
+      return [id, record?.author?.id === NOBODY && !record.via ? { ...record, author } : record];
+    });
+    return { ...set, comments: Object.fromEntries(comments) };
   }
 
   #mayReplace(kept: LocalCommentRecord, next: LocalCommentRecord): boolean {
@@ -215,7 +225,7 @@ export class LocalComments {
     return this.#serial(async () => {
       const viewer = this.#viewer();
       if (!viewer) throw new CommentError(401, 'Sign in to comment');
-      const set = await this.#files.open(page);
+      const set = this.#owned(await this.#files.open(page));
       const result = await change(set, viewer);
       await this.#files.write(set);
       return result;
@@ -239,6 +249,8 @@ export class LocalComments {
   }
 }
 
+/** Writes before anybody has signed in. */
+const NOBODY = 'local';
 const NOT_FOUND = 'Comment not found';
 
 function saysTheSame(one: LocalCommentRecord, other: LocalCommentRecord): boolean {
