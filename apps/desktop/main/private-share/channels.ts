@@ -287,9 +287,8 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
   });
 
   if (service) {
-    const timer = setInterval(() => {
-      if (localContents()?.isAlive()) void run();
-    }, RECEIVE_EVERY_MS);
+    // Also while nobody looks at the workspace on this computer: others wait for the keys of what was shared with them.
+    const timer = setInterval(() => void run(), RECEIVE_EVERY_MS);
     timer.unref();
     host.onQuit(() => clearInterval(timer));
   }
