@@ -44,6 +44,19 @@ export function withRecord(html: string, record: ExplainerRecord): string {
   return html.replace(RECORD, (_, before: string, _old, after: string) => before + text + after);
 }
 
+/** The page with these recordings, by their scenes' ids. One whose words have changed since it was made is left out. */
+export function withClips(
+  html: string,
+  clips: ReadonlyMap<string, SceneClip>,
+): { html: string; spoken: string[] } {
+  const record = recordIn(html);
+  const fitting = (record?.scenes ?? []).filter(
+    ({ id, narration }) => clips.get(id)?.for === narrationHash(narration ?? ''),
+  );
+  for (const scene of fitting) scene.clips = clips.get(scene.id)!;
+  return { html: record ? withRecord(html, record) : html, spoken: fitting.map(({ id }) => id) };
+}
+
 /** Names a version of an explainer. The marks that editing leaves in a page make no other version. */
 export function keyOf(html: string): string {
   const explainer = (ROOT.exec(html)?.[0] ?? html).replace(/ data-(?:lumivex|veskarune)-ele-id="[^"]*"/g, '');

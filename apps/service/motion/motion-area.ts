@@ -4,10 +4,19 @@ import { join } from 'node:path';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
+import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { type ExplainerFilm, ExplainerFilms } from './explainer-film.ts';
-import { type ExplainerRecord, keyOf, recordIn, scriptOf, withRecord } from './explainer-record.ts';
+import {
+  type ExplainerRecord,
+  keyOf,
+  recordIn,
+  type SceneClip,
+  scriptOf,
+  withClips,
+} from './explainer-record.ts';
 import { type FilmJob, FilmJobs } from './film-jobs.ts';
 import { placeCopies, pruneCopies } from './placed-copies.ts';
 import { REDRAW_STAGES, type Redrawn, redrawn } from './redraw.ts';
@@ -152,25 +161,52 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
 
   async function revoice(call: PersonsCall) {
     const explainer = await explainerAt((await call.json()).filePath, call, true);
-    const { workspace, rel, html, record } = explainer;
+    const { html, record } = explainer;
     if (html.includes('data-lxm-narration="off"')) return { revoiced: [] };
     const voice = /data-lxm-voice="([^"]*)"/.exec(html)?.[1] ?? '';
     const stale = record.scenes.filter(
       ({ narration, clips }) => narration?.trim() && clips?.for !== narrationHash(narration),
     );
-    for (const scene of stale) {
-      const line = await speakLine(scene.narration!, record.lang, voice).catch(() => null);
+    const clips = new Map<string, SceneClip>();
+    const sounds = new Map<string, Uint8Array>();
+    for (const { id, narration } of stale) {
+      const line = await speakLine(narration!, record.lang, voice).catch(() => null);
       if (!line) throw new Refused(503, 'voice_unavailable');
-      const said = narrationHash(scene.narration!);
-      const src = `media/${scene.id}-${said}.mp3`;
-      await workspace.store.write(parentOf(rel) ? `${parentOf(rel)}/${src}` : src, line.bytes);
-      scene.clips = { for: said, src, dur: line.seconds };
+      const said = narrationHash(narration!);
+      const src = `media/${id}-${said}.mp3`;
+      sounds.set(src, line.bytes);
+      clips.set(id, { for: said, src, dur: line.seconds });
     }
-    if (stale.length > 0) {
-      await workspace.store.write(rel, withRecord(html, record));
+    return { revoiced: clips.size > 0 ? await putIn(clips, sounds, explainer) : [] };
+  }
+
+  /** Speaking takes a while: the page may have another name since, and other words. Answers which scenes were spoken. */
+  async function putIn(
+    clips: ReadonlyMap<string, SceneClip>,
+    sounds: ReadonlyMap<string, Uint8Array>,
+    { workspace, rel: before }: Explainer,
+  ): Promise<string[]> {
+    const { store } = workspace;
+    for (;;) {
+      const rel = await placeNow(workspace, before);
+      await (await rooms.find(workspace, rel))?.stored();
+      const { text, revision } = await store.readWithRevision(rel).catch(() => {
+        throw new Refused(404, 'not_found');
+      });
+      const { html, spoken } = withClips(text, clips);
+      if (spoken.length === 0) return [];
+      for (const [src, bytes] of sounds) {
+        await store.write(parentOf(rel) ? `${parentOf(rel)}/${src}` : src, bytes);
+      }
+      try {
+        await store.write(rel, html, revision);
+      } catch (error) {
+        if (error instanceof RevisionConflict) continue;
+        throw error;
+      }
       await rooms.allFollowFiles();
+      return spoken;
     }
-    return { revoiced: stale.map(({ id }) => id) };
   }
 
   async function beginRedraw(call: PersonsCall) {

@@ -2,8 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import { keyOf } from './explainer-record.ts';
+import { keyOf, recordIn, withClips } from './explainer-record.ts';
 import { pruneCopies } from './placed-copies.ts';
 import { subtitles } from './subtitles.ts';
 
@@ -28,6 +29,21 @@ test('editing marks make no other version of an explainer, other words do', () =
   expect(first).toMatch(/^[0-9a-f]{8}$/);
   expect(keyOf(page(' data-lumivex-ele-id="e1"', 'Salt'))).toBe(first);
   expect(keyOf(page('', 'Sand'))).not.toBe(first);
+});
+
+test('a recording is put in only where its words still stand, and changes nothing else', () => {
+  const page = (scenes: object[]) =>
+    `<main data-lxm-root></main><script type="application/json" data-lxm-data>${JSON.stringify({ scenes })}</script>`;
+  const [salt, sand] = ['Salt melts ice.', 'Sand does not.'];
+  const clipOf = (id: string, words: string) => ({ for: narrationHash(words), src: `media/${id}.mp3`, dur: 2 });
+  const clips = new Map([
+    ['a', clipOf('a', salt)],
+    ['b', clipOf('b', sand)],
+  ]);
+  const typed = { id: 'b', narration: `${sand} Why?`, headline: 'New' };
+  const { html, spoken } = withClips(page([{ id: 'a', narration: salt }, typed]), clips);
+  expect(spoken).toEqual(['a']);
+  expect(recordIn(html)?.scenes).toEqual([{ id: 'a', narration: salt, clips: clipOf('a', salt) }, typed]);
 });
 
 test('subtitles in both forms', () => {
