@@ -1,8 +1,11 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { appPage } from './apps/desktop/main/served-pages/app-page.ts';
 import { TEST_BROWSER } from './scripts/test-browser.ts';
 import { textsWithCode } from './scripts/texts-with-code.ts';
+import { RUNNING_PAGE_PATH } from './shared/shell/running-page.ts';
 
 // Three kinds of test: `*.test.ts` runs in Node, `*.browser.test.ts(x)` in a real Chromium, and the scenarios of `e2e`
 // play the built program.
@@ -41,6 +44,19 @@ const PACKAGES_IN_BROWSER = [
   'libsodium-wrappers-sumo',
 ];
 
+/** Pages of other people run their scripts at an address of the app's host. */
+const runningPages: Plugin = {
+  name: 'running-pages',
+  configureServer({ middlewares }) {
+    middlewares.use(RUNNING_PAGE_PATH, async (_request, response) => {
+      const answer = await appPage(new Request(`http://localhost${RUNNING_PAGE_PATH}`), async () =>
+        Response.error(),
+      );
+      response.writeHead(answer.status, Object.fromEntries(answer.headers)).end(await answer.text());
+    });
+  },
+};
+
 /** What a test waits for may come late on a busy machine. */
 const PATIENT = { poll: { timeout: 10_000 } };
 
@@ -71,7 +87,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [textsWithCode(), react()],
+        plugins: [textsWithCode(), react(), runningPages],
         optimizeDeps: { include: PACKAGES_IN_BROWSER },
         test: {
           name: 'browser',

@@ -7,7 +7,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { docxOf } from '../apps/desktop/app/drive/viewer/test-files.ts';
 import type { ReadThread } from '../apps/desktop/main/chat/threads.ts';
-import { keepDevice, type Program, startProgram } from './program.ts';
+import { deviceReady, keepDevice, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 import { makes } from './scripted-chat.ts';
 
@@ -58,7 +58,7 @@ beforeAll(async () => {
     const page = await program.open();
     await page.addInitScript(keepDevice);
     await page.reload();
-    await page.waitForFunction(async () => (await window.device?.status())?.ready);
+    await deviceReady(page);
     return page;
   };
   const local: Keeper = {

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { documentFrame, keepDevice, type Program, startProgram } from './program.ts';
+import { deviceReady, documentFrame, keepDevice, type Program, startProgram } from './program.ts';
 import { AFTER_HANDING_OVER, makes } from './scripted-chat.ts';
 
 const PLAN = {
@@ -96,7 +96,7 @@ beforeAll(async () => {
   page = await program.open();
   await page.addInitScript(keepDevice);
   await page.reload();
-  await page.waitForFunction(async () => (await window.device?.status())?.ready);
+  await deviceReady(page);
 });
 afterAll(async () => {
   await program?.end();

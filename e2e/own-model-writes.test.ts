@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
-import { keepDevice, type Program, startProgram } from './program.ts';
+import { deviceReady, keepDevice, type Program, startProgram } from './program.ts';
 
 const { LX_DEVICE_ENGINE, LX_DEVICE_MODEL } = process.env;
 const ANSWERS = [
@@ -41,7 +41,7 @@ beforeAll(async () => {
   await page.addInitScript(keepDevice);
   await page.goto(new URL('/app/~local/Letter.html', page.url()).href);
   await page.locator('iframe[src*="mode=edit"]').waitFor();
-  await page.waitForFunction(async () => (await window.device.status()).ready);
+  await deviceReady(page);
 });
 afterAll(async () => {
   await program?.end();

@@ -116,6 +116,12 @@ export function keepDevice(): void {
   });
 }
 
+/** Waits for the AI on this computer, after `keepDevice`. */
+export async function deviceReady(page: Page): Promise<void> {
+  const isReady = () => page.evaluate(async () => (await window.device?.status())?.ready);
+  while (!(await isReady())) await page.waitForTimeout(50);
+}
+
 /** The frame of the document that is open in a window, once it can be written in. */
 export async function documentFrame(page: Page): Promise<Frame> {
   const element = await page.locator('iframe[src*="mode=edit"]').elementHandle();

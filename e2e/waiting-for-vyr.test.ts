@@ -52,8 +52,8 @@ test('a long wait has a game, can be spent elsewhere, and ends with a notificati
   await page.getByTestId('ai-status').getByText('Vyr is changing “Plan”').waitFor();
   halfWay.resolve();
   await expect.poll(() => readFileSync(service.fileOf(PLAN), 'utf8')).toContain('In short:');
-  const told = await page.waitForFunction(() => (window as unknown as { told: Notification }).told);
-  expect(await told.evaluate(({ title }) => title)).toBe('“Plan” is ready');
-  await told.evaluate((notice) => notice.onclick!.call(notice, new Event('click')));
+  const told = await page.evaluateHandle(() => window as unknown as { told?: Notification });
+  await expect.poll(() => told.evaluate(({ told }) => told?.title)).toBe('“Plan” is ready');
+  await told.evaluate(({ told }) => told!.onclick!.call(told!, new Event('click')));
   await (await documentFrame(page)).getByText('In short:').waitFor();
 });

@@ -117,7 +117,7 @@ test('the pages of a folder are read, and then changed', async () => {
 test('a video fills scene by scene, and plays by itself once it is there', async () => {
   await open('?view=files&at=Spring fair');
   // Whether the service makes videos is known a moment after the first screen.
-  await page.waitForFunction(() => localStorage.getItem('lx_motion_explainers') === '1');
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('lx_motion_explainers'))).toBe('1');
   await page.getByRole('button', { name: 'Create new' }).click();
   await page.getByRole('menuitem', { name: 'Explainer video' }).click();
   await page.getByRole('textbox').fill('How our heart works');

@@ -82,7 +82,11 @@ async function openPlan(page: Page): Promise<number> {
     look();
   }, { capture: true, once: true })`);
   await row.dblclick();
-  return Number(await (await page.waitForFunction('waited')).jsonValue());
+  for (;;) {
+    const waited = Number(await page.evaluate('waited'));
+    if (waited) return waited;
+    await page.waitForTimeout(50);
+  }
 }
 
 async function onService<T>(measure: (service: SampleService) => Promise<T>): Promise<T> {

@@ -2,7 +2,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { documentFrame, keepDevice, startProgram } from '../e2e/program.ts';
+import { deviceReady, documentFrame, keepDevice, startProgram } from '../e2e/program.ts';
 import { ROOT } from './folders.ts';
 
 export const measures = [
@@ -21,7 +21,7 @@ async function toDocument() {
     const page = await program.open();
     await page.addInitScript(keepDevice);
     await page.goto(new URL('/app/~local/?view=files&at=Harbour', page.url()).href);
-    await page.waitForFunction(async () => (await window.device?.status())?.ready);
+    await deviceReady(page);
     await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
     await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
     await page.getByLabel('What should Vyr make?').fill('how to keep a lighthouse');

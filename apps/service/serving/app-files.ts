@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
+import { appPage } from '../../desktop/main/served-pages/app-page.ts';
 
 /** `built` is the folder that `npm run build` writes. */
 export function appFiles(built: string) {
@@ -20,12 +21,20 @@ export function appFiles(built: string) {
       return answer ? new Response(answer.body, answer) : new Response(null, { status: 404 });
     }
     // Every other address is a place inside the app, which its index page shows.
-    const name = /^(?:assets\/|showcase\/[\w-]+\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path) ? path : 'index.html';
+    const isFile = /^(?:assets\/|showcase\/[\w-]+\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path);
+    if (isFile) return builtFile(path, (name) => request.headers.get(name));
+    return appPage(request, () => builtFile('index.html', () => null), OTHERS_SCRIPTS);
+  };
+
+  async function builtFile(name: string, header: (name: string) => string | null): Promise<Response> {
     const file = join(built, 'app', name);
     const facts = await stat(file).catch(() => null);
     if (!facts) return new Response('Build the app first: npm run build', { status: 404 });
-    const answer = await fileAnswer({ path: file, name, facts }, (header) => request.headers.get(header));
+    const answer = await fileAnswer({ path: file, name, facts }, header);
     delete answer.headers['Content-Security-Policy'];
     return new Response(answer.body, answer);
-  };
+  }
 }
+
+/** The tag that the app was built with. The pixels and Google's own sign-in, which this service has none of, would follow. */
+const OTHERS_SCRIPTS = process.env.VITE_ADS_TAG_ID ? ['https://www.googletagmanager.com'] : [];

@@ -6,6 +6,7 @@ import { CLOUD_APP_HOST, isDocumentHost, localFamilyOf } from '#shared/shell/loc
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { DesktopHost } from '../../platform/host.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
+import { appPage } from '../served-pages/app-page.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { cloudDocuments } from './cloud-documents.ts';
@@ -41,7 +42,8 @@ export function serveMainWindow(host: DesktopHost, port: number, service: Servic
       if (/^\/(?:api|socket\.io)\//.test(pathname))
         return (await documents.open(request, about)) ?? service.forward(request);
       const isFile = /\.[a-z\d]+$/i.test(pathname) && !pathname.startsWith('/app/');
-      return builtFile(join(resources, 'app'), isFile ? pathname : '/index.html', request);
+      const app = join(resources, 'app');
+      return isFile ? builtFile(app, pathname, request) : appPage(request, () => builtFile(app, '/index.html'));
     },
   );
   host.serveHost(
@@ -59,13 +61,16 @@ export function serveMainWindow(host: DesktopHost, port: number, service: Servic
   return { origin, capabilities };
 }
 
-async function builtFile(folder: string, pathname: string, request: Request): Promise<Response> {
+async function builtFile(folder: string, pathname: string, request?: Request): Promise<Response> {
   const segments = pathname.slice(1).split('/');
   if (segments.some((segment) => !/^[\w-][\w.-]*$/.test(segment))) return new Response(null, { status: 404 });
   const path = join(folder, ...segments);
   const facts = await stat(path).catch(() => null);
   if (!facts?.isFile()) return new Response(null, { status: 404 });
-  const answer = await fileAnswer({ path, name: segments.at(-1)!, facts }, (name) => request.headers.get(name));
+  const answer = await fileAnswer(
+    { path, name: segments.at(-1)!, facts },
+    (name) => request?.headers.get(name) ?? null,
+  );
   // The names of what the build puts there change with its content.
   if (segments[0] === 'assets') answer.headers['Cache-Control'] = 'max-age=31536000, immutable';
   delete answer.headers['Content-Security-Policy'];

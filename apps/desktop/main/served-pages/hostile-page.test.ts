@@ -62,8 +62,7 @@ beforeAll(async () => {
     'home/diary.html': DIARY,
     'home/guest.html': HOSTILE,
     'home/worker.js': 'onfetch = () => {}',
-    'built/app/index.html':
-      '<title>App</title><body><script>onmessage = ({ data }) => { window.got = data; }</script>',
+    'built/app/index.html': '<title>App</title><body><script>onmessage = ({ data }) => tell(data)</script>',
     'built/bridges/local-view.js': 'window.lxShellClaim = () => lxLine;',
   };
   for (const [path, content] of Object.entries(files)) {
@@ -90,6 +89,9 @@ afterAll(async () => {
 
 test('a hostile page gets nothing that isn’t its own', async () => {
   const page = await browser.newPage();
+  // Asking the page again and again would count as the person's presses.
+  const got = Promise.withResolvers<object>();
+  await page.exposeFunction('tell', got.resolve);
   await page.goto(address);
   const app = page.url();
   await page.evaluate(`{
@@ -97,8 +99,7 @@ test('a hostile page gets nothing that isn’t its own', async () => {
     frame.src = '/api/v1/preview/~local/guest.html?mode=edit';
     document.body.append(frame);
   }`);
-  await page.waitForFunction('window.got');
-  expect(await page.evaluate('got')).toEqual({
+  expect(await got.promise).toEqual({
     readsApp: 'SecurityError',
     claimsShell: 'undefined',
     readsThroughApp: 'TypeError',

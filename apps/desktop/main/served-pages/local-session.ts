@@ -10,6 +10,7 @@ import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from
 import { decoded } from '../local-api/api-call.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
+import { appPage } from './app-page.ts';
 import { createDocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
 
@@ -91,13 +92,22 @@ async function appFile(api: LocalApi, rendererDir: string, request: Request): Pr
   const { pathname } = new URL(request.url);
   const path = decoded(pathname).slice(1);
   const isFile = /\.[a-z\d]+$/i.test(path) && !path.startsWith('app/');
-  const wanted = isFile ? path : 'index.html';
+  if (isFile) return builtFile(api, rendererDir, path, (name) => request.headers.get(name));
+  return appPage(request, () => builtFile(api, rendererDir, 'index.html', () => null));
+}
+
+async function builtFile(
+  api: LocalApi,
+  rendererDir: string,
+  wanted: string,
+  header: (name: string) => string | null,
+): Promise<Response> {
   if (/[\0\\]|(?:^|\/)\./.test(wanted)) return respond(notFound());
   if (api.build) return respond(await api.build.appFile(wanted));
   const file = join(rendererDir, ...wanted.split('/'));
   const facts = await stat(file).catch(() => null);
   if (!facts?.isFile()) return respond(notFound());
-  const answer = await fileAnswer({ path: file, name: wanted, facts }, (name) => request.headers.get(name));
+  const answer = await fileAnswer({ path: file, name: wanted, facts }, header);
   // The names of what the build puts there change with its content.
   if (wanted.startsWith('assets/')) answer.headers['Cache-Control'] = 'max-age=31536000, immutable';
   delete answer.headers['Content-Security-Policy'];

@@ -8,13 +8,14 @@ import { LINE_PATH } from '../messages/line-protocol.ts';
 /** Comments and white space may stand before the doctype, which must stay the first thing of all. */
 const UP_TO_DOCTYPE = /^(?:\s|<!--.*?-->)*<!doctype[^>]*>/is;
 
-export function withBridge(html: string, bridge: BridgeScript, ticket: string): string {
+/** `nonce` lets the script run in a page whose policy names it. */
+export function withBridge(html: string, bridge: BridgeScript, ticket: string, nonce: string): string {
   const at = UP_TO_DOCTYPE.exec(html)?.[0].length ?? 0;
   const events = { leaving: WINDOW_LEAVING_EVENT, closing: WINDOW_CLOSING_EVENT };
   const given = [LINE_PATH, ticket, bridge.facts ?? {}, events].map((one) => JSON.stringify(one));
   const line = `(${openLine})(${given.join(', ')})`;
   const script = `{\ndocument.currentScript.remove();\nconst lxLine = ${line};\n${bridge.script}\n}`;
-  return `${html.slice(0, at)}<script>${insideScript(script)}</script>${html.slice(at)}`;
+  return `${html.slice(0, at)}<script nonce="${nonce}">${insideScript(script)}</script>${html.slice(at)}`;
 }
 
 /** In scripts these texts stand in strings and patterns only, where a backslash changes nothing. */

@@ -1,5 +1,6 @@
 // The one server behind all windows: it finds the host that a request names, sees who is asking, and lets the main
 // process answer. Pages served to windows get their bridge script here.
+import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -194,8 +195,11 @@ export class HostServer {
     const { bridge, channels } = host;
     if (!bridge || !channels) return page;
     const ticket = this.#lines.ticketFor({ origin: new URL(url).origin, url, contents, channels });
-    const html = withBridge(await page.text(), await bridge(), ticket);
+    const nonce = randomBytes(16).toString('base64');
+    const html = withBridge(await page.text(), await bridge(), ticket, nonce);
     const headers = new Headers(page.headers);
+    const policy = headers.get('content-security-policy');
+    if (policy) headers.set('content-security-policy', policy.replace('script-src', `$& 'nonce-${nonce}'`));
     headers.set('cache-control', 'no-store');
     for (const name of ['content-length', 'content-encoding', 'etag', 'last-modified']) headers.delete(name);
     return new Response(html, { status: page.status, headers });

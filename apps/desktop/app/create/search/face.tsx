@@ -1,6 +1,7 @@
 // One design on a sheet of the reel: its page, made small, with a drawn poster below it until the page can be seen.
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { DesignKit } from '#shared/service/designs.ts';
+import { RunningPage } from '../../core/host/running-page.tsx';
 import { DOC_LAYOUT_W } from '../picker/tiles.tsx';
 import { REEL_DRAWN_MESSAGE } from '../previews/personalise.ts';
 import { DECK_H, PAGE_MIN_H, PREVIEW_W } from './pacing.ts';
@@ -64,10 +65,9 @@ export function ReelFaceView(props: ReelFaceViewProps): ReactNode {
     >
       <Poster title={title} palette={prepared} variant={variant} />
       {prepared && scale > 0 && (
-        <iframe
+        <RunningPage
           ref={frame}
-          srcDoc={prepared.doc}
-          sandbox="allow-scripts"
+          html={prepared.doc}
           title={face.displayName}
           tabIndex={-1}
           aria-hidden="true"

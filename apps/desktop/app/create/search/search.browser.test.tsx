@@ -22,17 +22,22 @@ const CARD = { active: true, embedded: true, title: 'Our fair', library: 6, deck
 const faceOf = (slug: string) =>
   document.querySelector<HTMLElement>(`[data-testid="design-reel-face"][data-slug="${slug}"]`)!;
 
+const TELL_TITLE = `<script>parent.postMessage(document.querySelector('h1').textContent, '*')</script>`;
+
 /** All pages can be had but that of "gone". */
 function servePreviews() {
   vi.stubGlobal('fetch', async (address: string) =>
     address.includes('gone')
       ? new Response('', { status: 500 })
-      : new Response(`<!doctype html><head></head><body><h1>Old</h1><p>${address}</p></body>`),
+      : new Response(`<!doctype html><head></head><body><h1>Old</h1><p>${address}</p>${TELL_TITLE}</body>`),
   );
 }
 
 test('the sheets land on what was found, also when one of the designs can’t be had', async () => {
   servePreviews();
+  const told: unknown[] = [];
+  const hear = ({ data }: MessageEvent) => void told.push(data);
+  window.addEventListener('message', hear);
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const run = reelFeed.reset();
   const screen = await render(<TemplateSearchOverlay {...CARD} />);
@@ -40,7 +45,8 @@ test('the sheets land on what was found, also when one of the designs can’t be
   reelFeed.cast(run, 'open');
   reelFeed.setFaces(run, ['a', 'b', 'c', 'd'].map(kit), 'open');
   await expect.poll(() => faceOf('a')?.dataset.drawn).toBe('1');
-  expect(faceOf('a').querySelector('iframe')!.srcdoc).toContain('<h1>Our fair</h1>');
+  window.removeEventListener('message', hear);
+  expect(told).toContain('Our fair');
 
   const landed = reelFeed.waitLanded(8000).then(() => 'landed');
   reelFeed.setLanding(run, ['x', 'gone', 'c'].map(kit));

@@ -1,6 +1,7 @@
 // A design as it comes, with the words of its own page.
 import { type ReactNode, useEffect, useState } from 'react';
 import type { DesignKit } from '#shared/service/designs.ts';
+import { RunningPage } from '../../core/host/running-page.tsx';
 import { loadPreview } from '../previews/load.ts';
 
 export function Tile({ kit }: { kit: DesignKit }): ReactNode {
@@ -16,9 +17,8 @@ export function Tile({ kit }: { kit: DesignKit }): ReactNode {
   return (
     <div className="reel-tile" data-testid="template-search-tile" data-slug={slug}>
       {page && (
-        <iframe
-          srcDoc={page}
-          sandbox="allow-scripts"
+        <RunningPage
+          html={page}
           title={displayName}
           loading="lazy"
           tabIndex={-1}

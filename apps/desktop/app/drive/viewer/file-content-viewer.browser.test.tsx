@@ -69,14 +69,16 @@ test('a text needs no ending', async () => {
   await expect.poll(() => host.querySelector('pre')?.textContent).toBe('You may use it.');
 });
 
-test('a page is previewed without its element ids, and away from the app', async () => {
-  serve('<p data-lumivex-ele-id="a1">One</p><p class="x" data-lumivex-ele-id="a2">Two</p>');
+test('a page is previewed without its element ids, with its scripts, and away from the app', async () => {
+  const tell = `<script>try { parent.document } catch { parent.postMessage(document.body.innerHTML, '*') }</script>`;
+  serve(`<p data-lumivex-ele-id="a1">One</p><p class="x" data-lumivex-ele-id="a2">Two</p>${tell}`);
+  const told = new Promise((resolve) => window.addEventListener('message', resolve, { once: true }));
   const spec = { kind: 'page', renderer: 'editor', source: 'bytes' } as const;
   root.render(
     <HtmlPreviewRenderer filePath="ws/a.html" fileName="a.html" spec={spec} zoom={1} onZoom={() => {}} />,
   );
-  await expect.poll(() => host.querySelector('iframe')?.srcdoc).toBe('<p>One</p><p class="x">Two</p>');
-  expect(host.querySelector('iframe')!.sandbox.contains('allow-same-origin')).toBe(false);
+  const { data } = (await told) as MessageEvent;
+  expect(data).toBe(`<p>One</p><p class="x">Two</p>${tell}`);
 });
 
 test('a document brings no script, no page and no style into the app', async () => {
@@ -127,11 +129,11 @@ test('a workbook is shown sheet by sheet, and opens as a page', async () => {
     const rows = address.includes('sheet=1') ? [['Total', '12']] : [['Bread'], ['Fish']];
     return Response.json({ sheets, rows, total: 5000 });
   });
-  const onOpenConverted = vi.fn();
-  show('ws/Data/book.xlsx', { canEdit: true, canConvert: true, onOpenConverted });
+  const openPage = vi.fn();
+  show('ws/Data/book.xlsx', { canEdit: true, canConvert: true, openConverted: () => openPage });
   await expect.poll(() => host.textContent).toContain('The first 2 of 5,000 rows');
   await page.getByRole('button', { name: 'Sums' }).click();
   await expect.poll(() => host.querySelector('table')?.textContent).toBe('AB1Total12');
   host.querySelector<HTMLElement>('[title="Open as a sheet"]')!.click();
-  await expect.poll(() => onOpenConverted.mock.calls).toEqual([['ws/Data/book.html']]);
+  await expect.poll(() => openPage.mock.calls).toEqual([['ws/Data/book.html']]);
 });

@@ -2,6 +2,7 @@
 // where the person takes a breath.
 import type { SpeechHeard, SpeechRecognizer } from '../../../core/ai/device-speech.ts';
 import { HEARING_RATE, hearOnDeviceDetailed } from '../../../generation/audio/hear-on-device.ts';
+import tap from './tap.js?url';
 
 export class DeviceRecognizer implements SpeechRecognizer {
   lang = '';
@@ -43,14 +44,13 @@ export class DeviceRecognizer implements SpeechRecognizer {
     };
     // The person may have stopped while the browser asked for the microphone.
     if (this.#over.signal.aborted) return this.#close();
-    const code = URL.createObjectURL(new Blob([TAP], { type: 'text/javascript' }));
-    await context.audioWorklet.addModule(code).finally(() => URL.revokeObjectURL(code));
-    const tap = new AudioWorkletNode(context, 'tap', { numberOfOutputs: 0 });
-    tap.port.onmessage = ({ data }: MessageEvent<Float32Array>) => {
+    await context.audioWorklet.addModule(tap);
+    const sound = new AudioWorkletNode(context, 'tap', { numberOfOutputs: 0 });
+    sound.port.onmessage = ({ data }: MessageEvent<Float32Array>) => {
       const piece = this.#close && this.#sound.add(data);
       if (piece) this.#hear(piece);
     };
-    context.createMediaStreamSource(stream).connect(tap);
+    context.createMediaStreamSource(stream).connect(sound);
   }
 
   /** One piece after the other. */
@@ -124,18 +124,3 @@ const LONGEST = 20 * HEARING_RATE;
 function loudness(samples: Float32Array): number {
   return Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
 }
-
-/** Runs beside the page, where sound comes in portions of 128 samples. */
-const TAP = `registerProcessor('tap', class extends AudioWorkletProcessor {
-  held = new Float32Array(1600);
-  at = 0;
-  process([[samples]]) {
-    for (const sample of samples ?? []) {
-      this.held[this.at++] = sample;
-      if (this.at < this.held.length) continue;
-      this.port.postMessage(this.held.slice());
-      this.at = 0;
-    }
-    return true;
-  }
-});`;
