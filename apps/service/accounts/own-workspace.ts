@@ -1,10 +1,10 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
-import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import { copyOver } from '../sharing/transfers.ts';
+import { addressFor } from '../workspaces/address-problem.ts';
 import { addWorkspace, takeAlong } from '../workspaces/belongings.ts';
 import {
   giveAddress,
@@ -30,10 +30,7 @@ export function nameAddress({ workspaces }: World, person: Person): { oldSlug: s
   const own = ownWorkspaceOf(workspaces, person);
   if (!own) return [];
   const oldSlug = own.slug;
-  const isTaken = (slug: string) => workspaces.some((one) => one !== own && one.slug === slug);
-  let newSlug = deriveHandleSlug(person.displayName);
-  for (let number = 2; isTaken(newSlug); number++)
-    newSlug = deriveHandleSlug(`${person.displayName} ${number}`);
+  const newSlug = addressFor(workspaces, person.displayName, own.id);
   if (newSlug === oldSlug) return [];
   giveAddress(own, newSlug);
   return [{ oldSlug, newSlug }];

@@ -4,10 +4,10 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { CopyJob } from '#shared/service/workspace-admin.ts';
-import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import type { Routes, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { addressFor } from '../workspaces/address-problem.ts';
 import { addWorkspace } from '../workspaces/belongings.ts';
 import { freeId, openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
@@ -49,12 +49,11 @@ export function copyRoutes({ workspaces, places, rooms }: World): Routes {
         (name) => Array.isArray(folders) && folders.includes(name),
       );
       if (chosen.length === 0) return refusal(400, 'Choose at least one folder.');
-      const isTaken = (slug: string) => workspaces.some((one) => one.slug === slug);
       const name = `${workspace.name} (copy)`;
-      let slug = deriveHandleSlug(name);
-      for (let number = 2; isTaken(slug); number++) slug = deriveHandleSlug(`${workspace.name} copy ${number}`);
+      const slug = addressFor(workspaces, name);
       const to = await openWorkspace(places, {
-        ...{ id: freeId(places, slug), slug, name, kind: 'STANDARD', avatarUrl: workspace.avatarUrl },
+        ...{ id: freeId(places, slug, workspaces), slug, name, kind: 'STANDARD' },
+        avatarUrl: workspace.avatarUrl,
         roles: { [person.id]: 'OWNER' },
       });
       const job: CopyJob = {

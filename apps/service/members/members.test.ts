@@ -157,6 +157,27 @@ test('a new address keeps the workspace, its pages and its id, also after a rest
   expect((await ask('ada', `PATCH ${STUDIO}`, { slug: 'harbour' })).code).toBe(409);
 });
 
+test('an address is never the id of another workspace, nor the other way round', async () => {
+  const make = (slug: string) => ask<{ id: string }>('ada', 'POST /workspaces', { name: 'Ours', slug });
+  expect((await make('ws-acme')).code).toBe(201);
+  expect((await make('acme')).said.id).toBe('ws-acme-2');
+  expect([(await make('ws-acme-2')).code, (await make('ws-chiara')).code]).toEqual([409, 409]);
+  // Two people may have the same name, however long.
+  const displayName = 'Maximiliana Charlotte Wilhelmina of the Harbour';
+  const slugs = [];
+  for (const person of ['emil', 'chiara']) {
+    const { said } = await ask<{ workspaceSlugRenames: { newSlug: string }[] }>(
+      person,
+      'PATCH /account/profile',
+      {
+        displayName,
+      },
+    );
+    slugs.push(said.workspaceSlugRenames[0]!.newSlug);
+  }
+  expect(slugs).toEqual(['maximiliana-charlotte-wilhelmina-of-the', 'maximiliana-charlotte-wilhelmina-o-2']);
+});
+
 test('a copy holds the chosen folders; a deleted workspace is gone with its files', async () => {
   const started = await ask<CopyJob>('dana', `POST ${STUDIO}/clone`, { folders: ['Spring fair', 'Nothing'] });
   const job = () => ask<CopyJob>('dana', `GET ${STUDIO}/clone/${started.said.id}`);

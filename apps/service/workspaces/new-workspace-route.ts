@@ -19,7 +19,7 @@ export function newWorkspaceRoutes({ workspaces, places, changed }: World): Rout
       const problem = problemWith(slug);
       if (problem) return refusal(409, problem);
       const workspace = await openWorkspace(places, {
-        ...{ id: freeId(places, slug), slug, name, kind: 'STANDARD' },
+        ...{ id: freeId(places, slug, workspaces), slug, name, kind: 'STANDARD' },
         roles: { [person.id]: 'OWNER' },
       });
       addWorkspace(workspaces, workspace);

@@ -74,10 +74,11 @@ export async function openWorkspace(folder: string, facts: WorkspaceFacts): Prom
   return { ...facts, store: storeAt(root, facts.slug, Object.keys(facts.roles)[0]!), isNew };
 }
 
-/** An id that no workspace has or had, for a new one at this address. */
-export function freeId(folder: string, slug: string): string {
+/** An id that no workspace has or had, and none has as its address, for a new one at this address. */
+export function freeId(folder: string, slug: string, workspaces: readonly Workspace[]): string {
+  const isTaken = (id: string) => existsSync(folderOf(folder, id)) || workspaces.some((one) => one.slug === id);
   let id = `ws-${slug}`;
-  for (let number = 2; existsSync(folderOf(folder, id)); number++) id = `ws-${slug}-${number}`;
+  for (let number = 2; isTaken(id); number++) id = `ws-${slug}-${number}`;
   return id;
 }
 
