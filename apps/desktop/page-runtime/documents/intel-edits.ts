@@ -5,6 +5,8 @@ import { runDocumentTool } from '../editing/paragraphs/document-editor.ts';
 import { replaceRange } from '../editing/review/proofing.ts';
 import { suggestWords } from '../editing/review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../editing/review/suggestions.ts';
+import { changesAsOneStep } from '../editing/session/text-session.ts';
+import { grids, liveCellAt } from '../editing/tables/grid-neighbour.ts';
 import { spotRanges } from './intel-spots.ts';
 
 export function installIntelEdits(): void {
@@ -22,27 +24,36 @@ export function installIntelEdits(): void {
 /** Answers how many were found. What the page writes itself can't be replaced. */
 export function applyReplacements(edits: PageIntelReplacements['edits']): number {
   let done = 0;
-  runDocumentTool((host) => {
-    const before = new Map<HTMLElement, string>();
-    for (const { find, replace } of edits) {
-      const [range] = spotRanges(document, [find]);
-      const [first, last] = [range?.startContainer, range?.endContainer].map((node) =>
-        host.blockOf(node ?? null),
+  changesAsOneStep(LABEL, () =>
+    runDocumentTool((host) => {
+      const before = new Map<HTMLElement, string>();
+      for (const { find, replace } of edits) {
+        const [range] = spotRanges(document, [find]);
+        const [first, last] = [range?.startContainer, range?.endContainer].map((node) =>
+          host.blockOf(node ?? null),
+        );
+        if (!range || !first || first !== last || first.closest(COMPUTED)) continue;
+        const cell = suggestingAs === null ? liveCellAt(first) : null;
+        if (cell) {
+          grids.changeCells(cell.closest('table')!, [cell], LABEL, () => replaceRange(range, replace));
+          done++;
+          continue;
+        }
+        if (!before.has(first)) before.set(first, first.outerHTML);
+        if (suggestingAs === null) replaceRange(range, replace);
+        else suggestWords(range, replace, suggestingAs);
+        done++;
+      }
+      for (const block of before.keys()) block.normalize();
+      if (suggestingAs !== null && done) reportSuggestionsSoon();
+      host.commit(
+        [...before].map(([el, html]) => ({ el, before: html })),
+        LABEL,
       );
-      if (!range || !first || first !== last || first.closest(COMPUTED)) continue;
-      if (!before.has(first)) before.set(first, first.outerHTML);
-      if (suggestingAs === null) replaceRange(range, replace);
-      else suggestWords(range, replace, suggestingAs);
-      done++;
-    }
-    for (const block of before.keys()) block.normalize();
-    if (suggestingAs !== null && done) reportSuggestionsSoon();
-    host.commit(
-      [...before].map(([el, html]) => ({ el, before: html })),
-      'Suggested change',
-    );
-  });
+    }),
+  );
   return done;
 }
 
+const LABEL = 'Suggested change';
 const COMPUTED = '[data-lx-grid-formula], [data-lx-field], nav[data-lx-toc], [data-lx-equation]';

@@ -32,13 +32,17 @@ export interface OpenedSheet {
   /** The table's markup as it would be saved, without ids. */
   saved(): string;
   posted: { channel: string; payload: Record<string, unknown> }[];
+  /** Sends a message of the shell. */
+  hear(channel: string, ...args: unknown[]): void;
 }
 
 let started = false;
 
 export function openSheet(rows: readonly (readonly string[])[], tableAttrs = ''): OpenedSheet {
   const posted: OpenedSheet['posted'] = [];
-  replaceHost((channel, args) => posted.push({ channel, payload: args[0] as Record<string, unknown> }));
+  const hear = replaceHost((channel, args) =>
+    posted.push({ channel, payload: args[0] as Record<string, unknown> }),
+  );
   sheetEntry.flush();
   sheetEntry.cell = null;
   stopTextEditing();
@@ -75,6 +79,7 @@ export function openSheet(rows: readonly (readonly string[])[], tableAttrs = '')
   return {
     table,
     posted,
+    hear: (channel, ...args) => hear(channel, args),
     saved,
     cell(reference) {
       const { row, col } = parseRef(reference)!;

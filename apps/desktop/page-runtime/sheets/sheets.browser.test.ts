@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
@@ -251,6 +252,20 @@ test('a formula may name cells below the data, and a bold total stays bold', asy
   expect(sheet.shown()).toHaveLength(120);
   performUndo();
   expect(sheet.shown()).toEqual([['4', '8']]);
+});
+
+test('words that are replaced count anew, in one step', () => {
+  const sheet = openSheet([['10'], ['5'], ['=SUM(A1:A2)']]);
+  const totals = () => sheet.shown().flat().slice(0, 3);
+  const find = { query: '10', caseSensitive: false, wholeWord: false, useRegex: false };
+  sheet.hear('find:highlight', find);
+  sheet.hear('find:replaceAll', { replacement: '100' });
+  expect(totals()).toEqual(['100', '5', '105']);
+  expect(undoManager.undoStack).toHaveLength(1);
+  performUndo();
+  expect(totals()).toEqual(['10', '5', '15']);
+  expect(applyReplacements([{ find: '5', replace: '7' }])).toBe(1);
+  expect(totals()).toEqual(['10', '7', '17']);
 });
 
 test('a series goes on where it is drawn, and a column is made wider in one step', async () => {

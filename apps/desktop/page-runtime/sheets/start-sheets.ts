@@ -1,6 +1,7 @@
 /** Installs the grids of sheets, in the order in which they hear events. */
 
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
@@ -13,6 +14,7 @@ import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
 import { suggestingAs } from '../editing/review/suggestions.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
+import { takeCellText } from './cells/commit-cell.ts';
 import { recalcAllGridsOnLoad } from './cells/on-load.ts';
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
@@ -37,7 +39,7 @@ import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
 import { beginRowCarry } from './pointer/row-carry.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
-import { applyToGridBlock, type GridCopyPayload, gridCopyPayload } from './selection/block.ts';
+import { applyToGridBlock, type CopiedCell, type GridCopyPayload, gridCopyPayload } from './selection/block.ts';
 import { documentBlock, documentCellAt, installDocumentBlocks } from './selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
@@ -105,6 +107,13 @@ export function startSheets(): void {
       const next = place && addressMapOf(table).at[place.row]?.[place.col];
       if (next && next !== activeGridCell) arriveAtGridCell(next);
       return true;
+    },
+    changeCells(table, cells, label, change) {
+      changeGrid(table, label, cells, () => {
+        change();
+        for (const cell of cells) takeCellText(table, cell);
+        recalcGridTable(table);
+      });
     },
     pasteIntoGrid,
     setGridClipboard,
@@ -183,10 +192,13 @@ function onCopy(event: ClipboardEvent): void {
   event.stopImmediatePropagation();
 }
 
-/** For documents and other programs. */
+/** For documents and other programs: what the cells show, with the number beside it as spreadsheet programs write it. */
 function asTable({ rows }: GridCopyPayload): string {
-  const row = (cells: GridCopyPayload['rows'][number]) =>
-    `<tr>${cells.map(({ text }) => `<td>${escapeHtml(text)}</td>`).join('')}</tr>`;
+  const cellOf = ({ text, shown }: CopiedCell) => {
+    const isPlain = text === shown || parseNumericText(text) === null;
+    return `<td${isPlain ? '' : ` sdval="${escapeHtml(text)}"`}>${escapeHtml(shown)}</td>`;
+  };
+  const row = (cells: readonly CopiedCell[]) => `<tr>${cells.map(cellOf).join('')}</tr>`;
   return `<table><tbody>${rows.map(row).join('')}</tbody></table>`;
 }
 

@@ -24,7 +24,8 @@ import { documentEditor } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { besideTyping } from '../session/text-session.ts';
+import { besideTyping, changesAsOneStep } from '../session/text-session.ts';
+import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
 import { beforeCommands } from '../toolbar/dispatcher.ts';
 import {
   DYNAMIC_MARK_ATTR,
@@ -68,20 +69,44 @@ export function setActiveMark(index: number): void {
 export function replaceFindMarks(marks: readonly Element[], replacement: string): void {
   const there = marks.filter((mark) => mark.isConnected);
   if (!there.length) return;
-  besideTyping(() => {
-    typing?.forget();
-    const before = new Map(hostsOf(there).map((host) => [host, host.outerHTML]));
-    for (const mark of there) replaceMark(mark, replacement);
-    for (const host of before.keys()) normalize(host);
-    const changed = [...before].map(([el, html]) => ({ el, before: html }));
-    documentEditor.commit(changed, there.length > 1 ? 'Replace all' : 'Replace');
+  const label = there.length > 1 ? 'Replace all' : 'Replace';
+  const replace = (chosen: readonly Element[], hosts: Iterable<Element>) => {
+    for (const mark of chosen) replaceMark(mark, replacement);
+    for (const host of hosts) normalize(host);
+  };
+  changesAsOneStep(label, () => {
+    for (const [table, chosen] of Map.groupBy(there, liveTableOf)) {
+      if (table) {
+        const cells = [...new Set(chosen.flatMap((mark) => liveCellAt(mark) ?? []))];
+        grids.changeCells(table, cells, label, () => replace(chosen, cells));
+        continue;
+      }
+      besideTyping(() => {
+        typing?.forget();
+        const before = new Map(hostsOf(chosen).map((host) => [host, host.outerHTML]));
+        replace(chosen, before.keys());
+        documentEditor.commit(
+          [...before].map(([el, html]) => ({ el, before: html })),
+          label,
+        );
+      });
+    }
   });
   documents.armDocumentWritingSurface();
 }
 
+/** The table that has to be worked out anew; none while the old words stay beside the new ones. */
+function liveTableOf(mark: Element): HTMLTableElement | null {
+  return suggests(mark) ? null : (liveCellAt(mark)?.closest('table') ?? null);
+}
+
+function suggests(mark: Element): boolean {
+  return suggestingAs !== null && mark.closest(DOC_TAB) !== null;
+}
+
 /** While the person suggests, the old words stay and are struck. */
 function replaceMark(mark: Element, replacement: string): void {
-  if (suggestingAs === null || !mark.closest(DOC_TAB)) {
+  if (!suggests(mark)) {
     mark.replaceWith(replacement);
     return;
   }
@@ -90,7 +115,7 @@ function replaceMark(mark: Element, replacement: string): void {
   mark.replaceWith(...texts);
   words.setStartBefore(texts[0]!);
   words.setEndAfter(texts.at(-1)!);
-  suggestWords(words, replacement, suggestingAs);
+  suggestWords(words, replacement, suggestingAs!);
 }
 
 /** A text with matches. Until they are marked, only their number is known. */

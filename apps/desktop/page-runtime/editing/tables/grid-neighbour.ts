@@ -1,5 +1,6 @@
 /** What the table commands ask of the sheet grids. Until these fill it in, a table has neither formulas nor entries. */
 import type { StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 
 export interface Grids {
   /** The cells of the block that is selected in a grid. */
@@ -11,6 +12,14 @@ export interface Grids {
 
   /** Runs a change of a sheet's table as one undo step; false, and nothing has run, for any other table. */
   changeSheet(table: HTMLTableElement, label: string, change: () => void): boolean;
+
+  /** Runs a change of words in cells of a live table, as one undo step, and works the table out anew. */
+  changeCells(
+    table: HTMLTableElement,
+    cells: readonly HTMLTableCellElement[],
+    label: string,
+    change: () => void,
+  ): void;
 
   /** Answers whether the grid took the text. */
   pasteIntoGrid(text: string, cell: HTMLTableCellElement | null): boolean;
@@ -29,12 +38,19 @@ export interface Grids {
   refreshFormulaDecorations(cell: HTMLTableCellElement): void;
 }
 
+/** The cell around a node whose table calculates; null anywhere else. */
+export function liveCellAt(node: Node): HTMLTableCellElement | null {
+  const el = node instanceof Element ? node : node.parentElement;
+  return el?.closest<HTMLTableCellElement>(`table[${GRID_ATTRS.grid}] :is(td, th)`) ?? null;
+}
+
 export const grids: Grids = {
   gridSelectionCells: () => [],
   activeGridCell: () => null,
   sheetIdleCell: () => null,
   reindexFormulas: () => {},
   changeSheet: () => false,
+  changeCells: (_table, _cells, _label, change) => change(),
   pasteIntoGrid: () => false,
   gridCopyPayload: () => null,
   setGridClipboard: () => {},

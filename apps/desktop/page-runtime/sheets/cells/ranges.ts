@@ -5,7 +5,7 @@ import { rangeText } from '#shared/sheets/formula/references.ts';
 import type { GridRect } from '#shared/sheets/formula/values.ts';
 import { evaluateGridCell } from '#shared/sheets/grid/evaluator.ts';
 import { readModel } from './dom-io.ts';
-import { addressMapOf } from './table-views.ts';
+import { addressMapOf, isFilteredOut } from './table-views.ts';
 
 /** "B3" or "B3:D9"; null for cells of two tables. */
 export function rangeBetween(a: HTMLTableCellElement, b: HTMLTableCellElement): string | null {
@@ -43,14 +43,16 @@ export function rectOf(a: HTMLTableCellElement, b: HTMLTableCellElement): GridRe
   return rect;
 }
 
-/** Null past the edge of the table. A merged cell is left as a whole. */
+/** Null past the edge of the table. A merged cell is left as a whole, and rows that a filter hides are passed over. */
 export function neighbourCell(cell: HTMLTableCellElement, dx: number, dy: number): HTMLTableCellElement | null {
   const table = cell.closest('table');
   const rect = table && rectOf(cell, cell);
   if (!rect) return null;
-  const row = dy > 0 ? rect.r1 + dy : rect.r0 + dy;
+  const { at } = addressMapOf(table);
   const col = dx > 0 ? rect.c1 + dx : rect.c0 + dx;
-  return addressMapOf(table).at[row]?.[col] ?? null;
+  let row = dy > 0 ? rect.r1 + dy : rect.r0 + dy;
+  while (dy && isFilteredOut(at[row]?.[col])) row += Math.sign(dy);
+  return at[row]?.[col] ?? null;
 }
 
 /** What a formula would show in a cell; nothing when it can't be worked out. */

@@ -11,16 +11,14 @@ import { createSheetShapeWatch } from './shape-watch.ts';
 
 /** The body rows, each as its body cells. Merged cells count once; use the address map for what references count. */
 export function gridRows(table: HTMLTableElement): readonly (readonly HTMLTableCellElement[])[] {
-  return rowsEntry(table).rows;
-}
-
-/** Where a cell stands among the body rows and their cells. */
-export function gridRowsPos(
-  table: HTMLTableElement,
-): ReadonlyMap<HTMLTableCellElement, { r: number; c: number }> {
-  const entry = rowsEntry(table);
-  entry.pos ??= new Map(entry.rows.flatMap((cells, r) => cells.map((cell, c) => [cell, { r, c }] as const)));
-  return entry.pos;
+  const known = rowLists.get(table);
+  if (known && !gridShape.dirty(table, 'rows')) return known;
+  const rows = [...table.rows]
+    .filter((row) => !isSheetHead(row))
+    .map((row) => [...row.cells].filter((cell) => !isSheetHead(cell)));
+  rowLists.set(table, rows);
+  gridShape.settle(table, 'rows');
+  return rows;
 }
 
 /** Which cell covers which place, and the top left place of each cell. */
@@ -42,9 +40,19 @@ export function anchorOf(cell: HTMLTableCellElement): CellAddress | null {
   return (table && addressMapOf(table).anchor.get(cell)) ?? null;
 }
 
+/** A filter has taken the cell's row out of sight: what is done to the cells around it is not about this one. */
+export function isFilteredOut(cell: Element | null | undefined): boolean {
+  return cell?.parentElement?.hasAttribute('hidden') === true;
+}
+
+/** The rows that can be seen, by their numbers. */
+export function shownRowsOf(table: HTMLTableElement): number[] {
+  return gridRows(table).flatMap((cells, r) => (isFilteredOut(cells[0]) ? [] : [r]));
+}
+
 /** Called after each change of the shape that the runtime makes itself. */
 export function invalidateGridRows(table: HTMLTableElement): void {
-  entries.delete(table);
+  rowLists.delete(table);
   maps.delete(table);
 }
 
@@ -55,23 +63,5 @@ export function isSheetHead(el: Element): boolean {
 
 export const gridShape = createSheetShapeWatch((el) => el.hasAttribute(OVERLAY_ATTR) || isSheetHead(el));
 
-interface RowsEntry {
-  rows: HTMLTableCellElement[][];
-  pos?: Map<HTMLTableCellElement, { r: number; c: number }>;
-}
-
-const entries = new WeakMap<HTMLTableElement, RowsEntry>();
+const rowLists = new WeakMap<HTMLTableElement, HTMLTableCellElement[][]>();
 const maps = new WeakMap<HTMLTableElement, GridAddressMap<HTMLTableCellElement>>();
-
-function rowsEntry(table: HTMLTableElement): RowsEntry {
-  const known = entries.get(table);
-  if (known && !gridShape.dirty(table, 'rows')) return known;
-  const entry = {
-    rows: [...table.rows]
-      .filter((row) => !isSheetHead(row))
-      .map((row) => [...row.cells].filter((cell) => !isSheetHead(cell))),
-  };
-  entries.set(table, entry);
-  gridShape.settle(table, 'rows');
-  return entry;
-}

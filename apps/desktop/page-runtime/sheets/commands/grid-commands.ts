@@ -23,7 +23,7 @@ export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   }),
   gridFilter: onGrid((table, cell, { value = '' }) => {
     const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
-    const isFiltered = table.hasAttribute(GRID_VIEW_ATTRS.filter);
+    const isFiltered = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter))?.col === col;
     const keep = value.split(',').map((each) => each.trim());
     filterGridTable(table, value === '' && isFiltered ? null : { col, keep });
   }),

@@ -28,10 +28,12 @@ export function setGridFormat(
     const cols = [...new Set(cells.flatMap((cell) => anchor.get(cell)?.col ?? []))];
     targets = cols.map((col) => ensureColElement(table, col));
     affected = [...new Set(at.flatMap((slots) => cols.flatMap((col) => slots[col] ?? [])))];
-    for (const cell of affected) for (const name of FORMAT_ATTRS) cell.removeAttribute(name);
   }
+  const formatted = affected.filter(effectiveGridFormat);
+  if (scope === 'column')
+    for (const cell of affected) for (const name of FORMAT_ATTRS) cell.removeAttribute(name);
   for (const target of targets) writeFormat(target, format);
-  if (!format) showPlainNumbers(table, affected);
+  if (!format) showPlainNumbers(table, formatted);
   recalcGridTable(table);
   return true;
 }
@@ -57,7 +59,7 @@ export function writeFormat(target: Element, format: GridFormat | null): void {
   }
 }
 
-/** The stored number stays where its text would not be read back as it. */
+/** For cells that had a format. The stored number stays where its text would not be read back as it. */
 function showPlainNumbers(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
   const locale = gridLocaleOf(table);
   for (const cell of cells) {

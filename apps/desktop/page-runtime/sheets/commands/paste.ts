@@ -5,11 +5,11 @@ import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { addressMapOf } from '../cells/table-views.ts';
+import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import type { GridCopyPayload } from '../selection/block.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
-import { gridPositionOf, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
+import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { padSheetCols, padTable } from '../view/pads.ts';
@@ -25,18 +25,20 @@ export function setGridClipboard(payload: object): void {
  * in others, where they fit; anything else is pasted as text is.
  */
 export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, html = ''): boolean {
-  const at = cell ?? gridSelAnchor;
+  const at = firstOfBlock(cell ?? gridSelAnchor);
   const isSheet = at !== null && sheetCellAt(at) !== null;
   const table = at && (isSheet || documentCellAt(at)) ? at.closest('table') : null;
   const place = at && table ? addressMapOf(table).anchor.get(at) : null;
   if (!at || !table || !place) return false;
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
-  const rows = own?.rows ?? (isSheet ? pastedGridRows(text, html) : null);
+  const rows: (PlacedCell & { from?: CellAddress })[][] | null =
+    own?.rows ?? (isSheet ? pastedGridRows(text, html) : null);
   if (!rows) return false;
-  const here = gridPositionOf(at) ?? { r: 0, c: 0 };
-  const from = own && !own.isCut ? own.origin : here;
   const cols = Math.max(...rows.map((row) => row.length));
-  if (!isSheet && !hasRoom(table, { row: place.row + rows.length - 1, col: place.col + cols - 1 }))
+  // Rows that a filter hides keep what they hold.
+  const targetRows = () => shownRowsOf(table).filter((row) => row >= place.row);
+  const lastRow = targetRows()[rows.length - 1];
+  if (!isSheet && (lastRow === undefined || !addressMapOf(table).at[lastRow]?.[place.col + cols - 1]))
     return false;
   const left = own?.isCut ? placeLeftBy(own, table) : null;
   const followed = (formula: string) =>
@@ -49,17 +51,24 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
       }
     }
     if (isSheet) {
-      padTable(table, place.row + rows.length + 1);
+      const hidden = addressMapOf(table).at.length - place.row - targetRows().length;
+      padTable(table, place.row + hidden + rows.length + 1);
       padSheetCols(table, place.col + cols);
     }
-    const slots = addressMapOf(table).at;
+    const into = targetRows();
+    const { at: slots, anchor } = addressMapOf(table);
     // From the last one on: the first that is written makes all the spare rows above it real.
     for (let r = rows.length - 1; r >= 0; r--) {
       for (let c = rows[r]!.length - 1; c >= 0; c--) {
-        const target = slots[place.row + r]?.[place.col + c];
-        const { formula, ...cell } = rows[r]![c]!;
-        const moved = formula && followed(offsetFormula(formula, here.r - from.r, here.c - from.c));
-        if (target) placeInCell(target, { ...cell, formula: moved });
+        const [row, col] = [into[r]!, place.col + c];
+        const target = slots[row]?.[col];
+        const first = target && anchor.get(target);
+        // What would go under a merged cell has no place.
+        if (first?.row !== row || first.col !== col) continue;
+        const { formula, from, ...cell } = rows[r]![c]!;
+        const moved =
+          formula && from && !own?.isCut ? offsetFormula(formula, row - from.row, col - from.col) : formula;
+        placeInCell(target!, { ...cell, formula: moved && followed(moved) });
       }
     }
     if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
@@ -72,19 +81,25 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     clipboard = { ...own!, corners: [at, at], rows: asPasted };
   }
   if (isSheet) paintTableHeads(table);
-  const last = addressMapOf(table).at[place.row + rows.length - 1]?.[place.col + cols - 1];
+  const last = addressMapOf(table).at[targetRows()[rows.length - 1] ?? -1]?.[place.col + cols - 1];
   setGridSelection(at, last ?? at);
   return true;
 }
 
-function hasRoom(table: HTMLTableElement, { row, col }: CellAddress): boolean {
-  return addressMapOf(table).at[row]?.[col] != null;
+/** A block may have been drawn from any of its corners. */
+function firstOfBlock(cell: HTMLTableCellElement | null): HTMLTableCellElement | null {
+  const block = gridSelectionCells();
+  return cell && block.includes(cell) ? block[0]! : cell;
 }
 
-/** Where cut cells stood, while they still stand empty. After an undo of the cut nothing has moved. */
-function placeLeftBy({ corners }: GridCopyPayload, table: HTMLTableElement): GridRect | null {
+/**
+ * Where cut cells stood, while they still stand empty. After an undo of the cut nothing has moved, and where a filter hid
+ * rows between them, they haven't moved as one block.
+ */
+function placeLeftBy({ corners, rows }: GridCopyPayload, table: HTMLTableElement): GridRect | null {
   const rect = corners.every((cell) => table.contains(cell)) ? rectOf(...corners) : null;
-  return rect && cellsIn(table, rect).every((cell) => cell.textContent === '') ? rect : null;
+  if (!rect || rect.r1 - rect.r0 + 1 !== rows.length) return null;
+  return cellsIn(table, rect).every((cell) => cell.textContent === '') ? rect : null;
 }
 
 /** Null for anything but several cells. */
@@ -106,7 +121,7 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
     const rows = [...(table?.rows ?? [])]
       .map((row) =>
         [...row.cells].flatMap((cell): PlacedCell[] => [
-          { text: pastedCellText(cell), formula: null },
+          copiedValue(cell),
           ...Array.from({ length: Math.min(50, Math.max(1, cell.colSpan)) - 1 }, () => ({
             text: '',
             formula: null,
@@ -118,6 +133,14 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
   } catch {
     return null;
   }
+}
+
+/** Spreadsheet programs write the number in full beside what the cell shows. */
+function copiedValue(cell: Element): PlacedCell {
+  const shown = pastedCellText(cell);
+  const value = cell.getAttribute('sdval');
+  const isNumber = value !== null && /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i.test(value);
+  return isNumber ? { text: value, shown, formula: null, format: null } : { text: shown, formula: null };
 }
 
 /** Line by line, as it is read. */

@@ -10,6 +10,8 @@ export interface PlacedCell {
   /** Of our own cells the number in full, whatever they showed. */
   text: string;
   formula: string | null;
+  /** What it showed for its number where no format of ours says why, as a date of a workbook does. */
+  shown?: string;
   /** Only known of our own cells: a date that came without it would be a mere number. */
   format?: GridFormat | null;
 }
@@ -19,10 +21,15 @@ export function emptyCell(cell: HTMLTableCellElement): void {
   cell.replaceChildren(...(cell.closest('[data-lx-doc-tab]') ? [document.createElement('br')] : []));
 }
 
-export function placeInCell(cell: HTMLTableCellElement, { text, formula, format }: PlacedCell): void {
+export function placeInCell(
+  cell: HTMLTableCellElement,
+  { text, formula, format, shown = text }: PlacedCell,
+): void {
   const table = cell.closest('table')!;
+  const number = formula === null && format !== undefined ? parseNumericText(text) : null;
+  const hasOwnLook = number !== null && !format && shown !== '' && parseNumericText(shown) !== number;
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-  cell.textContent = formula ?? text;
+  cell.textContent = formula ?? (hasOwnLook ? shown : text);
   if (format) writeFormat(cell, format);
   if (!cell.textContent) {
     emptyCell(cell);
@@ -31,8 +38,8 @@ export function placeInCell(cell: HTMLTableCellElement, { text, formula, format 
   promoteSheetPadRows(cell);
   const reach = cell.textContent.startsWith('=') ? reachOf(table, cell.textContent) : null;
   if (reach) makeReal(table, reach);
-  const number = formula === null && format !== undefined ? parseNumericText(text) : null;
   // A percentage that is typed counts in hundredths, one that is copied is the fraction already.
-  if (number !== null && effectiveGridFormat(cell)) cell.setAttribute(GRID_ATTRS.value, String(number));
+  if (number !== null && (hasOwnLook || effectiveGridFormat(cell)))
+    cell.setAttribute(GRID_ATTRS.value, String(number));
   else takeCellText(table, cell);
 }

@@ -2,10 +2,26 @@
 import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { gridRows, invalidateGridRows } from '../cells/table-views.ts';
+import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { gridFollowers } from '../edits/grid-followers.ts';
 import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { paintTableHeads } from '../view/heads.ts';
+
+/** Whether the rows that a merged cell covers would no longer follow each other. `order` has the old index of each row. */
+export function cutsMergedCell(table: HTMLTableElement, order: readonly number[]): boolean {
+  const placeOf = new Map(order.map((from, to) => [from, to]));
+  const { at, anchor } = addressMapOf(table);
+  const tall = [...table.querySelectorAll<HTMLTableCellElement>('[rowspan]')].filter((cell) =>
+    anchor.has(cell),
+  );
+  return tall.some((cell) => {
+    const { row, col } = anchor.get(cell)!;
+    for (let next = row; at[next + 1]?.[col] === cell; next++) {
+      if (placeOf.get(next + 1) !== placeOf.get(next)! + 1) return true;
+    }
+    return false;
+  });
+}
 
 export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void {
   invalidateGridRows(table);
@@ -21,11 +37,13 @@ export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): 
   applyGridFreeze(table);
 }
 
-/** Puts a row in the place of another one. Answers whether it moved. */
+/** Puts a row in the place of another one. Answers whether it moved: not where it would cut a merged cell. */
 export function moveGridRow(table: HTMLTableElement, from: number, to: number): boolean {
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement);
   const [row, there] = [rows[from], rows[to]];
-  if (from === to || !row || !there) return false;
+  const order = [...rows.keys()].filter((each) => each !== from);
+  order.splice(to, 0, from);
+  if (from === to || !row || !there || cutsMergedCell(table, order)) return false;
   if (to > from) there.after(row);
   else there.before(row);
   reindexFormulas(table, { kind: 'moveRow', from, to });

@@ -14,15 +14,16 @@ import { recalcGridTable } from '../cells/recalculate.ts';
 import { rowZonesOf } from '../cells/row-zones.ts';
 import { gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { paintTableHeads } from '../view/heads.ts';
+import { cutsMergedCell } from './reindex.ts';
 
-/** Answers whether rows moved. A table whose cells reach over several of them stays as it is. */
+/** Answers whether rows moved. Where a merged cell would be cut, all stay as they are. */
 export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSort['dir']): boolean {
   const zones = rowZonesOf(table);
   const order = gridSortOrder(readModel(table), { col, dir }, zones);
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement as HTMLTableRowElement | null);
   const moved = order.filter((from, to) => from !== to);
   if (order.length !== rows.length || rows.includes(null)) return false;
-  if (moved.some((from) => [...rows[from]!.cells].some((cell) => cell.rowSpan > 1))) return false;
+  if (moved.length && cutsMergedCell(table, order)) return false;
   table.setAttribute(GRID_VIEW_ATTRS.sort, formatGridSort({ col, dir }));
   if (!moved.length) return false;
   for (const [to, from] of order.entries()) {

@@ -1,5 +1,6 @@
 /** What is done to a selected block of cells as a whole: it is emptied, formatted, copied. */
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import type { CellAddress } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
@@ -9,14 +10,22 @@ import { emptyCell } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
-import { gridPositionOf, gridSelectionCells, gridSelectionGrid } from './grid-selection.ts';
+import { gridSelectionCells, gridSelectionGrid } from './grid-selection.ts';
 import { gridSelAnchor } from './selection-state.ts';
+
+export interface CopiedCell {
+  text: string;
+  /** What it looked like, with its format. */
+  shown: string;
+  formula: string | null;
+  format: GridFormat | null;
+  /** Where it stood; its formula is moved from there. */
+  from: CellAddress;
+}
 
 export interface GridCopyPayload {
   text: string;
-  rows: { text: string; formula: string | null; format: GridFormat | null }[][];
-  /** Where the block's first cell stood; its formulas are moved from there. */
-  origin: { r: number; c: number };
+  rows: CopiedCell[][];
   /** The first and the last cell of the block. */
   corners: readonly [HTMLTableCellElement, HTMLTableCellElement];
   /** What was cut keeps its formulas as they are, and where it is pasted first, other formulas follow it. */
@@ -27,16 +36,18 @@ export interface GridCopyPayload {
 export function gridCopyPayload(): GridCopyPayload | null {
   const cells = gridSelectionCells();
   if (!cells.length || (cells.length === 1 && sheetEntry.mode !== 'nav')) return null;
-  const rows = gridSelectionGrid().map((row) =>
-    row.map((cell) => ({
-      text: (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim(),
-      formula: cell.getAttribute(GRID_ATTRS.formula),
-      format: effectiveGridFormat(cell),
+  const rows = gridSelectionGrid().map((places) =>
+    places.map(({ cell, ...from }) => ({
+      text: (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim(),
+      shown: (cell?.textContent ?? '').trim(),
+      formula: cell?.getAttribute(GRID_ATTRS.formula) ?? null,
+      format: cell && effectiveGridFormat(cell),
+      from,
     })),
   );
   const text = rows.map((row) => row.map((cell) => cell.text).join('\t')).join('\n');
   const corners = [cells[0]!, cells.at(-1)!] as const;
-  return { text, rows, corners, origin: gridPositionOf(cells[0]!) ?? { r: 0, c: 0 } };
+  return { text, rows, corners };
 }
 
 /** Null while a cell's text is being edited. */

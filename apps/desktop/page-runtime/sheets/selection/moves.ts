@@ -1,7 +1,7 @@
 /** Takes the person from one cell of a sheet to another. */
 import { __asInternal } from '../../core/frame/runtime-chrome.ts';
 import { neighbourCell } from '../cells/ranges.ts';
-import { addressMapOf } from '../cells/table-views.ts';
+import { addressMapOf, isFilteredOut } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { ensureShown } from '../view/row-window.ts';
@@ -36,11 +36,17 @@ export function jumpGridActive(dx: number, dy: number, extend: boolean): void {
   const { at } = addressMapOf(table);
   const isFilled = (row: number, col: number) => (at[row]?.[col]?.textContent ?? '').trim() !== '';
   let { row, col } = place;
-  const isThere = () => at[row + dy]?.[col + dx] !== undefined && at[row + dy]![col + dx] !== null;
-  const startsInBlock = isFilled(row, col) && isFilled(row + dy, col + dx);
+  /** The next row in that direction that no filter hides. */
+  const rowAhead = () => {
+    let next = row + dy;
+    while (dy && isFilteredOut(at[next]?.[col])) next += dy;
+    return next;
+  };
+  const isThere = () => at[rowAhead()]?.[col + dx] != null;
+  const startsInBlock = isFilled(row, col) && isFilled(rowAhead(), col + dx);
   while (isThere()) {
-    if (startsInBlock && !isFilled(row + dy, col + dx)) break;
-    row += dy;
+    if (startsInBlock && !isFilled(rowAhead(), col + dx)) break;
+    row = rowAhead();
     col += dx;
     if (!startsInBlock && isFilled(row, col)) break;
   }
