@@ -38,7 +38,7 @@ export function selectedGridCells(cell: HTMLTableCellElement): HTMLTableCellElem
   const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
   const table = cell.closest('table');
   if (!table || !range) return [cell];
-  const touched = cellsOf(table).filter((each) => enters(range, each));
+  const touched = cellsOf(table).filter((each) => !each.parentElement!.hidden && enters(range, each));
   return touched.length >= 2 ? touched : [cell];
 }
 

@@ -10,7 +10,7 @@ import { grids } from './grid-neighbour.ts';
 import { changeInside } from './inside-change.ts';
 import { cellsOf, commandCell, positionOfCell, selectedGridCells } from './table-cells.ts';
 import { slotsOf } from './table-slots.ts';
-import { mergeCells, splitCell, tableOperation } from './table-structure.ts';
+import { deleteColumn, deleteRow, mergeCells, splitCell, tableOperation } from './table-structure.ts';
 
 export const TABLE_OPS = [
   'insertRowAbove',
@@ -69,10 +69,17 @@ export function tableOperationOnBlock(cell: HTMLTableCellElement, command: strin
       const last = at(firstRow, cols.at(-1)!);
       return repeat(cols.length, () => last);
     }
+    // By their numbers: in their place may stand a merged cell that begins in another one.
     case 'deleteRow':
-      return repeat(rows.length, () => at(rows.pop()!, 0));
+      return rows
+        .toReversed()
+        .map((row) => table.isConnected && deleteRow(table, row))
+        .includes(true);
     case 'deleteColumn':
-      return repeat(cols.length, () => at(firstRow, cols.pop()!));
+      return cols
+        .toReversed()
+        .map((col) => table.isConnected && deleteColumn(table, col))
+        .includes(true);
     default:
       return false;
   }

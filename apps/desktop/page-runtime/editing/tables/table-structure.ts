@@ -8,6 +8,8 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import type { LineEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { isEmptyLine } from '../caret/landing-caret.ts';
+import { INNER_BLOCKS } from '../session/text-hosts.ts';
 import { grids } from './grid-neighbour.ts';
 import { cellBehind, slotsOf } from './table-slots.ts';
 
@@ -37,7 +39,10 @@ export function tableOperation(cell: HTMLTableCellElement, command: string): boo
   }
 }
 
-/** The smallest rectangle that holds the cells becomes its first cell, with all their words. Null when there is none. */
+/**
+ * The smallest rectangle that holds the cells becomes its first cell, with all that they hold. Null when there is none, or
+ * when a filter hides a part of it.
+ */
 export function mergeCells(cells: readonly HTMLTableCellElement[]): HTMLTableCellElement | null {
   const table = cells[0]?.closest('table');
   if (!table || cells.length < 2) return null;
@@ -58,17 +63,37 @@ export function mergeCells(cells: readonly HTMLTableCellElement[]): HTMLTableCel
     }
   }
   const kept = at[top]?.[left];
-  if (!kept) return null;
   const inOrder = [...anchor.keys()].filter((cell) => merged.has(cell));
-  const words = inOrder.map((cell) => (cell.textContent ?? '').trim()).filter(Boolean);
+  if (!kept || inOrder.some((cell) => cell.parentElement!.hasAttribute('hidden'))) return null;
+  joinContents(kept, inOrder);
   for (const cell of merged) if (cell !== kept) cell.remove();
   kept.colSpan = right - left + 1;
   kept.rowSpan = bottom - top + 1;
-  kept.textContent = words.join(' ');
-  if (!words.length) kept.append(document.createElement('br'));
   // The number behind its old words would take the place of the new ones.
   if (!kept.hasAttribute('data-lx-grid-formula')) kept.removeAttribute('data-lx-grid-value');
   return kept;
+}
+
+/** Plain words are joined to one line; a cell of a document that holds more gives all of it. */
+function joinContents(kept: HTMLElement, cells: readonly HTMLElement[]): void {
+  const filled = cells.filter((cell) => !isEmptyLine(cell));
+  const content: (Node | string)[] = [];
+  if (kept.closest('[data-lx-sheet-tab]') || filled.every((cell) => !cell.childElementCount)) {
+    content.push(filled.map((cell) => (cell.textContent ?? '').trim()).join(' '));
+  } else {
+    for (const cell of filled) {
+      if (cell.lastChild?.nodeName === 'BR') cell.lastChild.remove();
+      const [last, next] = [content.at(-1), cell.firstChild];
+      if (last instanceof Node && next && ![last, next].some(isBlock)) content.push(' ');
+      content.push(...cell.childNodes);
+    }
+  }
+  kept.replaceChildren(...content);
+  if (!filled.length) kept.append(document.createElement('br'));
+}
+
+function isBlock(node: Node): boolean {
+  return node instanceof Element && node.matches(INNER_BLOCKS);
 }
 
 /** Gives a merged cell's places cells of their own again; answers whether it was merged. */
@@ -155,7 +180,7 @@ function insertColumn(table: HTMLTableElement, model: number, index: number): bo
   return true;
 }
 
-function deleteRow(table: HTMLTableElement, index: number): boolean {
+export function deleteRow(table: HTMLTableElement, index: number): boolean {
   const slots = slotsOf(table);
   if (slots.rows.filter(isAuthored).length <= 1) return removeTable(table);
   const next = slots.rows[index + 1];
@@ -171,7 +196,7 @@ function deleteRow(table: HTMLTableElement, index: number): boolean {
   return true;
 }
 
-function deleteColumn(table: HTMLTableElement, index: number): boolean {
+export function deleteColumn(table: HTMLTableElement, index: number): boolean {
   const { rows, at } = slotsOf(table);
   const widest = Math.max(...rows.filter(isAuthored).map((row) => [...row.cells].filter(isAuthored).length));
   if (widest <= 1 && at.every((line) => !line[index] || line[index].colSpan <= 1)) return removeTable(table);

@@ -48,6 +48,18 @@ test.each([
   expect(page.tab.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(before);
 });
 
+test('merged cells keep their pictures, links and formats', () => {
+  const page = openPage(
+    '<table><tbody><tr><td>^a <b>b</b></td><td><img alt="" src="data:,"><br></td><td><a href="#x">c</a>^</td></tr></tbody></table>',
+  );
+  applyToolbarAction({ command: 'mergeCells' });
+  const [cell, ...others] = page.tab.querySelectorAll('td');
+  expect(others).toEqual([]);
+  expect(cell!.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(
+    'a <b>b</b> <img alt="" src="data:,"> <a href="#x">c</a>',
+  );
+});
+
 test('a merged cell is parted into the cells that it covered', () => {
   const page = openTable('AB/CD/ef');
   applyToolbarAction({ command: 'mergeCells' });

@@ -1,5 +1,7 @@
 /** The handle at the corner of the selection: what the block holds goes on in the cells that it is drawn over. */
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import type { CellAddress } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { seriesOf } from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
@@ -7,7 +9,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { cellsBetween, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { addressMapOf } from '../cells/table-views.ts';
+import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
 import { placeInCell } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
@@ -39,18 +41,23 @@ export function performGridFill(block: readonly HTMLTableCellElement[], to: HTML
   const down = Math.max(reached.r1 - from.r1, 0) || Math.min(reached.r0 - from.r0, 0);
   const right = Math.max(reached.c1 - from.c1, 0) || Math.min(reached.c0 - from.c0, 0);
   const isVertical = Math.abs(down) >= Math.abs(right);
-  const steps = isVertical ? down : right;
-  if (!steps) return;
+  // Rows that a filter hides are passed over.
+  const shown = shownRowsOf(table);
+  const rows = shown.filter((row) => row >= from.r0 && row <= from.r1);
+  const passed = shown.filter((row) =>
+    down > 0 ? row > from.r1 && row <= reached.r1 : row < from.r0 && row >= reached.r0,
+  );
+  const steps = isVertical ? Math.sign(down) * passed.length : right;
+  if (!steps || !rows.length) return;
   changeGrid(table, 'Fill', null, () => {
-    const [lines, length] = isVertical
-      ? [from.c1 - from.c0 + 1, from.r1 - from.r0 + 1]
-      : [from.r1 - from.r0 + 1, from.c1 - from.c0 + 1];
-    for (let line = 0; line < lines; line++) {
-      const at = (step: number) => {
-        const [row, col] = isVertical ? [from.r0 + step, from.c0 + line] : [from.r0 + line, from.c0 + step];
-        return addressMapOf(table).at[row]?.[col] ?? null;
-      };
-      fillLine(at, length, steps, isVertical);
+    const columns = from.c1 - from.c0 + 1;
+    const firstRow = shown.indexOf(rows[0]!);
+    for (let line = 0; line < (isVertical ? columns : rows.length); line++) {
+      const at = (step: number): CellAddress =>
+        isVertical
+          ? { row: shown[firstRow + step] ?? -1, col: from.c0 + line }
+          : { row: rows[line]!, col: from.c0 + step };
+      fillLine(table, at, isVertical ? rows.length : columns, steps);
     }
     if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
@@ -59,28 +66,36 @@ export function performGridFill(block: readonly HTMLTableCellElement[], to: HTML
 }
 
 function fillLine(
-  at: (step: number) => HTMLTableCellElement | null,
+  table: HTMLTableElement,
+  at: (step: number) => CellAddress,
   length: number,
   steps: number,
-  isVertical: boolean,
 ): void {
-  const sources = Array.from({ length }, (_, step) => at(step));
+  const cellAt = ({ row, col }: CellAddress) => addressMapOf(table).at[row]?.[col] ?? null;
+  const sources = Array.from({ length }, (_, step) => cellAt(at(step)));
   const texts = sources.map((cell) => (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim());
+  const looks = sources.map((cell) => (cell?.textContent ?? '').trim());
   const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
-  const series = length > 1 ? seriesOf(texts) : null;
+  // Counted on, the dates of a workbook would be bare numbers.
+  const areCounted = texts.every(
+    (text, n) => formats[n] || parseNumericText(looks[n]!) === parseNumericText(text),
+  );
+  const series = length > 1 && areCounted ? seriesOf(texts) : null;
   for (let n = 0; n < Math.abs(steps); n++) {
     const step = steps > 0 ? length + n : -1 - n;
     const source = ((step % length) + length) % length;
-    const target = at(step);
+    const [from, to] = [at(source), at(step)];
+    const target = cellAt(to);
     if (!target) continue;
+    const format = formats[source]!;
     const formula = sources[source]?.getAttribute(GRID_ATTRS.formula);
-    const moved = step - source;
-    const text = formula
-      ? offsetFormula(formula, isVertical ? moved : 0, isVertical ? 0 : moved)
-      : series
-        ? (series.first + series.step * step).toFixed(series.decimals)
-        : texts[source]!;
-    placeInCell(target, { text, formula: formula ? text : null, format: formats[source]! });
+    if (formula) {
+      const moved = offsetFormula(formula, to.row - from.row, to.col - from.col);
+      placeInCell(target, { text: moved, formula: moved, format });
+    } else if (series) {
+      const text = (series.first + series.step * step).toFixed(series.decimals);
+      placeInCell(target, { text, formula: null, format });
+    } else placeInCell(target, { text: texts[source]!, shown: looks[source]!, formula: null, format });
   }
 }
 

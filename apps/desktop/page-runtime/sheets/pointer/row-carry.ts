@@ -35,8 +35,11 @@ export function beginRowCarry(event: PointerEvent, head: HTMLTableCellElement): 
     end.abort();
     clearRowDropLine(table);
     if (to === from) return;
-    changeGrid(table, 'Grid', null, () => void moveGridRow(table, from, to));
-    const landed = gridRows(table)[to];
+    let isMoved = false;
+    changeGrid(table, 'Grid', null, () => {
+      isMoved = moveGridRow(table, from, to);
+    });
+    const landed = gridRows(table)[isMoved ? to : from];
     if (landed?.length) setGridSelection(landed[0]!, landed.at(-1)!);
   };
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });

@@ -1,6 +1,6 @@
 /** The first rows and columns of a sheet that stay in sight while the rest is scrolled. */
 import { FROZEN_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { gridRows } from '../cells/table-views.ts';
+import { addressMapOf, gridRows } from '../cells/table-views.ts';
 import { BAR_PX } from '../entry/formula-bar.ts';
 import { headsOf } from './heads.ts';
 
@@ -34,6 +34,7 @@ export function applyGridFreeze(table: HTMLTableElement): boolean {
   }
   if (!rows && !cols) return hasChanged;
   const body = gridRows(table);
+  const { at: slots, anchor } = addressMapOf(table);
   const { letters, numbers } = headsOf(table);
   // Their numbers and letters stay with them.
   const keep = (head: HTMLElement | undefined, side: 'top' | 'left', at: number) => {
@@ -51,11 +52,13 @@ export function applyGridFreeze(table: HTMLTableElement): boolean {
   const lefts = Array.from({ length: cols }, (_, col) => {
     const at = left;
     keep(letters[col], 'left', at);
-    left += body[0]?.[col]?.offsetWidth ?? 0;
+    left += (letters[col] ?? slots[0]?.[col])?.offsetWidth ?? 0;
     return at;
   });
-  for (const [r, cells] of body.entries()) {
+  for (const [r, cells] of slots.entries()) {
     for (const [c, cell] of cells.slice(0, r < rows ? undefined : cols).entries()) {
+      const first = cell && anchor.get(cell);
+      if (!cell || first?.row !== r || first.col !== c) continue;
       const kind = r < rows && c < cols ? 'both' : r < rows ? 'row' : 'col';
       cell.setAttribute(FROZEN_ATTR, kind);
       if (r < rows) cell.style.top = `${tops[r]}px`;

@@ -1,0 +1,193 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performUndo } from '../core/history/undo-history.ts';
+import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { type OpenedSheet, openSheet } from './opened-sheet.ts';
+import { performGridFill } from './pointer/fill.ts';
+import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
+import { arriveAtGridCell } from './selection/moves.ts';
+
+/** Copies the block, and pastes it at a cell; answers what went through the clipboard. */
+function copyTo(sheet: OpenedSheet, from: string, to: string, at: string): DataTransfer {
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+    );
+  arriveAtGridCell(sheet.cell(from));
+  setGridSelection(sheet.cell(from), sheet.cell(to));
+  send('copy');
+  arriveAtGridCell(sheet.cell(at));
+  send('paste');
+  return data;
+}
+
+/** Only the rows of "North" are shown: 2 and 4. */
+function openFiltered(): OpenedSheet {
+  const sheet = openSheet([
+    ['Where', 'Sold', 'Twice'],
+    ['North', '1', '=B2*2'],
+    ['South', '2', '=B3*2'],
+    ['North', '3', '=B4*2'],
+    ['South', '4', '=B5*2'],
+  ]);
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridFilter', value: 'North' });
+  return sheet;
+}
+
+const column = (sheet: OpenedSheet, at: number) => sheet.shown().map((row) => row[at]);
+
+test('a filtered sheet: what is done to the rows in sight leaves the others as they are', async () => {
+  const sheet = openFiltered();
+  const choose = () => setGridSelection(sheet.cell('B2'), sheet.cell('B4'));
+  choose();
+  expect(gridSelectionCells().map((cell) => cell.textContent)).toEqual(['1', '3']);
+  arriveAtGridCell(sheet.cell('B2'));
+  choose();
+  await userEvent.keyboard('{Delete}');
+  expect(column(sheet, 1)).toEqual(['Sold', '', '2', '', '4']);
+  performUndo();
+  choose();
+  applyToolbarAction({ command: 'deleteRow' });
+  expect(column(sheet, 1)).toEqual(['Sold', '2', '4']);
+});
+
+test('a filtered sheet: one steps, fills and pastes over what is hidden', async () => {
+  const sheet = openFiltered();
+  arriveAtGridCell(sheet.cell('B2'));
+  await userEvent.keyboard('{ArrowDown}9{Enter}');
+  expect(column(sheet, 1)).toEqual(['Sold', '1', '2', '9', '4']);
+  performGridFill([sheet.cell('C2')], sheet.cell('C4'));
+  expect(sheet.cell('C4').getAttribute('data-lx-grid-formula')).toBe('=B4*2');
+  performGridFill([sheet.cell('A2')], sheet.cell('A4'));
+  expect(column(sheet, 0)).toEqual(['Where', 'North', 'South', 'North', 'South']);
+  copyTo(sheet, 'C2', 'C4', 'D2');
+  // Each formula has moved from its own cell.
+  const formulas = ['D2', 'D3', 'D4'].map((at) => sheet.cell(at).getAttribute('data-lx-grid-formula'));
+  expect(formulas).toEqual(['=C2*2', null, '=C4*2']);
+});
+
+test('"(blank)" filters its column, whichever was filtered before, and clears it the second time', async () => {
+  const sheet = openSheet([
+    ['A', 'B'],
+    ['x', ''],
+    ['', 'y'],
+  ]);
+  const hidden = () => [...sheet.table().rows].filter((row) => row.hidden).length;
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridFilter', value: 'x' });
+  arriveAtGridCell(sheet.cell('B2'));
+  applyToolbarAction({ command: 'gridFilter', value: '' });
+  expect([hidden(), sheet.cell('B3').parentElement!.hidden]).toEqual([1, true]);
+  applyToolbarAction({ command: 'gridFilter', value: '' });
+  expect(hidden()).toBe(0);
+});
+
+test('dates of a workbook stay dates when they are copied, filled and shown as typed', async () => {
+  const sheet = openSheet([
+    ['2024-12-31', '(5)'],
+    ['2025-01-01', ''],
+  ]);
+  for (const [at, value] of [
+    ['A1', '45657'],
+    ['A2', '45658'],
+    ['B1', '-5'],
+  ])
+    sheet.cell(at!).setAttribute('data-lx-grid-value', value!);
+  const held = (at: string) => [sheet.cell(at).textContent, sheet.cell(at).getAttribute('data-lx-grid-value')];
+  const data = copyTo(sheet, 'A1', 'B1', 'C1');
+  expect([held('C1'), held('D1')]).toEqual([
+    ['2024-12-31', '45657'],
+    ['(5)', '-5'],
+  ]);
+  expect(data.getData('text/plain')).toBe('45657\t-5');
+  expect(data.getData('text/html')).toContain('<td sdval="45657">2024-12-31</td><td sdval="-5">(5)</td>');
+  performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A3'));
+  expect(held('A3')).toEqual(['2024-12-31', '45657']);
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '' });
+  expect(held('A1')).toEqual(['2024-12-31', '45657']);
+});
+
+/** Merges the block, and answers the sheet. */
+function openMerged(rows: string[][], from: string, to: string): OpenedSheet {
+  const sheet = openSheet(rows);
+  setGridSelection(sheet.cell(from), sheet.cell(to));
+  applyToolbarAction({ command: 'mergeCells', target: '' });
+  return sheet;
+}
+
+const BESIDE = [
+  ['a1', 'b1', 'c1'],
+  ['a2', 'b2', 'c2'],
+  ['', 'b3', 'c3'],
+  ['a4', 'b4', 'c4'],
+];
+
+test('beside a merged cell the chosen rows are deleted, and the first column is frozen', async () => {
+  const sheet = openMerged(BESIDE, 'A2', 'A3');
+  applyToolbarAction({ command: 'gridFreeze', value: '{"cols":1}' });
+  const frozen = [...sheet.table().querySelectorAll('td[data-lxp-frozen]')].map((cell) => cell.textContent);
+  expect(frozen.filter(Boolean)).toEqual(['a1', 'a2', 'a4']);
+  arriveAtGridCell(sheet.cell('B3'));
+  setGridSelection(sheet.cell('B3'), sheet.cell('C3'));
+  applyToolbarAction({ command: 'deleteRow' });
+  expect(column(sheet, 1)).toEqual(['b1', 'b2', 'b4']);
+});
+
+test('what would cut a merged cell is refused; what lies beside it moves', async () => {
+  const rows = [
+    ['Head', ''],
+    ['c', '1'],
+    ['b', '2'],
+    ['a', '3'],
+    ['z', '4'],
+    ['', '5'],
+  ];
+  const below = openMerged(rows, 'A5', 'A6');
+  arriveAtGridCell(below.cell('B2'));
+  applyToolbarAction({ command: 'gridSort', value: 'desc' });
+  expect(column(below, 1).slice(0, 4)).toEqual(['', '1', '2', '3']);
+  const above = openMerged(
+    [
+      ['Head', ''],
+      ['a', '1'],
+      ['', '2'],
+      ['d', '4'],
+      ['c', '3'],
+    ],
+    'A2',
+    'A3',
+  );
+  arriveAtGridCell(above.cell('B4'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(above.shown().map((row) => row.at(-1))).toEqual(['', '1', '2', '3', '4']);
+});
+
+test('a block with a merged cell is pasted column by column, from its first cell on', async () => {
+  const sheet = openMerged(
+    [
+      ['ab', '', 'c'],
+      ['d', 'e', 'f'],
+    ],
+    'A1',
+    'B1',
+  );
+  copyTo(sheet, 'A1', 'C2', 'A4');
+  expect(sheet.shown().slice(3)).toEqual([
+    ['ab', '', 'c'],
+    ['d', 'e', 'f'],
+  ]);
+  const data = new DataTransfer();
+  data.setData('text/plain', '1\t2\n3\t4');
+  arriveAtGridCell(sheet.cell('B5'));
+  setGridSelection(sheet.cell('B5'), sheet.cell('A4'));
+  document.activeElement!.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }),
+  );
+  expect(sheet.shown().slice(3)).toEqual([
+    ['1', '2', 'c'],
+    ['3', '4', 'f'],
+  ]);
+});
