@@ -104,4 +104,6 @@ export interface PrivateShareStatus {
     at: number | string;
     comments: number;
   }[];
+  /** Of a received copy that is shared on: how it stands as the other of the two. */
+  other?: PrivateShareStatus;
 }

@@ -293,6 +293,18 @@ test('an untouched copy takes a new version; one that was edited keeps its words
   expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
 });
 
+test('a copy that is shared on can be sent back, and its own readers get new versions', async () => {
+  const { ben, copy } = await shared();
+  await ben.sharing.send(copy, [{ email: 'chiara@lumivex.test', role: 'view' }], {});
+  ben.write(`${copy}/Plan.html`, '<p id="a">Harbour at noon</p>');
+  expect(await ben.sharing.status(copy)).toMatchObject({
+    ...{ side: 'sent', outdated: true, recipients: [{ name: 'Chiara Rossi' }] },
+    other: { side: 'received', myRole: 'edit', owner: { name: 'Ada Lindqvist' } },
+  });
+  expect(await ben.sharing.reply(copy)).toMatchObject({ ok: true });
+  expect(await ben.sharing.update(copy)).toMatchObject({ ok: true });
+});
+
 test('after sharing has stopped the copy stays, and nothing comes back', async () => {
   const { ada, ben, copy } = await shared();
   expect(await ada.sharing.stop('plans/Plan.html')).toEqual({ ok: true });

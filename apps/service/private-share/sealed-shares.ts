@@ -1,12 +1,13 @@
 // Pages that travel sealed between people's devices: who shares with whom, and packages that nobody here can open. It is
 // all kept on disk, the packages as they came.
 import { createHash, randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeviceSeals } from '#shared/crypto/envelope.ts';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import type { ShareDevice } from '#shared/crypto/share/service-routes.ts';
+import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 export interface KeptDevice extends ShareDevice {
   userId: string;
@@ -49,9 +50,7 @@ export class SealedShares {
   constructor(folder: string) {
     this.#folder = folder;
     const path = join(folder, 'shares.json');
-    this.#kept = existsSync(path)
-      ? (JSON.parse(readFileSync(path, 'utf8')) as Kept)
-      : { devices: [], shares: [], packages: [] };
+    this.#kept = readKept<Kept>(path) ?? { devices: [], shares: [], packages: [] };
   }
 
   get devices(): readonly KeptDevice[] {
@@ -100,7 +99,7 @@ export class SealedShares {
   async putBlob(sent: KeptPackage, bytes: Uint8Array): Promise<boolean> {
     const digest = createHash('sha256').update(bytes).digest('hex');
     if (bytes.length !== sent.sizeBytes || digest !== sent.cipherSha256) return false;
-    await writeFile(this.#blobPath(sent), bytes);
+    await atomicWrite(this.#blobPath(sent), bytes);
     sent.isComplete = true;
     this.keep();
     return true;
@@ -112,8 +111,7 @@ export class SealedShares {
 
   /** To be called after a change of anything that was handed out. */
   keep(): void {
-    mkdirSync(this.#folder, { recursive: true });
-    writeFileSync(join(this.#folder, 'shares.json'), JSON.stringify(this.#kept));
+    writeKept(join(this.#folder, 'shares.json'), this.#kept);
   }
 
   #blobPath({ id }: KeptPackage): string {

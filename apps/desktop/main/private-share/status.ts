@@ -1,13 +1,26 @@
 // How a shared item stands, for the bar over its page.
 import type { PrivateShareStatus } from '#shared/shell/private-share.ts';
 import type { ShareContext } from './context.ts';
+import type { ShareRecord } from './records.ts';
 import { outdated, refreshStopped } from './sending.ts';
 
+/** A copy that was received can be shared on: then it stands in two ways, the newer one first. */
 export async function statusOf(context: ShareContext, item: string): Promise<PrivateShareStatus | null> {
-  const { records, store } = context;
-  const all = await records.forItem(item);
-  if (!all[0]) return null;
-  const newest = await refreshStopped(context, all[0]);
+  const all = await context.records.forItem(item);
+  const [newest] = all;
+  if (!newest) return null;
+  const status = await standing(context, newest, all);
+  const earlier = all.find(({ side }) => side !== newest.side);
+  const other = earlier && (await standing(context, earlier, all));
+  return { ...status, ...(other && (!other.stopped || other.pendingReplies.length) && { other }) };
+}
+
+async function standing(
+  context: ShareContext,
+  record: ShareRecord,
+  all: readonly ShareRecord[],
+): Promise<PrivateShareStatus> {
+  const newest = await refreshStopped(context, record);
   const group = newest.side === 'sent' ? all.filter(({ side }) => side === 'sent') : [newest];
   const live = group.filter(({ stopped }) => !stopped);
   let isOutdated = false;
@@ -30,7 +43,7 @@ export async function statusOf(context: ShareContext, item: string): Promise<Pri
     owner: newest.owner,
     myRole: newest.myRole ?? null,
     recipients: [...recipients.values()],
-    itemKey: store.keyOf(newest.itemRel),
+    itemKey: context.store.keyOf(newest.itemRel),
     pendingReplies,
   };
 }

@@ -28,13 +28,29 @@ const COVERED_MS = 300;
 const NOTE_MAX = 500;
 
 export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps): ReactNode {
-  const { t } = useTranslation();
   const { status, refresh } = useShareStatus(fileKey, saved, sharing);
+  // Each keeps its place and its dialogs, whichever of the two is the newer one.
+  return ['received', 'sent'].map((side) => {
+    const one = onSide(status, side);
+    return one && <ShareBar key={side} {...{ fileKey, sharing, refresh }} status={one} />;
+  });
+}
+
+function onSide(status: PrivateShareStatus | null, side: string): PrivateShareStatus | undefined {
+  return [status, status?.other].find((one) => one?.side === side) ?? undefined;
+}
+
+interface ShareBarProps extends Omit<PrivateCopyBarProps, 'saved'> {
+  status: PrivateShareStatus;
+  refresh(): void;
+}
+
+function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNode {
+  const { t } = useTranslation();
   const [isBusy, setBusy] = useState(false);
   const [isDown, setDown] = useState(false);
   const [isSendingBack, setSendingBack] = useState(false);
   const [reviewed, setReviewed] = useState<PrivateShareStatus['pendingReplies'][number] | null>(null);
-  if (!status) return null;
   const { side, stopped, itemKey, owner, recipients, pendingReplies } = status;
   const isOwn = side === 'sent';
   const names = recipients.map(({ name }) => name).join(', ');
@@ -51,7 +67,12 @@ export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps)
   };
   const update = () => run(() => sharing.update(itemKey), t('privateShare.sentTo', { names }));
   const stop = async (): Promise<void> => {
-    const isMeant = await showConfirmOverlay(t('privateShare.stopBody'), {
+    // Something may have come back since the bar was drawn.
+    const now = await sharing.status(fileKey).catch(() => null);
+    const waiting = onSide(now, side)?.pendingReplies ?? pendingReplies;
+    const unread = [...new Set(waiting.map(({ from }) => from))].join(', ');
+    const loses = unread && t('privateShare.stopLoses', { names: unread });
+    const isMeant = await showConfirmOverlay([t('privateShare.stopBody'), loses].filter(Boolean).join(' '), {
       title: t('privateShare.stopTitle', { names }),
       confirmLabel: t('privateShare.stop'),
     });
@@ -217,7 +238,8 @@ function useShareStatus(key: string, saved: string, sharing: PrivateShareBridge)
       window.removeEventListener('focus', refresh);
     };
   }, [refresh, news]);
-  const mayBecomeOutdated = status?.side === 'sent' && !status.outdated && !status.stopped;
+  const sent = onSide(status, 'sent');
+  const mayBecomeOutdated = sent !== undefined && !sent.outdated && !sent.stopped;
   const known = useRef(saved);
   useEffect(() => {
     if (known.current === saved) return;

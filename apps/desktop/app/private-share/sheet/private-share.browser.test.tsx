@@ -162,3 +162,19 @@ test('whoever sends a copy back after its owner has stopped sharing is told that
   await screen.getByTestId('private-copy-send-back').getByRole('button', { name: 'Send back' }).click();
   await expect.poll(() => currentNotices().toasts.at(-1)?.message).toMatch(/no longer shared/);
 });
+
+test('a copy that was shared on can still be sent back, and stopping says what would be lost', async () => {
+  const received = { ...status, side: 'received', myRole: 'edit', pendingReplies: [] };
+  const reply = vi.fn(async () => ({ ok: true }));
+  const stop = vi.fn(async () => ({ ok: true }));
+  // What Ben has sent back arrives after the bar was drawn.
+  const answers = [{ ...status, pendingReplies: [], other: received }];
+  const bar = sharing({ status: async () => answers.shift() ?? { ...status, other: received }, reply, stop });
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  await expect.element(screen.getByText('Shared privately with Ben')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Send back' })).toBeVisible();
+  await screen.getByRole('button', { name: 'Stop sharing' }).click();
+  const ask = () => currentNotices().questions;
+  await expect.poll(() => JSON.stringify(ask())).toMatch(/What Ben sent back is deleted/);
+  expect(stop).not.toHaveBeenCalled();
+});

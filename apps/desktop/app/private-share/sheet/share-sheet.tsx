@@ -246,9 +246,10 @@ function useItem(key: string, sharing: PrivateShareBridge, readState: () => Prom
     prepare().catch((error) => log.warn('prepare failed', String(error).slice(0, 80)));
     sharing.status(key).then(
       (status) => {
-        if (!isHere || status?.side !== 'sent') return;
-        const names = status.recipients.map(({ name }) => name).join(', ');
-        setExisting({ names, stopped: status.stopped });
+        const sent = [status, status?.other].find((one) => one?.side === 'sent');
+        if (!isHere || !sent) return;
+        const names = sent.recipients.map(({ name }) => name).join(', ');
+        setExisting({ names, stopped: sent.stopped });
       },
       () => {},
     );
