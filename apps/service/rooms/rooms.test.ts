@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
@@ -180,6 +180,41 @@ test('a page that is renamed keeps its room, and one that is deleted stays delet
   await ada.ask('DELETE', `/items/${encodeURIComponent(moved)}`);
   await ada.write(' or July');
   expect(() => readFileSync(onDisk(moved))).toThrow('ENOENT');
+});
+
+test('what is typed while a page and its folder get other names is in the page, and in no other', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  const ben = await Visitor.signIn('ben');
+  const typed: Promise<void>[] = [];
+  const typing = setInterval(() => typed.push(ada.write(`${typed.length},`)), 3);
+  let page = PLAN;
+  for (let time = 0; time < 24; time++) {
+    const [path, newName] =
+      time % 3 ? [page, `Plan ${time}.html`] : [page.replace(/\/[^/]+$/, ''), `Plans ${time}`];
+    const { newPath } = await ben.ask('POST', '/items/rename', { path, newName });
+    page = page.replace(path, String(newPath));
+  }
+  clearInterval(typing);
+  await Promise.all(typed);
+  expect(readFileSync(onDisk(page), 'utf8')).toBe(ada.text);
+  expect(ada.text).toContain(`${typed.map((_, number) => `${number},`).join('')}</h1>`);
+  const pages = readdirSync(onDisk('harbour/Spring fair'), { recursive: true }).filter((name) =>
+    /Plan.*html$/.test(String(name)),
+  );
+  expect(pages.map((name) => `harbour/Spring fair/${name}`)).toEqual([page]);
+});
+
+test('an old address leads to where its page is now, also for who was away', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  const { id } = await ben!.ask('GET', `/pages/resolve?filePath=${encodeURIComponent(PLAN)}`);
+  await ada!.ask('POST', '/items/rename', { path: PLAN, newName: 'Programme.html' });
+  await ada!.ask('POST', '/items/rename', { path: 'harbour/Spring fair', newName: 'Summer fair' });
+  const now = 'harbour/Summer fair/Plan/Programme.html';
+  expect(await ben!.ask('GET', `/pages/${id}`)).toMatchObject({ status: 200, filePath: now });
+  ben!.socket.emit('page:join', { pageId: String(id) });
+  await expect.poll(() => ben!.text).toContain('spring fair</h1>');
+  await ben!.write(' by Ben');
+  expect(readFileSync(onDisk(now), 'utf8')).toContain(' by Ben</h1>');
 });
 
 test('whoever was cut off while the service started anew finds the same document', async () => {

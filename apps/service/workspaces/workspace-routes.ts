@@ -13,7 +13,6 @@ import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
 import { sheetRoutes } from '../../desktop/main/local-api/routes/sheets.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
-import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
@@ -27,6 +26,7 @@ import { markPublished, withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf, pathOfPageId } from './page-id.ts';
+import { placeNow } from './renamed-items.ts';
 import type { Role, Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
@@ -64,7 +64,10 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     const isLaterStep = call.path.startsWith('/files/convert-to-doc/');
     for (const workspace of isLaterStep && named.length === 0 ? own : named) {
       const role = reach?.role ?? workspace.roles[person.id] ?? 'VIEWER';
-      const answer = await answerIn(servedOf(workspace), call, person, { role, isShared: shared !== undefined });
+      const answer = await answerIn(servedOf(workspace), call, person, {
+        role,
+        isShared: shared !== undefined,
+      });
       if (!answer || answer.status === 404) continue;
       uploads.note(call, answer, person, { workspace, role });
       return new Response(answer.body, answer);
@@ -108,6 +111,17 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const media = mediaRoutes(store);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(store);
+  /** What people type while an item moves, or goes, is written where it is afterwards. */
+  const moving =
+    (route: RouteTable[string] | undefined, named: string): RouteTable[string] =>
+    (call, key) =>
+      rooms.whileMoving(workspace, store.relOf(call.json()[named] ?? key), async () => route!(call, key));
+  const moves: RouteTable = {
+    'POST /items/move': moving(files['POST /items/move'], 'sourcePath'),
+    'POST /items/rename': moving(files['POST /items/rename'], 'path'),
+    'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
+    'POST /files/copy-item': moving(files['POST /files/copy-item'], 'sourcePath'),
+  };
 
   /** Tells of what a route has made. */
   const telling =
@@ -131,8 +145,9 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     'POST /files/convert-to-sheet': telling('POST /files/convert-to-sheet', 'path', sheets),
     'POST /files': telling('POST /files', 'filePath'),
     ...trash,
+    ...moves,
     'POST /folders': telling('POST /folders', 'folderPath'),
-    'POST /files/copy-item': telling('POST /files/copy-item', 'destPath'),
+    'POST /files/copy-item': telling('POST /files/copy-item', 'destPath', moves),
 
     async 'GET /files/*'(call, key) {
       await (await rooms.find(workspace, store.relOf(key)))?.stored();
@@ -146,13 +161,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     async 'GET /preview/*'(call, key) {
       const rel = store.relOf(key);
       await (await rooms.find(workspace, rel))?.stored();
-      // The desktop program prepares its pages itself.
-      if (call.header('sec-fetch-dest') !== 'iframe') return media['GET /preview/*']!(call, key);
-      const page = servedLocalBytes(await store.readBytes(rel), call.query.get('mode') ?? '', {
-        drawsBlocks: true,
-      });
-      const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
-      return { status: 200, headers, body: page };
+      return media['GET /preview/*']!(call, key);
     },
     async 'GET /pages/resolve'(call) {
       const filePath = call.query.get('filePath') ?? '';
@@ -162,9 +171,9 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     async 'GET /pages/*'(_, id) {
       // What lies below a page is for others to answer.
       if (id.includes('/')) return null;
-      const filePath = pathOfPageId(id);
-      if ((await store.stat(store.relOf(filePath)))?.type !== 'file') return notFound();
-      return json(200, { id, publicId: id, filePath });
+      const rel = await placeNow(workspace, store.relOf(pathOfPageId(id)));
+      if ((await store.stat(rel))?.type !== 'file') return notFound();
+      return json(200, { id, publicId: id, filePath: store.keyOf(rel) });
     },
   };
 }
@@ -223,7 +232,9 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
   const places = [
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
     decodeURIComponent(
-      /^\/(?:files|dirs|items|thumbnails|preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/.exec(call.path)?.[1] ?? '',
+      /^\/(?:files|dirs|items|thumbnails|preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/.exec(
+        call.path,
+      )?.[1] ?? '',
     ),
     commentedPage(call.path),
     pathOfPageId(/^\/pages\/(page-[\w-]+)$/.exec(call.path)?.[1] ?? ''),
