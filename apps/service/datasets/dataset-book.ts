@@ -1,14 +1,12 @@
 // The datasets of a workspace under ids that last, with the people who may use them beside those who work there. What forms
 // collect and what can be booked are kept apart; whoever lists them sees both.
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
-import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -61,34 +59,24 @@ export async function namedDataset(
 }
 
 export function sharingOf(workspace: Workspace, id: string): Sharing {
-  return sharedIn(workspace)[id] ?? { accessScope: 'WORKSPACE', roles: {} };
+  return people.of(workspace)[id] ?? { accessScope: 'WORKSPACE', roles: {} };
+}
+
+/** Somebody has left the workspace, and its datasets with it. */
+export function leaveDatasets(workspace: Workspace, person: string): void {
+  for (const [id, sharing] of Object.entries(people.of(workspace))) {
+    if (!Object.hasOwn(sharing.roles, person)) continue;
+    delete sharing.roles[person];
+    keepSharing(workspace, id, sharing);
+  }
 }
 
 /** Null forgets whom it was shared with. */
 export function keepSharing(workspace: Workspace, id: string, sharing: Sharing | null): void {
-  const all = sharedIn(workspace);
+  const all = people.of(workspace);
   if (sharing) all[id] = sharing;
   else delete all[id];
-  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
-  writeFileSync(fileOf(workspace), JSON.stringify(all));
+  people.keep(workspace);
 }
 
-const opened = new WeakMap<Workspace, Record<string, Sharing>>();
-
-function sharedIn(workspace: Workspace): Record<string, Sharing> {
-  const known = opened.get(workspace) ?? read(workspace);
-  opened.set(workspace, known);
-  return known;
-}
-
-function fileOf({ store }: Workspace): string {
-  return join(store.root, APP_DIR, 'dataset-people.json');
-}
-
-function read(workspace: Workspace): Record<string, Sharing> {
-  try {
-    return JSON.parse(readFileSync(fileOf(workspace), 'utf8'));
-  } catch {
-    return {};
-  }
-}
+const people = keptRecord<Record<string, Sharing>>('dataset-people.json', () => ({}));

@@ -38,9 +38,9 @@ export function datasetsArea({ people }: World): Area {
         const asked = call.workspaces.filter(({ id }) => !wanted || id === wanted);
         const lists = asked.map(async (workspace) => {
           const all = await listedDatasets(workspace);
-          return worksIn(call, workspace)
-            ? all
-            : all.filter(({ id }) => Object.hasOwn(sharingOf(workspace, id).roles, call.person.id));
+          return all.filter(
+            ({ id }) => decidesOn(call, workspace, id) || isAddedTo(call.person.id, workspace, id),
+          );
         });
         return (await Promise.all(lists)).flat();
       }),
@@ -93,10 +93,12 @@ export function datasetsArea({ people }: World): Area {
           delete roles[param('person')];
         }),
       ),
-      'PATCH /datasets/:dataset/access-scope': deciding(async ({ workspace }, { param, json }) => {
+      'PATCH /datasets/:dataset/access-scope': deciding(async ({ workspace }, { person, param, json }) => {
         const { accessScope } = await json();
         return changeSharing(workspace, param('dataset'), (sharing) => {
           sharing.accessScope = accessScope === 'WORKSPACE' ? 'WORKSPACE' : 'MEMBERS';
+          // Nobody shuts themselves out.
+          if (accessScope !== 'WORKSPACE' && !runs(workspace, person.id)) sharing.roles[person.id] ??= 'EDITOR';
         });
       }),
 
@@ -123,14 +125,31 @@ function worksIn({ person }: PersonsCall, { roles }: Workspace): boolean {
   return (roles[person.id] ?? 'VIEWER') !== 'VIEWER';
 }
 
-/** For those who work in the dataset's workspace. Whoever was added to it hears that it isn't theirs to decide. */
+function runs({ roles }: Workspace, person: string): boolean {
+  return roles[person] === 'OWNER' || roles[person] === 'ADMIN';
+}
+
+function isAddedTo(person: string, workspace: Workspace, dataset: string): boolean {
+  return Object.hasOwn(sharingOf(workspace, dataset).roles, person);
+}
+
+/** Whoever works in the workspace does, unless the dataset is for the people alone who were added to it. */
+function decidesOn(call: PersonsCall, workspace: Workspace, dataset: string): boolean {
+  const { id } = call.person;
+  if (!worksIn(call, workspace)) return false;
+  const isForAll = sharingOf(workspace, dataset).accessScope === 'WORKSPACE';
+  return isForAll || runs(workspace, id) || isAddedTo(id, workspace, dataset);
+}
+
+/** For those who decide on the dataset. Whoever else was added to it hears that it isn't theirs to decide. */
 function deciding(answer: (dataset: NamedDataset, call: PersonsCall) => unknown) {
   return signedIn(async (call) => {
     const id = call.param('dataset');
     const dataset = await namedDataset(call.workspaces, id);
-    if (dataset && worksIn(call, dataset.workspace)) return answer(dataset, call);
-    const isAdded = dataset && Object.hasOwn(sharingOf(dataset.workspace, id).roles, call.person.id);
-    return isAdded ? refusal(403, 'You can’t change this dataset') : refusal(404, 'There is no such dataset');
+    if (dataset && decidesOn(call, dataset.workspace, id)) return answer(dataset, call);
+    return dataset && isAddedTo(call.person.id, dataset.workspace, id)
+      ? refusal(403, 'You can’t change this dataset')
+      : refusal(404, 'There is no such dataset');
   });
 }
 

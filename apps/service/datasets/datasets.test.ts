@@ -55,11 +55,39 @@ test('a new dataset is shared with a reader of the workspace, and ends with all 
   await ask('ben', `PATCH ${route}/members/chiara`, { role: 'EDITOR' });
   await ask('ben', `PATCH ${route}/access-scope`, { accessScope: 'MEMBERS' });
   const shared: DatasetMembers = (await ask('ben', `GET ${route}/members`)).body;
-  expect(shared).toMatchObject({ accessScope: 'MEMBERS', members: [{ userId: 'chiara', role: 'EDITOR' }] });
+  // Ben doesn’t shut himself out.
+  const all = ['chiara', 'ben'].map((userId) => ({ userId, role: 'EDITOR' }));
+  expect(shared).toMatchObject({ accessScope: 'MEMBERS', members: all });
 
   await ask('ben', `PATCH ${route}`, { name: 'Lent things' });
   expect((await listed('ben'))?.name).toBe('Lent things');
   await ask('ben', `DELETE ${route}`);
   expect(await listed('ben')).toBeUndefined();
   expect((await ask('ada', `DELETE ${route}`)).status).toBe(404);
+});
+
+test('a dataset for the people alone who were added keeps everybody else off, but for those who run the workspace', async () => {
+  const wish = {
+    name: 'Salaries',
+    workspaceId: 'ws-harbour',
+    createdFromPageId: pageIdOf('harbour/Open day/index.html'),
+  };
+  const { id } = (await ask('dana', 'POST /datasets', wish)).body;
+  const route = `/datasets/${id}`;
+  const uses = async (person: string) => {
+    const { body } = await ask(person, 'GET /datasets');
+    const isListed = body.some((one: DatasetSummary) => one.id === id);
+    return [isListed, (await ask(person, `PATCH ${route}`, { name: 'Pay' })).status];
+  };
+  await ask('dana', `PATCH ${route}/access-scope`, { accessScope: 'MEMBERS' });
+  expect([await uses('ben'), await uses('dana'), await uses('ada')]).toEqual([
+    [false, 404],
+    [true, 200],
+    [true, 200],
+  ]);
+  await ask('dana', `PATCH ${route}/access-scope`, { accessScope: 'WORKSPACE' });
+  await ask('ben', `PATCH ${route}/access-scope`, { accessScope: 'MEMBERS' });
+  expect(await uses('ben')).toEqual([true, 200]);
+  await ask('ada', 'DELETE /workspaces/ws-harbour/members/ben');
+  expect(await uses('ben')).toEqual([false, 404]);
 });

@@ -1,6 +1,7 @@
 // The end of somebody's time in a workspace: nothing in it is shared with them any longer. What they made there stays, and so
 // do the links that they made, since others came by them.
 import type { People } from '../accounts/people.ts';
+import { leaveDatasets } from '../datasets/dataset-book.ts';
 import { noteRemoved } from '../gates/removed-people.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepShares, sharesIn } from './stored-shares.ts';
@@ -16,5 +17,6 @@ export function endMembership(workspace: Workspace, person: string, people: Peop
     held.invites = held.invites.filter((invite) => invite.status !== 'pending' || invite.email !== email);
   }
   keepShares(workspace);
+  leaveDatasets(workspace, person);
   if (isRemoved) noteRemoved(workspace, person);
 }
