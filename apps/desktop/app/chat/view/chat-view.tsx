@@ -58,6 +58,8 @@ export interface ChatViewProps extends MakingHost {
   onGoThread(id: string): void;
   /** Opens a page in the editor. */
   onOpenPage(path: string): void;
+  /** Called when a page is to be made of a file. What it answers opens the page. */
+  openConverted?(): (path: string) => void;
   onNeedAccount(): void;
   /** Has it built in the conversation's flow slot. */
   onStartCreate(request: ChatCreateRequest): void;
@@ -127,7 +129,8 @@ export function ChatView(props: ChatViewProps): ReactNode {
         if (artifact.kind !== 'upload' && isPage(page)) openPage(page);
         else if (opensAsPage(artifact))
           void openAttachmentAsPage(artifact, {
-            ...{ thread: chat.get().open, onOpenPage: openPage, onShowFile: setShownFile },
+            ...{ thread: chat.get().open, onShowFile: setShownFile },
+            onOpenPage: latest.current.openConverted?.() ?? openPage,
           });
         else setShownFile(artifact);
       },

@@ -30,8 +30,8 @@ export interface ViewerHost {
   };
   /** The place that the way back leads to. */
   back: { place: string; go(): void };
-  /** Opens a page that was made from the file. */
-  onOpenConverted?(path: string): void;
+  /** Called when a page is to be made from the file. What it answers opens the page. */
+  openConverted?(): (path: string) => void;
 }
 
 /** Nothing has a length yet as long as `total` is 0. */
@@ -59,9 +59,10 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
 
   const open = async (converting: Promise<string | null>): Promise<void> => {
     setJob({ done: 0, total: 0 });
+    const show = props.openConverted?.();
     const made = await converting;
     setJob(null);
-    if (made) props.onOpenConverted?.(made);
+    if (made) show?.(made);
   };
   const doing: Record<ViewerAction['id'], (() => void) | undefined> = {
     download: () => saveToComputer(filePath),

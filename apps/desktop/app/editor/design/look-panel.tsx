@@ -8,7 +8,7 @@ import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { elementsMarked } from '../doc-tabs/tab-tags.ts';
-import { toEditorFrame } from '../frame/frame-target.ts';
+import { type PageOpening, thisOpening } from '../frame/page-opening.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { DocumentColours } from './document-colours.tsx';
 import { DocumentDesignPanel } from './document-design-panel.tsx';
@@ -21,6 +21,8 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
   const { section, text, onClose } = props;
   const { t } = useTranslation();
   const panel = useRef<HTMLElement>(null);
+  // A design takes a while to load, and another document may be open by then.
+  const [page] = useState(thisOpening);
   const title = t(section === 'design' ? 'menus.design' : 'menus.colours');
   const root = elementsMarked(text, 'data-lx-visual').find((el) => el.hasAttribute('data-lx-doc'));
   useKeyboardReturn();
@@ -48,11 +50,11 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
       </header>
       <div className="dp-scroll">
         {section === 'design' ? (
-          <Designs root={root} />
+          <Designs root={root} page={page} />
         ) : (
           <DocumentColours
             chosen={root?.getAttribute(DOC_THEME_ATTR) ?? null}
-            onPick={(id) => command('docTheme', id)}
+            onPick={(id) => command(page, 'docTheme', id)}
           />
         )}
       </div>
@@ -60,7 +62,7 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
   );
 }
 
-function Designs({ root }: { root: Element | undefined }): ReactNode {
+function Designs({ root, page }: { root: Element | undefined; page: PageOpening }): ReactNode {
   const { locale } = useTranslation();
   const [designs, setDesigns] = useState<readonly KitDesign[]>([]);
   useEffect(() => {
@@ -77,12 +79,12 @@ function Designs({ root }: { root: Element | undefined }): ReactNode {
       chosen={root?.getAttribute(DOC_DESIGN_ATTR) ?? null}
       hasCover={shown !== null}
       cover={cover}
-      onPick={(design) => toEditorFrame('doc:design', { design })}
-      onCover={(name) => command('docCover', name)}
+      onPick={(design) => void page.send('doc:design', { design })}
+      onCover={(name) => command(page, 'docCover', name)}
     />
   );
 }
 
-function command(name: string, value: string | null): void {
-  toEditorFrame('toolbar:action', { command: name, value: value ?? '' });
+function command(page: PageOpening, name: string, value: string | null): void {
+  page.send('toolbar:action', { command: name, value: value ?? '' });
 }

@@ -19,6 +19,7 @@ import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outli
 import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { useFindRequest } from '../find/find-request.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { thisOpening } from '../frame/page-opening.ts';
 import type { DocumentDialogName, MenuDoors } from '../menus/document-menus.ts';
 import { openMenus } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
@@ -70,6 +71,15 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
 export function PageDesk(props: PageDeskProps): ReactNode {
   const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile, onExport, onPreview } = props;
   const { t } = useTranslation();
+  const [{ isOpen, send }] = useState(thisOpening);
+  const act = useCallback<DeskPage['act']>(
+    (command, value) => {
+      if (!isOpen()) return false;
+      returnKeyboard();
+      return send('toolbar:action', value === undefined ? { command } : { command, value });
+    },
+    [isOpen, send],
+  );
   const text = usePageText(readText, version);
   const kind = useMemo(() => pageKindOfHtml(text), [text]);
   const isSheet = kind === 'sheet';
@@ -151,10 +161,10 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     if (isPreview) return;
     openMenus.set({ doors, canEdit, deps: { act, setup: () => {}, openTools: () => {} } });
     return () => openMenus.set(null);
-  }, [doors, canEdit, isPreview]);
+  }, [doors, canEdit, isPreview, act]);
   const page = useMemo<DeskPage>(
-    () => ({ filePath: props.filePath, kind, isPaged, canEdit, readText, act }),
-    [props.filePath, kind, isPaged, canEdit, readText],
+    () => ({ filePath: props.filePath, kind, isPaged, canEdit, readText, act, isOpen, send }),
+    [props.filePath, kind, isPaged, canEdit, readText, act, isOpen, send],
   );
   // They know the page by its frame's reports: nothing of them is drawn again because its text has changed.
   const bars = useMemo(() => props.bars?.(page), [props.bars, page]);
@@ -204,7 +214,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
           <ChartEditor
             key={chart.edit.selector}
             edit={chart.edit}
-            send={(action) => toEditorFrame('toolbar:action', action)}
+            send={(action) => void send('toolbar:action', action)}
             onClose={chart.close}
           />
         )}
@@ -236,11 +246,6 @@ const DOCUMENT_DIALOGS = [
   'placeChip',
   'placeholderChip',
 ] as const;
-
-function act(command: string, value?: string): void {
-  returnKeyboard();
-  toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
-}
 
 function outlineOf(text: string, kind: string | null, active: number) {
   if (kind === 'doc') return { tabs: parseDocTabs(text), headings: parseHeadings(text, active) };

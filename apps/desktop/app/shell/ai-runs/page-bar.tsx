@@ -8,7 +8,6 @@ import { usePhone } from '../../core/kit/use-phone.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { useFrameMenuOpen } from '../../editor/popup/frame-menu-open.ts';
 import { SELECTION_TARGET_EVENT } from '../../editor/reports/page-selection.ts';
 import { AskAttach } from '../../generation/change-bar/ask-attach.tsx';
@@ -25,8 +24,7 @@ import { showPageHistory } from '../files/history-host.tsx';
 import '../creating/held-materials.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
-import { guardCreate } from '../session/guests/guard-create.ts';
-import { sendPageChange } from './page-change.ts';
+import { runOnTarget, sendPageChange } from './page-change.ts';
 import { pageEdits } from './page-edit.ts';
 import { aiRunning } from './run-status.ts';
 import { followShownSlide } from './shown-slide.ts';
@@ -63,7 +61,6 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
     ...{ filePath, phrases, onSubmit: sendPageChange, attach: <AskAttach /> },
     isBusy: isRunning || isScanned,
   };
-  const runOnPart = (prompt: string) => guardCreate(() => toEditorFrame('ai-target:run', prompt), 'ai-edit');
   return (
     <>
       {isWritten && edit && <PageEditScan scan={edit.scan} />}
@@ -80,7 +77,7 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
           {isPhone || kind === 'sheet' ? (
             <DockedChangeBar {...bar} />
           ) : (
-            <PageChangeBar {...bar} aimed={aimed} onUnaim={unaim} onSubmitTarget={runOnPart} />
+            <PageChangeBar {...bar} aimed={aimed} onUnaim={unaim} onSubmitTarget={runOnTarget} />
           )}
         </div>
       )}

@@ -1,34 +1,64 @@
 // A request to change the whole open page, from whichever door it comes.
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
+import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { lastAiEditRequest } from './run-status.ts';
 import { isAnotherRunning } from './run-steps.ts';
 
+const LEFT_STAYS_MS = 12_000;
+
 /**
- * A guest may be asked for an account first. In Private Mode the page is changed in place, by this computer. False:
- * nothing comes of it, and the person has been told why.
+ * The request is about the page that is open now, or about the one at `path`. A guest may be asked for an account first. In
+ * Private Mode the page is changed in place, by this computer. False: nothing comes of it, and the person has been told
+ * why.
  */
-export function sendPageChange(prompt: string): boolean {
+export function sendPageChange(prompt: string, path: string | undefined = openFile.get()?.filePath): boolean {
+  if (!path) return false;
   if (inPrivateMode()) {
-    if (guardAiCall(PAGE_EDIT_CALL, () => sendPageChange(prompt)) || isAnotherRunning()) return false;
-    void import('./page-edit.ts').then(({ changeInPlace }) => changeInPlace(prompt));
+    if (guardAiCall(PAGE_EDIT_CALL, () => sendPageChange(prompt, path)) || isAnotherRunning()) return false;
+    void import('./page-edit.ts').then(({ changeInPlace }) => {
+      if (openFile.get()?.filePath === path) void changeInPlace(prompt);
+      else offerToAskThere(prompt, path);
+    });
     return true;
   }
   if (guardAiCall('chat.file-edit')) return false;
-  guardCreate(() => void onAIPageEdit(prompt), 'ai-edit');
+  guardCreate((placeNow) => void onAIPageEdit(prompt, placeNow(path)), 'ai-edit');
   return true;
 }
 
+/** The same for the part of the open page that is selected: its frame knows which. */
+export function runOnTarget(prompt: string): void {
+  const page = thisOpening();
+  guardCreate(() => void page.send('ai-target:run', prompt), 'ai-edit');
+}
+
+/** This computer changes the open page only, and the person has opened another one. */
+function offerToAskThere(prompt: string, path: string): void {
+  const ask = async () => {
+    const { handleOpenFilePath } = await import('../open-page/open-file-path.ts');
+    await handleOpenFilePath(path, { explicit: true });
+    if (openFile.get()?.filePath === path) sendPageChange(prompt, path);
+  };
+  showToast(t('aiStatus.pageLeft', { name: displayNameOf(path) }), {
+    kind: 'info',
+    durationMs: LEFT_STAYS_MS,
+    action: { label: t('genStream.open'), onClick: () => void ask() },
+  });
+}
+
 /** The intake takes the request where there is one; otherwise the edit begins at once. */
-export async function onAIPageEdit(prompt: string): Promise<void> {
-  const filePath = openFile.get()?.filePath;
-  if (!filePath || !prompt.trim()) return;
+async function onAIPageEdit(prompt: string, filePath: string): Promise<void> {
+  if (!prompt.trim()) return;
   lastAiEditRequest.set({ path: filePath, prompt });
   if (hasScreen(INTAKE_SCREEN)) {
     return setIntake({

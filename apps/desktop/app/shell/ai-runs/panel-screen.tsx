@@ -9,16 +9,14 @@ import { isElectron } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
 import { HeldMaterials } from '../creating/held-materials.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
-import { guardCreate } from '../session/guests/guard-create.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { onAIPromptRun } from './element/prompt-run.ts';
-import { sendPageChange } from './page-change.ts';
+import { runOnTarget, sendPageChange } from './page-change.ts';
 import { aiRunning, showBriefly } from './run-status.ts';
 
 export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
@@ -33,7 +31,7 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
       isRefused={() => guardAiCall(selectionEditCallId())}
       onPageChange={sendPageChange}
       onElementsChange={inPrivateMode() ? changeElements : undefined}
-      onWordsChange={(prompt) => guardCreate(() => toEditorFrame('ai-target:run', prompt), 'ai-edit')}
+      onWordsChange={runOnTarget}
       onClose={onClose}
     />
   );

@@ -20,6 +20,7 @@ import { FILMS } from '../creating/films.ts';
 import { kindsOffered } from '../creating/kinds-offered.ts';
 import { pageMade } from '../files/new-page.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { onNeedAccount, requireRealAccount } from '../session/guests/sign-up-ask.ts';
 import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
@@ -59,6 +60,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         cowriteDeps={cowriteDeps}
         onGoThread={goToThread}
         onOpenPage={openFromChat}
+        openConverted={() => openWhenMade((path) => openFromChat(path))}
         onMade={(path, threadId) => {
           pageMade(path);
           void refreshTreeForPath(path);

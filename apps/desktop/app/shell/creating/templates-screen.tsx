@@ -32,13 +32,14 @@ export function TemplatesScreen({ about, onClose }: OverlayProps<TemplatesReques
   /** A guest may be asked for an account first; the gallery stays until the page is there. */
   const make = async (template: string, name: string, request = ''): Promise<void> => {
     let made: Promise<void> | undefined;
-    const go = async () => {
-      if (!(await createFromTemplate(folder, template, name, words))) return;
+    const go = async (into: string) => {
+      const path = await createFromTemplate(into, template, name, words);
+      if (!path) return;
       onClose();
-      if (request) sendPageChange(words.t('templateGallery.fillRequest', { prompt: request }));
+      if (request) sendPageChange(words.t('templateGallery.fillRequest', { prompt: request }), path);
     };
-    guardCreate(() => {
-      made = go();
+    guardCreate((placeNow) => {
+      made = go(placeNow(folder));
     }, 'templates');
     await made;
   };

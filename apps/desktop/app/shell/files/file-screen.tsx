@@ -7,7 +7,7 @@ import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { useWindowTitle } from '../header/shell-header.tsx';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { place } from '../place/place.ts';
 import {
   onCloseViewer,
@@ -41,7 +41,7 @@ export default function FileScreen(): ReactNode {
       }}
       onShowFile={(path) => void onShowFile(path)}
       onWrote={(path) => void refreshTreeForPath(path)}
-      onOpenConverted={(path) => void handleOpenFilePath(path, { explicit: true })}
+      openConverted={openWhenMade}
     />
   );
 }

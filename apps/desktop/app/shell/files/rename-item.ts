@@ -9,6 +9,7 @@ import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn } from '../../drive/model/page-folder.ts';
 import { pageNameForPath } from '../../drive/model/page-names.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { tellOfChange } from './file-news.ts';
@@ -39,15 +40,19 @@ export async function renameOpenFile(): Promise<void> {
   if (!isHtmlName(file.filePath)) {
     return driveRename(file.filePath, file.fileName || leafOf(file.filePath), false);
   }
+  // Another page may open while the question stands, and this one may move.
+  const page = thisOpening();
   const shown = pageNameForPath(file.filePath, t);
   const name = await askForName(shown, file.filePath);
-  if (name && name !== shown) await docRename(name);
+  if (name && name !== shown) await docRename(name, page.filePath);
 }
 
-/** Renames the open page. */
-export async function docRename(name: string): Promise<string | null> {
-  const file = openFile.get();
-  return file ? renameTo(file.filePath, name, false) : null;
+/** Renames the open page, or the one that was open when the person was asked. */
+export async function docRename(
+  name: string,
+  path: string | undefined = openFile.get()?.filePath,
+): Promise<string | null> {
+  return path ? renameTo(path, name, false) : null;
 }
 
 export async function driveRename(path: string, currentName: string, isFolder: boolean): Promise<void> {

@@ -1,5 +1,5 @@
 // The screen of an open page: its document frame, or why there is none.
-import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
+import { type ReactNode, Suspense, useCallback, useEffect, useMemo } from 'react';
 import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
@@ -22,7 +22,7 @@ import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
-import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
+import { PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
@@ -71,6 +71,8 @@ export default function EditorScreen(): ReactNode {
   const version = useStore(remoteContentVersion);
   const aiDoors = useAiDoors(file);
   const greet = useCallback(greetFrame, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
+  const texts = useMemo(textsOfOpening, [file?.opening]);
   // A page may fail to open because the connection is going: what says so must be here by then.
   useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);
@@ -90,8 +92,7 @@ export default function EditorScreen(): ReactNode {
         key={file.opening}
         filePath={file.filePath}
         readFolders={readFolders}
-        readText={readMarkedText}
-        readSource={openFileText}
+        {...texts}
         version={version}
         canEdit={!isExplainer && mayEdit(file) && streaming.path !== file.filePath}
         isPreview={previewMode}
@@ -191,10 +192,15 @@ function canLeadTo(screen: string): boolean {
   return screen === 'mediaGallery' || !isLocalContext();
 }
 
-/** Headings and commented elements are found by their ids. */
-function readMarkedText(): string {
-  const source = livePageCopy()?.copy.source.current;
-  return source ? textWithIds(source) : openFileText();
+/** Whoever reads them later still gets this page. Headings and commented elements are found by their ids. */
+function textsOfOpening(): Pick<PageDeskProps, 'readText' | 'readSource'> {
+  const page = livePageCopy();
+  const readSource = () => page?.text() ?? openFileText();
+  const readText = () => {
+    const source = page?.copy.source.current;
+    return source ? textWithIds(source) : readSource();
+  };
+  return { readText, readSource };
 }
 
 /** A link in a previewed page leads to a previewed page. */

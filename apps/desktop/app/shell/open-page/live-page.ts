@@ -3,6 +3,7 @@
 // its file counts until they are, or until it is opened again.
 import { isInside } from '#shared/files/drive-path.ts';
 import type { WorkspaceRole } from '../../core/workspace/active-workspace.ts';
+import { setOpenedPage } from '../../editor/frame/page-opening.ts';
 
 export interface LivePage {
   /** Where the page is saved. It follows a rename. */
@@ -47,6 +48,7 @@ export function setLivePage(page: LivePage | null): void {
   // Opened again, it goes on from its file and its draft.
   left = left.filter((one) => isUnsaved(one) && one !== page && one.filePath !== page?.filePath);
   current = page;
+  setOpenedPage(page);
 }
 
 /** The pages that were left with words that their files don't hold yet. */

@@ -69,7 +69,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     forgetRetry();
     writeAddress(filePath, options);
     const [opened, { openPageCopy }] = await Promise.all([
-      readPage(filePath),
+      readPage(filePath, isLatest),
       import('./changes/page-copy.ts'),
       beginPageWork(),
     ]);
@@ -111,14 +111,15 @@ interface OpenedPage {
   draft: string | null;
 }
 
-async function readPage(filePath: string): Promise<OpenedPage | null> {
+async function readPage(filePath: string, isLatest: () => boolean): Promise<OpenedPage | null> {
   const fetchedAhead = await takePrefetched(filePath);
   let answer: ReadAnswer = fetchedAhead ? { success: true, ...fetchedAhead } : await read(filePath);
-  if (!answer.success || typeof answer.content !== 'string') {
-    return fail(filePath, answer.status);
-  }
+  // Whoever has gone on to another place isn't called back.
+  if (!isLatest()) return null;
+  if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
   const outcome = await settleKeptDraft(filePath, { ...answer, content: answer.content });
   if (outcome && outcome.kind !== 'failed') answer = await read(filePath);
+  if (!isLatest()) return null;
   if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
   const { content, permissions = {}, effectiveRole = null } = answer;
   return {

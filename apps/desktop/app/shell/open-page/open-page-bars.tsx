@@ -1,6 +1,6 @@
 // Joins the bars over an open page to the shell. What they send belongs to this opening of the page: an upload that ends
 // later never lands in another one.
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -14,16 +14,13 @@ import { mobileEditing, multiSelectMode, setMobileEditing } from '../commands/ed
 import { onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { chooseExplainer } from '../explainers/explainer-doors.ts';
-import { openFile } from './open-file.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
 
 export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
-  const [send] = useState(() => {
-    const opening = openFile.get()?.opening;
-    return (action: ToolbarAction) => {
-      if (openFile.get()?.opening === opening) onToolbarAction(action);
-    };
-  });
+  const send = useCallback(
+    (action: ToolbarAction) => void (page.isOpen() && onToolbarAction(action)),
+    [page.isOpen],
+  );
   const workspace = useStore(activeWorkspace);
   const mobileEditingEngaged = useStore(mobileEditing);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);

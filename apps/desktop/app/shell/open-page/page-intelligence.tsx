@@ -1,7 +1,7 @@
 // Hands the open page to what is known and proposed about it: its copy, its errors, its name, and the ways to change it.
 import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import type { PageIntelChange, PageIntelItem } from '#shared/documents/intelligence/items.ts';
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -18,6 +18,7 @@ import { freeNameAt, renameTo } from '../files/rename-item.ts';
 import { livePageCopy } from './changes/page-copy.ts';
 import { showEditedFile } from './changes/reload-page.ts';
 import { pageEdited } from './saving/autosave.ts';
+import { runSave } from './saving/run-save.ts';
 import { showLinkedLook } from './writing-modes.ts';
 
 export function OpenPageIntelligence({ filePath }: { filePath: string }): ReactNode {
@@ -79,9 +80,16 @@ function editWithAi(prompt: string, { job }: PageIntelItem): boolean {
 async function rename(change: Extract<PageIntelChange, { kind: 'rename' }>): Promise<boolean> {
   const { path, name, title } = change;
   const plain = name.replace(/\.html?$/i, '');
+  // Another page may be open before this one has its name.
+  const page = livePageCopy();
   const newPath = await renameTo(path, freeNameAt(path, plain), !isHtmlName(path));
-  const page = newPath ? livePageCopy() : null;
   const doc = page?.copy.source.current?.doc;
-  if (page && doc && setSourceTitle(doc, title || plain)) pageEdited(page);
-  return newPath !== null;
+  if (!newPath || !page || !doc || !setSourceTitle(doc, title || plain)) return newPath !== null;
+  if (page === livePageCopy()) pageEdited(page);
+  else {
+    if (isInside(page.filePath, path)) page.filePath = newPath + page.filePath.slice(path.length);
+    page.edition++;
+    void runSave(page);
+  }
+  return true;
 }

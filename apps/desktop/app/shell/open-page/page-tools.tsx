@@ -14,7 +14,7 @@ import { DocumentTools, type ToolDoors } from '../../toolbars/tools/document-too
 import { pageMade } from '../files/new-page.ts';
 import { pageIdentity } from './changes/page-identity.ts';
 import { openFile } from './open-file.ts';
-import { handleOpenFilePath } from './open-file-path.ts';
+import { openWhenMade } from './open-when-made.ts';
 
 const PageView = lazyNamed(() => import('../../toolbars/tools/activity/page-views.tsx'), 'PageView');
 
@@ -54,11 +54,12 @@ function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
     },
     pageId: () => pageIdentity.get().pageId,
     async openBeside(name, content) {
+      const open = openWhenMade();
       const folder = parentOf(openFile.get()?.filePath ?? '');
       const file = await createNamedFile(folder, `${fileNameFrom(name) || 'Document'}.html`, { content });
       if (!file.path) throw new Error(file.error ?? 'the file could not be made');
       pageMade(file.path);
-      await handleOpenFilePath(file.path, { explicit: true });
+      await open(file.path);
     },
   };
 }

@@ -10,7 +10,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { redrawImage, refineImage } from '../../drive/viewer/image-editor/image-requests.ts';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { makesMediaHere, rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { redrawOnDevice } from '../../generation/pictures/redraw.ts';
 import { livePageCopy } from './changes/page-copy.ts';
@@ -27,11 +27,13 @@ export function PictureDrawingScreen({
   const draw = async () => {
     if (isBusy || guardAiCall(rowCallId({ kind: 'image', source: 'generate' }), () => void draw())) return;
     setBusy(true);
+    const page = thisOpening();
     const src = await redrawn(cssSelector, currentSrc, change.trim(), locale).catch(() => null);
     setBusy(false);
     if (!src) return showToast(t('imageRegen.failed'), { kind: 'error', code: 'redraw_failed' });
-    const value = JSON.stringify({ selector: cssSelector, src, label: t('imageRegen.again') });
-    toEditorFrame('toolbar:action', { command: 'imageSwapSrc', value });
+    // Another picture may stand there by now.
+    const value = JSON.stringify({ selector: cssSelector, was: currentSrc, src, label: t('imageRegen.again') });
+    page.send('toolbar:action', { command: 'imageSwapSrc', value });
     onClose();
   };
   return (

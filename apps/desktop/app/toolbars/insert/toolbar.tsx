@@ -15,6 +15,7 @@ import { useStore } from '../../core/store.ts';
 import { DOC_INSERT_CLOSED_EVENT, DOC_INSERT_RETURN_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { styleOnce } from '../../editor/popup/popup-styles.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
@@ -94,6 +95,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   const [query, setQuery] = useState('');
   const [uploading, setUploading] = useState<Partial<Record<MediaKind, number>>>({});
   const [hasCharacters, setCharacters] = useState(false);
+  const [page] = useState(thisOpening);
   const typed = useRef('');
   const bar = useRef<HTMLDivElement>(null);
   const fieldKeys = useFieldKeys();
@@ -162,8 +164,11 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     count(1);
     try {
       const src = await storeMedia(kind, file, filePath);
+      const value = kind === 'image' ? JSON.stringify({ src, alt: file.name }) : src;
+      // Whoever writes somewhere else by now goes on there.
+      if (page.isOpen() && isKeyboardFree()) sendAction(MEDIA_COMMANDS[kind], value);
+      else onToolbarAction({ command: MEDIA_COMMANDS[kind], value });
       setOpened((now) => (now?.panel === kind || now?.panel === 'palette' ? null : now));
-      sendAction(MEDIA_COMMANDS[kind], kind === 'image' ? JSON.stringify({ src, alt: file.name }) : src);
     } catch (error) {
       const what = kind === 'image' ? 'image queue' : `${kind} upload`;
       log.warn(`[media-upload] ${what} failed`, String(error).slice(0, 160));
@@ -378,4 +383,12 @@ function mediaOf(selected: ElementSelectionDTO | null, kind: MediaKind): { src: 
   const isOfKind = selected?.tagName.toLowerCase() === TAGS[kind];
   const { src = '', alt = '' } = isOfKind ? selected.attributes : {};
   return { src, alt };
+}
+
+/** Nobody else has taken it since the person chose in one of the bar's own panels. */
+function isKeyboardFree(): boolean {
+  const { activeElement: now } = document;
+  return (
+    !now || now === document.body || now === editorFrame() || now.closest('[data-eb-pop], .pb-row') !== null
+  );
 }

@@ -61,7 +61,9 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
   }, []);
   useEffect(followInput, []);
   const folderPath = parentOf(page.filePath);
-  useDocImageRotate({ send: page.act, wsSlug: folderPath.split('/')[0]!, folderPath, t });
+  // It comes late: by then the keyboard may be elsewhere.
+  const send = (command: string, value: string) => void page.send('toolbar:action', { command, value });
+  useDocImageRotate({ send, wsSlug: folderPath.split('/')[0]!, folderPath, t });
   useEffect(
     () =>
       onDocUi((message) => {

@@ -36,7 +36,10 @@ export function useDocImageRotate({ send, wsSlug, folderPath, t }: ImageRotateOp
       const { uploadMediaAuto } = await import('../../drive/uploads/media-upload.ts');
       const { key } = await uploadMediaAuto(file, `${folderPath}/media/${Date.now()}-${file.name}`, file.type);
       const { w: width, h: height } = turned;
-      send('imageSwapSrc', JSON.stringify({ selector, src: mediaRawUrl(key), width, height }));
+      send(
+        'imageSwapSrc',
+        JSON.stringify({ selector, was: message.src, src: mediaRawUrl(key), width, height }),
+      );
     } catch (error) {
       log.warn('[image-rotate] failed', error);
       showToast(t('docfmt.rotateFailed'), { kind: 'error' });

@@ -2,12 +2,16 @@
 import { DESCRIBED_HTML_MAX } from '#shared/frame/element-selection.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { type StopWatch, watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { HtmlViewerHandle } from '../../../editor/frame/html-viewer-handle.ts';
+import type { PageOpening } from '../../../editor/frame/page-opening.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { soleHolder } from '../../../page-copy/id-index.ts';
+import { displayNameOf } from '../../files/item-name.ts';
 import { livePageCopy } from '../../open-page/changes/page-copy.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
+import { showFailure } from '../run-steps.ts';
 
 export interface EditedElement {
   /** By its id, when it has one. */
@@ -15,6 +19,11 @@ export interface EditedElement {
   tagName: string;
   outerHTML: string;
   words: string;
+}
+
+export function tellOfLeftPage(page: PageOpening): void {
+  const message = t('aiStatus.leftBefore', { name: displayNameOf(page.filePath) });
+  showFailure({ kind: 'unknown', message }, { cssSelector: '' });
 }
 
 /** Null when the frame doesn't find it, or when not all of it can be had. */
@@ -36,8 +45,12 @@ export async function readElement(viewer: HtmlViewerHandle, selector: string): P
   };
 }
 
-/** Runs `work` with a watch that also stops it when the frame that it edits goes away. */
-export async function whileInFrame(work: (stop: StopWatch) => Promise<void>): Promise<void> {
+/**
+ * Runs `work` with a watch that also stops it when the frame that it edits goes away. A request is about the words of one
+ * page: another one has nothing to do with it, not even on another try.
+ */
+export async function whileInFrame(page: PageOpening, work: (stop: StopWatch) => Promise<void>): Promise<void> {
+  if (!page.isOpen()) return tellOfLeftPage(page);
   const stop = watchStop();
   const frameNow = () => `${openFile.get()?.opening} ${place.get().previewMode}`;
   const frame = frameNow();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import { setOpenedPage } from '../../../editor/frame/page-opening.ts';
 import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
 import { type OpenFile, openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
@@ -65,6 +66,19 @@ test.each([
 });
 
 test.each([
+  ['one element', P],
+  ['several', { ...P, elements: [P, P] }],
+])('a request about %s is about no page that is open once its attachments are there', async (_, context) => {
+  setOpenedPage({ filePath: 'w/a.html', text: () => '' });
+  const starting = onAIPromptRun('Change', context as never);
+  setOpenedPage({ filePath: 'w/b.html', text: () => '' });
+  await starting;
+  await expect.poll(() => aiRunning.get().status).toContain('“a”');
+  expect(aiRunning.get().active).toBe(false);
+  setOpenedPage(null);
+});
+
+test.each([
   ['one element', () => aiEditOneElement('Change', P, []), '<p>New</p>', ['finalize']],
   ['several', () => aiEditSeveralElements('Change', ['p'], []), '[{"selector":"p","newHtml":"New"}]', []],
 ])('an edit of %s does not replace words that were typed meanwhile', async (_, start, text, steps) => {
@@ -113,7 +127,7 @@ test.each([
   ['<br>', '<br>'],
   ['<!-- a -->', null],
 ])('selected words are replaced by what is inline in %j', (reply, inline) => {
-  expect(readRangeReply(reply, document)).toBe(inline);
+  expect(readRangeReply(reply)).toBe(inline);
 });
 
 test('a fence with another label stays in a finished reply', () => {

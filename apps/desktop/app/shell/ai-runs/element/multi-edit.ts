@@ -3,6 +3,7 @@ import type { AiRequest } from '#shared/service/generation.ts';
 import { extractMultiEditsFromResponse } from '../../../ai-partner/panel/replies.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
 import { failureOf, hearReply } from '../../../create/ai-stream/hear-reply.ts';
+import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
@@ -20,8 +21,9 @@ export function aiEditSeveralElements(
   prompt: string,
   selectors: string[],
   materialIds: string[],
+  page = thisOpening(),
 ): Promise<void> {
-  return whileInFrame(async (stop) => {
+  return whileInFrame(page, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;
@@ -42,7 +44,10 @@ export function aiEditSeveralElements(
     const think = () => showThinking(found.join(', '));
     think();
     const heard = await hearReply(request, stop, think);
-    const again = { cssSelector: '', retry: () => void aiEditSeveralElements(prompt, found, materialIds) };
+    const again = {
+      cssSelector: '',
+      retry: () => void aiEditSeveralElements(prompt, found, materialIds, page),
+    };
     if (heard.ending === 'stopped') {
       showBriefly(t('aiRecovery.stopped'), STAYS_MS);
       return note('aiLog.stoppedByUserMulti', { count: elements.length });

@@ -4,6 +4,7 @@ import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
+import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { pageSelection } from '../../../editor/reports/page-selection.ts';
 import { PAGE_EDIT_CALL } from '../../../generation/change-bar/sending.ts';
 import { consumeAttachedMaterials } from '../../creating/attached-materials.ts';
@@ -11,6 +12,7 @@ import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';
 import { aiRunning } from '../run-status.ts';
 import { isAnotherRunning } from '../run-steps.ts';
+import { tellOfLeftPage } from './edited-element.ts';
 
 export const ELEMENT_CALL = 'chat.element-edit';
 
@@ -34,17 +36,16 @@ export async function onAIPromptRun(
     return;
   }
   addAILogEntry({ type: 'user', source: 'context-menu', content: prompt });
+  // What is attached is uploaded first, and another page may be open by then.
+  const page = thisOpening();
   const { materialIds = [] } = await consumeAttachedMaterials(given);
   if (context.elements) {
     const { aiEditSeveralElements } = await import('./multi-edit.ts');
-    void aiEditSeveralElements(
-      prompt,
-      context.elements.map(({ cssSelector }) => cssSelector),
-      materialIds,
-    );
+    const selectors = context.elements.map(({ cssSelector }) => cssSelector);
+    void aiEditSeveralElements(prompt, selectors, materialIds, page);
   } else {
     const { aiEditOneElement } = await import('./scoped-edit.ts');
-    void aiEditOneElement(prompt, context, materialIds);
+    void aiEditOneElement(prompt, context, materialIds, page);
   }
 }
 
@@ -61,6 +62,8 @@ async function changePartInPlace(prompt: string, context: ElementAiContext): Pro
     showToast(t('aiStatus.elementGone'), { kind: 'info' });
     throw cannotStart;
   }
+  const page = thisOpening();
   const { changeInPlace } = await import('../page-edit.ts');
-  void changeInPlace(prompt, selection);
+  if (page.isOpen()) void changeInPlace(prompt, selection);
+  else tellOfLeftPage(page);
 }

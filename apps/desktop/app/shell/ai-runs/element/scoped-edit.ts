@@ -7,6 +7,7 @@ import { aiErrorFix } from '../../../core/service/ai-error.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
 import { failureOf, type RunFailure } from '../../../create/ai-stream/hear-reply.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
+import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
 import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
@@ -26,7 +27,7 @@ export function aiEditScopedElement(
   prompt: string,
   locale = detectLocale(),
 ): Promise<void> {
-  return editElement({ context, prompt, locale, materialIds: [], manner: SCOPED });
+  return editElement({ context, prompt, locale, materialIds: [], manner: SCOPED, page: thisOpening() });
 }
 
 /** For a request from the element's menu. */
@@ -34,8 +35,9 @@ export function aiEditOneElement(
   prompt: string,
   context: ElementAiContext,
   materialIds: string[],
+  page = thisOpening(),
 ): Promise<void> {
-  return editElement({ context, prompt, locale: detectLocale(), materialIds, manner: FROM_MENU });
+  return editElement({ context, prompt, locale: detectLocale(), materialIds, manner: FROM_MENU, page });
 }
 
 const SCOPED = {
@@ -57,10 +59,12 @@ interface Asked {
   locale: string;
   materialIds: string[];
   manner: typeof SCOPED;
+  /** The one that was open when it was asked for. */
+  page: PageOpening;
 }
 
 function editElement(asked: Asked): Promise<void> {
-  return whileInFrame(async (stop) => {
+  return whileInFrame(asked.page, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;

@@ -1,11 +1,8 @@
 // A run that the generation stream shows: from the request to whatever comes of it. Whoever closes the stream on the way is
 // told of the end where they are then.
-import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createStore } from '../../../core/store.ts';
-import { translateStandalone as t } from '../../../core/words/translate.ts';
-import { displayNameOf } from '../../files/item-name.ts';
 import { openFile } from '../../open-page/open-file.ts';
-import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
+import { offerPage } from '../../open-page/open-when-made.ts';
 import { ensureCreateSession } from '../create-session.ts';
 import { noteCreateEntry } from '../flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from '../flow/flow-state.ts';
@@ -71,11 +68,5 @@ async function tellOf({ outcome, openPath }: RunEnd): Promise<void> {
   if (!isShown) rememberedBuild.set(null);
   await onRunEnded(isShown ? openPath : null, WORDS[outcome], null, outcome === 'stopped');
   if (isShown || outcome !== 'done' || !openPath || openFile.get()?.filePath === openPath) return;
-  showToast(t('genStream.ready', { name: displayNameOf(openPath) }), {
-    kind: 'success',
-    action: {
-      label: t('genStream.open'),
-      onClick: () => void handleOpenFilePath(openPath, { explicit: true }),
-    },
-  });
+  offerPage(openPath);
 }

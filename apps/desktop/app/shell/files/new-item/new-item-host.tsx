@@ -58,7 +58,7 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
     const path = await createFromTemplate(folder, template, name, words);
     const own = templates.find(({ slug }) => slug === template)?.name ?? '';
     if (path && prompt && prompt !== topicOf(own))
-      sendPageChange(words.t('templateGallery.fillRequest', { prompt }));
+      sendPageChange(words.t('templateGallery.fillRequest', { prompt }), path);
     return path;
   };
   return (

@@ -7,7 +7,8 @@ import { session } from '../../../core/session/session.ts';
 import { detectLocale, translateStandalone } from '../../../core/words/translate.ts';
 import { createGuestCreateGate, STANDARD_INPUTS } from './create-gate.ts';
 import { openCode } from './guest-save.ts';
-import { askToSignUp } from './sign-up-ask.ts';
+import { placeNow } from './moved-places.ts';
+import { askToSignUp, type HeldAction } from './sign-up-ask.ts';
 
 const log = createLogger('guest');
 
@@ -20,9 +21,10 @@ const gate = createGuestCreateGate(() => ({
 }));
 
 /** Runs the action at once, or when the person has done what they are asked for. `door` names where they were. */
-export function guardCreate(go: () => void, door: string): void {
-  if (gate.applies()) void gate.guard(go, door);
-  else go();
+export function guardCreate(go: HeldAction, door: string): void {
+  const goNow = () => go(placeNow);
+  if (gate.applies()) void gate.guard(goNow, door);
+  else goNow();
 }
 
 /** The first code may be long gone: a new one is sent. */

@@ -2,7 +2,6 @@
 // confirmed. The service may give the workspaces other addresses on the way; paths that were noted before still lead to
 // their pages.
 
-import type { SlugRename } from '../../../core/account/announcements.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { session, updateUser } from '../../../core/session/session.ts';
 import type { AuthAttempt } from '../../../core/sign-in/auth-attempt.ts';
@@ -10,6 +9,7 @@ import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { createStore } from '../../../core/store.ts';
 import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { flushPendingSave } from '../../open-page/saving/flush-save.ts';
+import { placeNow, rememberRenames } from './moved-places.ts';
 import { askToSignUp } from './sign-up-ask.ts';
 
 /** "continue": a code is on its way to the guest's e-mail address; "saved": the work is theirs for good. */
@@ -41,7 +41,6 @@ export const verifyCodeOverlay = createStore<CodeStep | null>(null);
 export const convertBioOverlay = createStore<{ onDone(): void } | null>(null);
 
 const log = createLogger('guest');
-let renamed: readonly SlugRename[] = [];
 
 export const guestSave = {
   /** For somebody who is no guest there is nothing to do. */
@@ -51,16 +50,8 @@ export const guestSave = {
     askToSignUp(reason);
   },
 
-  /** The path as it is now. */
-  repoint(path: string): string {
-    return renamed.reduce((at, { oldSlug, newSlug }) => {
-      return at === oldSlug || at.startsWith(`${oldSlug}/`) ? newSlug + at.slice(oldSlug.length) : at;
-    }, path);
-  },
-
-  rememberRenames(renames: readonly SlugRename[]): void {
-    renamed = [...renamed, ...renames];
-  },
+  repoint: placeNow,
+  rememberRenames,
 
   markVerified(): void {
     updateUser((user) => ({ ...user, emailVerified: true }));

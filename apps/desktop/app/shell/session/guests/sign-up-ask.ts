@@ -6,6 +6,7 @@ import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { createStore } from '../../../core/store.ts';
 import { CHAT_CONTINUE_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { putOffPendingPrompt } from '../../creating/flow/pending-prompt.ts';
+import { placeNow } from './moved-places.ts';
 
 export interface SignUpAsk {
   /** Why they are asked, such as "publish"; also a reason that this file doesn't know is one. */
@@ -18,21 +19,24 @@ export interface SignUpAsk {
 /** Null while the dialog is closed. */
 export const signUpAsk = createStore<SignUpAsk | null>(null);
 
-let heldAction: (() => void) | null = null;
+/** What somebody wanted who is asked for an account first. It gets the way from the paths of before to those of now. */
+export type HeldAction = (placeNow: (path: string) => string) => void;
+
+let heldAction: HeldAction | null = null;
 
 /**
  * True when it took the action over, because the person is a guest; false when the caller runs it itself:
  * `if (!requireRealAccount('publish', publish)) publish()`.
  */
-export function requireRealAccount(reason: string, action: () => void): boolean {
+export function requireRealAccount(reason: string, action: HeldAction): boolean {
   if (!session.get().user?.isGuest) return false;
   askToSignUp(reason, { action });
   return true;
 }
 
 /** Runs the action now, or for a guest once they have an account. */
-export function withRealAccount(reason: string, action: () => void): void {
-  if (!requireRealAccount(reason, action)) action();
+export function withRealAccount(reason: string, action: HeldAction): void {
+  if (!requireRealAccount(reason, action)) action(placeNow);
 }
 
 /** A guest has chatted as much as guests may. */
@@ -42,7 +46,7 @@ export function onNeedAccount(): void {
 
 export function askToSignUp(
   reason: string,
-  { action, mandatory = false }: { action?: () => void; mandatory?: boolean } = {},
+  { action, mandatory = false }: { action?: HeldAction; mandatory?: boolean } = {},
 ): void {
   heldAction = action ?? null;
   signUpAsk.set({ reason, mode: 'signup', mandatory });
@@ -65,7 +69,7 @@ export function takeHeldAction(): () => void {
   const action = heldAction;
   heldAction = null;
   signUpAsk.set(null);
-  return () => action?.();
+  return () => action?.(placeNow);
 }
 
 /** The moments that the dialog has words for. */

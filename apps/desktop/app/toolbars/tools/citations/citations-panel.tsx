@@ -5,7 +5,6 @@ import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
 import { ToolPanel } from '../tool-panel.tsx';
 import { bibliographyEntry } from './bibliography.ts';
@@ -18,8 +17,8 @@ export function CitationsPanel({ page, message, onClose }: DocumentToolProps): R
   // The panel keeps the keyboard; only a citation in the text gives it back.
   const send = useCallback(
     (command: string, value?: string) =>
-      toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value }),
-    [],
+      page.send('toolbar:action', value === undefined ? { command } : { command, value }),
+    [page.send],
   );
   const citations = useDocCitations(page, message.citations, send);
   const { sources, style, cited, edited, edit, isBusy, lookup, setLookup } = citations;

@@ -1,5 +1,5 @@
 // Chooses another document of the workspace. What it says differently stands as suggestions in a new document beside this one.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -22,14 +22,18 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
   useEffect(() => {
     void doors.otherDocuments().then(setDocuments, () => setDocuments([]));
   }, [doors]);
+  const closed = useRef<AbortController>(null);
+  useEffect(() => () => closed.current?.abort(), []);
   const wanted = query.trim().toLowerCase();
   const shown = documents?.filter(({ name }) => name.toLowerCase().includes(wanted)).slice(0, MOST_SHOWN);
 
   const compare = async ({ path, name }: Documents[number]) => {
     setBusy(true);
+    const { signal } = (closed.current = new AbortController());
     try {
       const other = await doors.readPage(path);
       await flushEditorWriting();
+      if (signal.aborted) return;
       const { html, changes } = compareDocuments(page.readText(), other, name);
       if (!changes) {
         showToast(t('compare.same'), { kind: 'info' });
@@ -39,6 +43,7 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
       openInNextPage('suggestions');
       await doors.openBeside(t('compare.name', { name }), html);
     } catch {
+      if (signal.aborted) return;
       setBusy(false);
       showToast(t('compare.failed'), { kind: 'error' });
     }

@@ -2,14 +2,17 @@
 import { type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { SIGN_H, SIGN_W } from '#shared/documents/signature-line.ts';
 import { fitStrokes, type PenPoint, strokePath } from '#shared/draw/pen-strokes.ts';
+import { leafOf } from '#shared/files/drive-path.ts';
 import { NAME_MAX, SIGNATURE_CONSENT_VERSION, type SignatureRecord } from '#shared/page/signature-request.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
+import { documentTitle } from '../activity/document-title.ts';
 import type { SignatureSheetProps } from './signature-tool.tsx';
 import { renderTypedSignature, SCRIPT_FONT } from './typed-signature.ts';
 import './signing.css';
@@ -52,7 +55,7 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
       );
       const { id, signedAt, documentSha256 } = record;
       const mark = image ? { image } : { paths };
-      page.act(
+      const isSigned = page.act(
         'applySignature',
         JSON.stringify({
           selector: ask.selector,
@@ -64,6 +67,10 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
           ...mark,
         }),
       );
+      if (!isSigned)
+        showToast(t('signature.left', { name: documentTitle(page.readText(), leafOf(page.filePath)) }), {
+          kind: 'error',
+        });
       onClose();
     } catch (error) {
       // The line is signed only once its record is kept.

@@ -1,0 +1,105 @@
+// What was asked for one page and comes late never lands in the one that is open by then.
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
+import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import { SignSheet } from '../../toolbars/tools/signing/sign-sheet.tsx';
+import { renameOpenFile } from '../files/rename-item.ts';
+import { closeOpenFile } from './close-page.ts';
+import { openFile } from './open-file.ts';
+import { handleOpenFilePath } from './open-file-path.ts';
+import { openWhenMade } from './open-when-made.ts';
+import { openProblem } from './problem/open-problem.ts';
+
+let sent: unknown[][];
+let answers: ((ok: boolean) => void)[];
+
+beforeEach(() => {
+  [sent, answers] = [[], []];
+  vi.stubGlobal('veskarune', {
+    async readFile(path: string) {
+      if (path.includes('slow')) await new Promise((resolve) => setTimeout(resolve, 30));
+      return path.includes('gone')
+        ? { success: false, status: 404 }
+        : { success: true, content: `<title>${path}</title>`, permissions: { write: true } };
+    },
+  });
+  const frame = Object.assign(document.createElement('iframe'), {
+    send: (...message: unknown[]) => void sent.push(message),
+    isReady: false,
+  }) as unknown as FrameTarget;
+  document.body.append(frame);
+  setEditorFrame(frame);
+});
+afterEach(async () => {
+  await cleanup();
+  await closeOpenFile({ discard: true });
+  setEditorFrame(null);
+  vi.unstubAllGlobals();
+});
+
+it('is sent to its own opening, and reads its own page', async () => {
+  await handleOpenFilePath('ws/a.html');
+  const page = thisOpening();
+  expect(page.send('toolbar:undo')).toBe(true);
+  await handleOpenFilePath('ws/b.html');
+  expect([page.send('toolbar:undo'), page.isOpen(), page.filePath]).toEqual([false, false, 'ws/a.html']);
+  expect(page.text()).toContain('ws/a.html');
+  await handleOpenFilePath('ws/a.html');
+  expect(page.isOpen()).toBe(false);
+  expect(sent.filter(([channel]) => channel === 'toolbar:undo')).toHaveLength(1);
+});
+
+it('a page that can’t be opened doesn’t push away the one that was opened since', async () => {
+  const failing = handleOpenFilePath('ws/slow-gone.html');
+  await handleOpenFilePath('ws/b.html');
+  await failing;
+  expect([openProblem.get(), openFile.get()?.filePath]).toEqual([null, 'ws/b.html']);
+});
+
+it('the name goes to the page for which it was asked', async () => {
+  const renamed = vi.fn();
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit = {}) => {
+    renamed(await new Response(body).json());
+    return Response.json({});
+  });
+  await handleOpenFilePath('ws/F/a.html');
+  const renaming = renameOpenFile();
+  await vi.waitFor(() => expect(currentNotices().questions).toHaveLength(1));
+  await handleOpenFilePath('ws/F/b.html');
+  currentNotices().questions[0]!.answer('Mine');
+  await renaming;
+  expect(renamed).toHaveBeenCalledWith({ path: 'ws/F/a.html', newName: 'Mine.html' });
+});
+
+it('a page that took long to make is offered to whoever has gone on', async () => {
+  await handleOpenFilePath('ws/a.html');
+  const [stays, leaves] = [openWhenMade(), openWhenMade()];
+  await stays('ws/made.html');
+  expect(openFile.get()?.filePath).toBe('ws/made.html');
+  await leaves('ws/late.html');
+  expect(openFile.get()?.filePath).toBe('ws/made.html');
+  expect(currentNotices().toasts.at(-1)?.message).toContain('late');
+});
+
+it('whoever left before their signature was drawn hears that it isn’t signed', async () => {
+  vi.stubGlobal('fetch', async () => {
+    await new Promise((resolve) => answers.push(resolve));
+    return Response.json({ id: 's', signedAt: '2026-01-01', documentSha256: 'x' });
+  });
+  const page = { filePath: 'ws/Lease.html', readText: () => '', act: () => false } as unknown as DeskPage;
+  const ask = { selector: '#line', blockId: 'b', fingerprint: 'x' } as never;
+  const onClose = vi.fn();
+  const { getByTestId, getByText } = await render(
+    <SignSheet ask={ask} page={page} account="Ada" onClose={onClose} />,
+  );
+  await getByText('Type', { exact: true }).click();
+  await getByTestId('sign-consent').click();
+  await getByTestId('sign').click();
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers[0]!(true);
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(currentNotices().toasts.at(-1)?.message).toContain('Lease');
+});
