@@ -1,8 +1,7 @@
 // The people of the development service: a few samples, and everybody who came by themselves.
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
 import type { AccountFields, AccountProfile } from '#shared/service/account.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   /** Also a part of the names in the trash: no "-". */
@@ -40,7 +39,7 @@ export class People {
   /** They are kept at this path with all that they have changed, so that they outlive the service's restart. */
   constructor(path: string) {
     this.#path = path;
-    const kept = new Map(keptPeople(path).map((person) => [person.id, person]));
+    const kept = new Map((readKept<Person[]>(path) ?? []).map((person) => [person.id, person]));
     for (const sample of PEOPLE) if (!kept.has(sample.id)) kept.set(sample.id, { ...sample });
     const isSample = ({ id }: Person) => PEOPLE.some((sample) => sample.id === id);
     this.#people = [
@@ -92,8 +91,7 @@ export class People {
   }
 
   #keep(): void {
-    mkdirSync(dirname(this.#path), { recursive: true });
-    writeFileSync(this.#path, JSON.stringify(this.#people, null, 2), { mode: 0o600 });
+    writeKept(this.#path, this.#people, { mode: 0o600 });
   }
 }
 
@@ -118,12 +116,4 @@ export function profileOf(person: Person): AccountProfile & ReturnType<typeof ac
     ...(person.nameToConfirm && { nameToConfirm: true }),
     hasPassword: person.password !== undefined || PEOPLE.some(({ id }) => id === person.id),
   };
-}
-
-function keptPeople(path: string): Person[] {
-  try {
-    return JSON.parse(readFileSync(path, 'utf8'));
-  } catch {
-    return [];
-  }
 }

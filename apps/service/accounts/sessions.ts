@@ -1,8 +1,7 @@
 // Who is asking. A session is known by its token, which the app sends as bearer and a browser keeps in a cookie. It lasts
 // as long as that cookie, or until somebody ends it; a ticket opens one socket for it.
 import { createHash, randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { accountOf, type People, type Person } from './people.ts';
 
 /** Documents share the site with the app: their scripts can't write a cookie of such a name. */
@@ -35,7 +34,7 @@ export class Sessions {
   constructor(path: string, people: People) {
     this.#path = path;
     this.#people = people;
-    this.#kept = keptSessions(path);
+    this.#kept = new Map(Object.entries(readKept<Record<string, KeptSession>>(path) ?? {}));
   }
 
   /** Begins a session. */
@@ -104,8 +103,7 @@ export class Sessions {
 
   #keep(): void {
     for (const [id, { until }] of this.#kept) if (until <= Date.now()) this.#kept.delete(id);
-    mkdirSync(dirname(this.#path), { recursive: true });
-    writeFileSync(this.#path, JSON.stringify(Object.fromEntries(this.#kept)), { mode: 0o600 });
+    writeKept(this.#path, Object.fromEntries(this.#kept), { mode: 0o600 });
   }
 }
 
@@ -130,12 +128,4 @@ function idOf(token: string): string {
 function cookieIn(cookies: string, name: string): string | undefined {
   const pair = cookies.split(';').find((text) => text.trim().startsWith(`${name}=`));
   return pair?.trim().slice(name.length + 1) || undefined;
-}
-
-function keptSessions(path: string): Map<string, KeptSession> {
-  try {
-    return new Map(Object.entries(JSON.parse(readFileSync(path, 'utf8'))));
-  } catch {
-    return new Map();
-  }
 }

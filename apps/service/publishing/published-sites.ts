@@ -1,13 +1,15 @@
 // What a workspace has on the web: folders as sites, and single pages. Each is a copy of the files as they were when they
 // were published, so that nobody sees what is being written. The copies lie with the workspace and go where it goes.
 import { createHash, randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { copyFile, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { mkdirSync } from 'node:fs';
+import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
+import { copyNew } from '../../desktop/main/files/atomic-write.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isSeenByWriters } from './seen-by-writers.ts';
 import { usedFiles } from './used-files.ts';
@@ -81,7 +83,7 @@ export class PublishedSites {
     this.#root = root;
     this.#isOpen = isOpen;
     this.#place = join(root, APP_DIR, 'published');
-    const kept = readKept(this.#list);
+    const kept = readKept<Kept>(this.#list);
     this.isNew = kept === null;
     this.#sites = (kept?.sites ?? []).map((site) => ({
       ...site,
@@ -374,7 +376,12 @@ export class PublishedSites {
   async #store(rel: string): Promise<Hash> {
     const hash = await this.#hashOf(rel);
     mkdirSync(this.#place, { recursive: true });
-    if (!existsSync(join(this.#place, hash))) await copyFile(join(this.#root, rel), join(this.#place, hash));
+    const [source, kept] = [join(this.#root, rel), join(this.#place, hash)];
+    const { size } = await stat(source);
+    const known = await stat(kept).catch(() => null);
+    // One that was cut short is made anew.
+    if (known && known.size !== size) await rm(kept);
+    if (known?.size !== size) await copyNew(source, kept);
     return hash;
   }
 
@@ -418,10 +425,9 @@ export class PublishedSites {
   }
 
   #keep(): void {
-    mkdirSync(this.#place, { recursive: true });
     const sites = this.#sites.map((site) => ({ ...site, files: [...site.files], media: [...site.media] }));
     const kept: Kept = { sites, settings: [...this.#settings], gone: [...this.#gone] };
-    writeFileSync(this.#list, JSON.stringify(kept, null, 1));
+    writeKept(this.#list, kept);
   }
 
   /** What no site shows any more goes. */
@@ -438,14 +444,6 @@ interface Kept {
   settings: [string, SiteSettings][];
   /** Missing in lists from before it was kept. */
   gone?: [string, string][];
-}
-
-function readKept(file: string): Kept | null {
-  try {
-    return JSON.parse(readFileSync(file, 'utf8'));
-  } catch {
-    return null;
-  }
 }
 
 /** The path below the workspace of what a site knows by its path from the folder. */

@@ -1,11 +1,12 @@
 // The room of one page: its text as a shared document that everybody on the page changes, and its file, which follows.
 // The room outlives its visitors, so that whoever was cut off finds the same document again.
 import { createHash } from 'node:crypto';
-import { readFile, rename, writeFile } from 'node:fs/promises';
+import { readFile, rename } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { computeMinimalEdit, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 
@@ -36,7 +37,7 @@ export class PageRoom {
   static async open(store: LocalStore, rel: string): Promise<PageRoom> {
     const room = new PageRoom(store, rel, await store.readWithRevision(rel));
     const history = await readFile(await room.#historyPath()).catch(() => null);
-    if (history) Y.applyUpdate(room.#doc, history);
+    if (history && isWhole(history)) Y.applyUpdate(room.#doc, history);
     const change = computeMinimalEdit(room.#text.toString(), room.#saved.text);
     if (change) room.#splice(change);
     return room;
@@ -134,7 +135,7 @@ export class PageRoom {
     if (this.#isClosed || text === this.#saved.text) return;
     try {
       this.#saved = { text, revision: await this.#store.write(this.#rel, text, this.#saved.revision) };
-      await writeFile(await this.#historyPath(), this.state());
+      await atomicWrite(await this.#historyPath(), this.state());
     } catch (error) {
       if (!(error instanceof RevisionConflict)) throw error;
       await this.#followFile();
@@ -161,5 +162,15 @@ export class PageRoom {
       this.#text.delete(index, deleteCount);
       this.#text.insert(index, insert);
     });
+  }
+}
+
+/** A damaged history would keep everybody out of the page: without it, the room begins with what the file holds. */
+function isWhole(history: Uint8Array): boolean {
+  try {
+    Y.applyUpdate(new Y.Doc(), history);
+    return true;
+  } catch {
+    return false;
   }
 }

@@ -1,8 +1,13 @@
 // What belongs to a folder goes where it goes: into the trash and back, into another workspace, from a guest to an account.
-import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { PageRoom } from '../rooms/page-room.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from './page-id.ts';
 
@@ -147,10 +152,32 @@ test('a guest who signs in to an account keeps their pages, answers, comments an
 
 test('records that were cut short are set aside, and nobody writes over them', async () => {
   await ask('ada', 'POST /workspaces', { name: 'Choir' });
+  const publish = await fill(EVENING);
   await service.close();
-  const places = join(folder, 'workspaces');
-  writeFileSync(join(places, '.made.json'), '[{"id":"ws-ch');
+  const records = ['sessions.json', 'workspaces/.made.json', 'workspaces/ada/.lumivex/shares.json'];
+  for (const name of records) truncateSync(join(folder, name), 20);
+  const text = readFileSync(join(folder, 'workspaces', page(EVENING)));
+  const hash = createHash('sha256').update(text).digest('hex');
+  const published = join(folder, 'workspaces/ada/.lumivex/published', hash);
+  truncateSync(published, 20);
   await start();
+  await ask('ada', `POST ${publish}`, { visibility: 'public' });
   await ask('ada', 'POST /workspaces', { name: 'Band' });
-  expect(readdirSync(places).filter((name) => name.startsWith('.made.json.damaged-'))).toHaveLength(1);
+  for (const name of records) {
+    const beside = readdirSync(dirname(join(folder, name)));
+    expect(beside.filter((one) => one.startsWith(`${basename(name)}.damaged-`))).toHaveLength(1);
+  }
+  expect(readFileSync(published)).toEqual(text);
+});
+
+test('a page whose history was cut short can still be written in together', async () => {
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  await store.write('a.html', '<p>Words');
+  const room = await PageRoom.open(store, 'a.html');
+  const name = createHash('sha256').update('a.html').digest('hex');
+  writeFileSync(await store.appPath('rooms', name), room.state().slice(0, 12));
+  const update = (await PageRoom.open(store, 'a.html')).state();
+  const doc = new Y.Doc();
+  Y.applyUpdate(doc, update);
+  expect(doc.getText(SHARED_TEXT).toString()).toBe('<p>Words');
 });

@@ -1,8 +1,8 @@
 // What teachers have given, and which answers the panel was asked about again. It lies with the workspace's files.
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TeacherGrade } from '#shared/responses/grading.ts';
 import { APP_DIR } from '../../../desktop/main/workspace/local-store.ts';
+import { readKept, writeKept } from '../../workspaces/kept-record.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 
 export interface KeptMark {
@@ -33,8 +33,7 @@ export function keepMark(workspace: Workspace, key: string, change: KeptMark): v
   const kept = marksOf(workspace);
   kept.marks.set(key, { ...kept.marks.get(key), ...change });
   kept.version++;
-  mkdirSync(join(workspace.store.root, APP_DIR), { recursive: true });
-  writeFileSync(fileOf(workspace), JSON.stringify([...kept.marks]));
+  writeKept(fileOf(workspace), [...kept.marks]);
 }
 
 const opened = new WeakMap<Workspace, KeptMarks>();
@@ -44,9 +43,5 @@ function fileOf({ store }: Workspace): string {
 }
 
 function read(workspace: Workspace): KeptMarks['marks'] {
-  try {
-    return new Map(JSON.parse(readFileSync(fileOf(workspace), 'utf8')));
-  } catch {
-    return new Map();
-  }
+  return new Map(readKept<[string, KeptMark][]>(fileOf(workspace)));
 }
