@@ -38,7 +38,7 @@ export function chatArea(world: World): Area {
   const asking = new AsyncLocalStorage<Person>();
   const opened = new Map<Workspace, Promise<LocalChats>>();
   /** The replies that are being written, by their thread. */
-  const writing = new Map<string, AbortController>();
+  const writing = new Map<string, { by: string; stopped: AbortController }>();
   const limits = new UsageLimits();
 
   async function openChats(workspace: Workspace): Promise<LocalChats> {
@@ -109,7 +109,7 @@ export function chatArea(world: World): Area {
       const turn = await beginTurn(post, isReader ? { ...body, target: null } : body);
       limits.count(person);
       const stopped = new AbortController();
-      writing.set(turn.threadId, stopped);
+      writing.set(turn.threadId, { by: person.id, stopped });
       return eventStream(async (hear) => {
         const request = {
           callId: 'chat.assistant',
@@ -122,7 +122,7 @@ export function chatArea(world: World): Area {
           signal: stopped.signal,
           pace: (part) => pace(part, request),
         });
-        if (writing.get(turn.threadId) === stopped) writing.delete(turn.threadId);
+        if (writing.get(turn.threadId)?.stopped === stopped) writing.delete(turn.threadId);
       });
     } catch (error) {
       const { status = 500, message } = error as LocalHttpError;
@@ -188,8 +188,8 @@ export function chatArea(world: World): Area {
       'POST /chat/threads/:thread/audio': signedIn(record),
       'POST /chat/threads/:thread/stop': signedIn((call) => {
         const reply = writing.get(call.param('thread'));
-        if (!reply) return answer(call);
-        reply.abort();
+        if (reply?.by !== call.person.id) return answer(call);
+        reply.stopped.abort();
         return { stopped: true };
       }),
     },

@@ -1,8 +1,9 @@
 // Courses, as a stand-in: a top folder with pages named "Lesson 1", "Lesson 2" … is one. Its newest lesson is the next,
 // until a class day has come. Schedules last as long as the service runs, and no e-mail is sent.
-import { pageFromLocalId } from '../../desktop/main/local-api/local-id.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
+import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -17,19 +18,16 @@ export function coursesArea({ workspaces }: World): Area {
 
   async function course({ request: { method }, person, param, json }: PersonsCall): Promise<unknown> {
     const folderId = param('folder');
-    const rel = pageFromLocalId(folderId);
-    if (!rel) return refusal(404, 'Not Found');
-    for (const workspace of workspaces.filter(({ roles }) => roles[person.id])) {
-      const lessons = await lessonsIn(workspace, rel);
-      if (lessons.length === 0) continue;
-      const key = workspace.store.keyOf(rel);
-      if (method === 'PATCH') {
-        if (workspace.roles[person.id] === 'VIEWER') return refusal(403, 'You can only read here');
-        schedules.set(key, ((await json()) as { schedule?: Schedule }).schedule ?? null);
-      }
-      return { folderId, ...courseOf(lessons, schedules.get(key) ?? null) };
+    const found = folderOfId(workspaces, folderId);
+    const role = found && roleAt(found.workspace, found.workspace.store.keyOf(found.rel), person);
+    if (!role) return refusal(404, 'Not Found');
+    const lessons = await lessonsIn(found.workspace, found.rel);
+    if (lessons.length === 0) return method === 'GET' ? null : refusal(404, 'Not Found');
+    if (method === 'PATCH') {
+      if (role === 'VIEWER') return refusal(403, 'You can only read here');
+      schedules.set(folderId, ((await json()) as { schedule?: Schedule }).schedule ?? null);
     }
-    return method === 'GET' ? null : refusal(404, 'Not Found');
+    return { folderId, ...courseOf(lessons, schedules.get(folderId) ?? null) };
   }
 
   return {

@@ -2,8 +2,8 @@
 // wait for the first one.
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
-import { localIdOf } from '../../desktop/main/local-api/local-id.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
+import { folderIdOf } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const MOST_SHOWN = 50;
@@ -53,7 +53,7 @@ async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<
     sourcePage: {
       ...page,
       title: /<title>([^<]*)/i.exec(html)?.[1] ?? null,
-      folder: isInFolder ? { id: localIdOf(folder!) } : null,
+      folder: isInFolder ? { id: folderIdOf(workspace, folder!) } : null,
       publishStatus: publishStatusOf(workspace, store.relOf(page.filePath)),
     },
     ...{ realCount: rows, testCount: 0, lastRealResponseAt: summary.lastResponseAt },

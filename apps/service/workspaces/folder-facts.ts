@@ -6,6 +6,7 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { gitHubOf } from '../github/github-links.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
+import { folderIdOf } from './folder-ids.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteTable {
@@ -37,6 +38,7 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
         const memberCount = new Set([...Object.keys(roles), ...readersOf(workspace, folder.slug)]).size;
         const site = sites.siteOf(folder.slug);
         Object.assign(folder, {
+          id: folderIdOf(workspace, folder.slug),
           memberCount,
           hasOtherMembers: memberCount > 1,
           github: gitHubOf(workspace, folder.slug),
