@@ -12,17 +12,18 @@ export const GEN_INTERRUPTED_MARKER = `<!-- ${GEN_INTERRUPTED_COMMENT} -->`;
 
 const log = createLogger('generation');
 
-/** Writes after the write that is under way, so that this is the page's last. Never fails. */
+/** Writes after the write that is under way, so that this is the page's last. Never fails. `write` is how. */
 export async function persistInterruptedPartial(
   inFlight: Promise<unknown> | null,
   filePath: string,
   html: string,
   onWritten?: (page: string) => void,
+  write = (path: string, text: string) => window.veskarune.writeFile(path, text),
 ): Promise<void> {
   const page = filePath ? interruptedPage(html) : '';
   if (!page) return;
   await inFlight?.catch(() => {});
-  const answer = await window.veskarune.writeFile(filePath, page).catch(() => null);
+  const answer = await write(filePath, page).catch(() => null);
   if (!answer?.success) return log.warn('[gen-partial] interrupted-partial write failed', answer?.status);
   try {
     onWritten?.(page);

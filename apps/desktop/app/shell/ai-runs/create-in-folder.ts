@@ -43,7 +43,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } from './build-place.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
-import { readWholePage } from './land-edit.ts';
+import { landMadePage, readWholePage } from './land-edit.ts';
 import { markerAtEnd } from './marker-poll.ts';
 import { clearStatus, showBriefly } from './run-status.ts';
 import {
@@ -273,7 +273,7 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
 
 /** Null when the files are written, by the service or from here. */
 async function land(
-  { folderPath, filePath }: BuildPlace,
+  { folderPath, filePath, written: onTheWay }: BuildPlace,
   reply: string,
   prompt: string,
 ): Promise<RunFailure | null> {
@@ -286,7 +286,7 @@ async function land(
   const marked = (await isAiPromptRecordingEnabled()) ? injectAiPromptComment(page, prompt) : page;
   const others = replyFiles(reply, main.name).filter(({ name }) => name !== main.name);
   const written = await Promise.all([
-    window.veskarune.writeFile(filePath, marked).then(
+    landMadePage(filePath, onTheWay, marked).then(
       ({ success }) => success,
       () => false,
     ),
@@ -297,9 +297,9 @@ async function land(
 
 /** When nothing new has come, the page stays what it was, but no longer says that it is being written. */
 async function keepPartial(place: BuildPlace, html: string): Promise<void> {
-  await persistInterruptedPartial(null, place.filePath, interruptedPage(html) || place.written, (page) => {
-    place.written = page;
-  });
+  const page = interruptedPage(html) || place.written;
+  const write = (path: string, text: string) => landMadePage(path, place.written, text);
+  await persistInterruptedPartial(null, place.filePath, page, (text) => void (place.written = text), write);
 }
 
 /** The recovery card tells of a failure; a stop is said in the status as well. */

@@ -1,7 +1,9 @@
 // Writes what an AI has made of a page into the file. People may have gone on writing since the AI read it: their
 // words and its changes are brought together, and where these don't go together, the file stays as the people have it.
+import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { classifyAiError } from '../../core/service/ai-error.ts';
 import { failureOf, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { mergePages } from '../open-page/changes/merge-pages.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 
@@ -28,6 +30,22 @@ export async function landEdit(filePath: string, base: string, edited: string): 
     if (answer?.status !== 409) return classifyAiError(answer ?? { status: 0 });
   }
   return failureOf('unknown', 'aiStatus.changedMeanwhile');
+}
+
+/**
+ * Writes a page that an AI has made over what it wrote there on the way, `written`. What somebody else has written in it
+ * since goes along. Where it doesn't fit, it stays among the versions: the new page must not be lost.
+ */
+export async function landMadePage(filePath: string, written: string, made: string): Promise<WriteAnswer> {
+  for (let round = 0; round < MOST_ROUNDS; round++) {
+    const file = await readWholePage(filePath);
+    if (!file) break;
+    const isTouched = draftMeaningfullyDiffers(file.text, written);
+    const merged = isTouched ? mergePages(withLineFeeds(written), withLineFeeds(file.text), made) : made;
+    const answer = await window.veskarune.writeFile(filePath, merged ?? made, file.revision, isTouched);
+    if (answer.status !== 409) return answer;
+  }
+  return window.veskarune.writeFile(filePath, made, undefined, true);
 }
 
 /** As a patched page has them. */

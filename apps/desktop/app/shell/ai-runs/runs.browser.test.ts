@@ -5,6 +5,7 @@ import { session } from '../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
+import { tellOfPathMove } from '../files/path-moves.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -103,6 +104,19 @@ describe('an edit of a folder', () => {
     expect(folderEditGen.get()?.status).toBe('error');
   });
 
+  test('follows the folder when somebody renames it meanwhile', async () => {
+    const run = aiWorkOnFolder('w/fair', 'More');
+    const reply = await service.asked();
+    service.files.set('w/market/index.html', stored()!);
+    service.files.delete(PLAN);
+    tellOfPathMove('w/fair', 'w/market');
+    reply.say(`=== FILE: new.html ===\n${OLD}\n=== FILE: index.html ===\n${block('Rain', 'Sun')}`);
+    reply.send({ type: 'end' });
+    await run;
+    expect(stored('w/market/index.html')).toContain('Sun');
+    expect([...service.files.keys()].sort()).toEqual(['w/market/index.html', 'w/market/new.html']);
+  });
+
   test('adds a page beside one that has its name', async () => {
     const run = aiWorkOnFolder('w/fair', 'More', { editMode: 'insert-page', newFileName: 'index.html' });
     await service.answer(page('<p>New</p>'));
@@ -183,6 +197,22 @@ describe('a build', () => {
     await run;
     expect(stored(path)).toContain('Dear all');
     expect(stored(LETTER)).toContain(`Dear${typed}`);
+  });
+
+  test.each([
+    ['elsewhere in it', '</head>', '<meta name="author" content="Ada"></head>'],
+    ['in its place', '<body>', '<body><p>Mine</p>'],
+  ])('keeps what somebody writes in its page meanwhile, %s', async (_, from, to) => {
+    const versions = vi.spyOn(window.veskarune, 'writeFile');
+    const run = aiCreateInFolder('w/fair', 'A letter');
+    const reply = await service.asked();
+    service.files.set(LETTER, stored(LETTER)!.replace(from, to));
+    reply.say(page('<p>Dear</p>'));
+    reply.send({ type: 'end' });
+    expect(await run).toBe(LETTER);
+    expect(stored(LETTER)).toContain('Dear');
+    const isVersion = versions.mock.calls.at(-1)?.[3] === true;
+    expect(isVersion || stored(LETTER)!.includes('Ada')).toBe(true);
   });
 
   test('whose line breaks is left to the service, which finishes it', async () => {

@@ -1,6 +1,6 @@
 // An AI edit of the pages of a folder, or one more page for it. People go on working meanwhile: nothing is written
 // before the reply is whole and every change in it is known to fit.
-import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -11,6 +11,7 @@ import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cancelServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { editedPage, finishedFile, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
+import { onPathMove } from '../files/path-moves.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
@@ -37,10 +38,12 @@ export async function aiWorkOnFolder(
   options: FolderEditOptions = {},
 ): Promise<void> {
   if (isAnotherRunning()) return;
+  const place = { folderPath };
   const folder = leafOf(folderPath);
   showWorking(t('aiStatus.workingIn', { name: folder }));
   folderEditGen.set({ folderPath, status: 'generating' });
-  const outcome = await editFolder(folderPath, prompt, options);
+  const endFollowing = followFolder(place);
+  const outcome = await editFolder(place, prompt, options).finally(endFollowing);
   if (outcome === 'stopped') {
     void cancelServerGenMarker(folderPath);
     aiRunning.set({ active: false, status: t('aiRecovery.stopped') });
@@ -52,7 +55,7 @@ export async function aiWorkOnFolder(
     });
     return;
   }
-  void refreshTreeForPath(folderPath);
+  void refreshTreeForPath(place.folderPath);
   void followChangedFile();
   if (typeof outcome === 'number') {
     showBriefly(t('aiStatus.done'));
@@ -61,9 +64,9 @@ export async function aiWorkOnFolder(
     addAILogEntry({ type: 'result', source: 'folder-edit', content });
   } else {
     log.error('[workOnFolder] stream error', outcome.kind);
-    const retry = () => void aiWorkOnFolder(folderPath, prompt, options);
+    const retry = () => void aiWorkOnFolder(place.folderPath, prompt, options);
     showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry } : {});
-    folderEditGen.set({ folderPath, status: 'error' });
+    folderEditGen.set({ ...place, status: 'error' });
   }
 }
 
@@ -77,13 +80,23 @@ export async function addFile(folderPath: string, file: ReplyFile): Promise<stri
 
 type Page = { name: string; html: string };
 
+/** Somebody may rename the folder, or one above it, while the run goes on. Answers how to end it. */
+function followFolder(place: { folderPath: string }): () => void {
+  return onPathMove((oldPath, newPath) => {
+    if (!isInside(place.folderPath, oldPath)) return;
+    place.folderPath = newPath + place.folderPath.slice(oldPath.length);
+    folderEditGen.update((shown) => shown && { ...shown, folderPath: place.folderPath });
+  });
+}
+
 /** After a good end, how many files were written. */
 async function editFolder(
-  folderPath: string,
+  place: { folderPath: string },
   prompt: string,
   options: FolderEditOptions,
 ): Promise<number | 'stopped' | RunFailure> {
   const stop = watchStop();
+  const { folderPath } = place;
   const pages = await readPages(folderPath, options);
   if (!Array.isArray(pages)) {
     stop.dispose();
@@ -108,7 +121,7 @@ async function editFolder(
     if (heard.ending === 'stopped') return 'stopped';
     const files = replyFiles(heard.reply, newFileName ?? changeable[0]?.name ?? 'index.html');
     return files.length > 0
-      ? landFiles(folderPath, files, changeable)
+      ? landFiles(place, files, changeable)
       : failureOf('parse', 'aiStatus.errorNoResponse');
   }
 }
@@ -127,19 +140,23 @@ async function readPages(folderPath: string, { editMode }: FolderEditOptions): P
   return areRead ? pages : failureOf('network', 'aiStatus.readFileFailed');
 }
 
-async function landFiles(folderPath: string, files: ReplyFile[], pages: Page[]): Promise<number | RunFailure> {
+async function landFiles(
+  place: { folderPath: string },
+  files: ReplyFile[],
+  pages: Page[],
+): Promise<number | RunFailure> {
   const landings: (() => Promise<RunFailure | null>)[] = [];
   for (const file of files) {
     const base = pages.find(({ name }) => name === file.name)?.html;
     if (base === undefined) {
       landings.push(async () =>
-        (await addFile(folderPath, file)) ? null : failureOf('unknown', 'aiStatus.writeFailed'),
+        (await addFile(place.folderPath, file)) ? null : failureOf('unknown', 'aiStatus.writeFailed'),
       );
       continue;
     }
     const edited = editedPage(base, file.content);
     if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-    landings.push(() => landEdit(`${folderPath}/${file.name}`, base, edited));
+    landings.push(() => landEdit(`${place.folderPath}/${file.name}`, base, edited));
   }
   const failures: (RunFailure | null)[] = [];
   for (const land of landings) failures.push(await land());
