@@ -1,9 +1,9 @@
 // What another person has done to a page since it was sent, as changes that can be taken one by one into the page as it is
 // here now. Whatever nobody touches stays as it is written.
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
-import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, idsIn, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { construct, type SourceDocument } from '../../page-copy/source-document.ts';
 import { beforeChange } from '../../page-copy/source-text.ts';
 import { pageText } from '../../page-copy/write-page.ts';
@@ -55,11 +55,15 @@ interface Blocks {
 function blocksOf(html: string): Blocks {
   const doc = parsePage(html);
   if (!idsIn(doc).size) ensureElementIds(doc);
-  for (const el of doc.body.querySelectorAll(PHRASES)) {
-    for (const name of ELEMENT_ID_ATTRS) el.removeAttribute(name);
-  }
+  for (const el of doc.body.querySelectorAll(`${PHRASES},${UNWRITTEN}`)) removeElementIds(el);
+  removeElementIds(doc.body);
+  doc.body.setAttribute(ELEMENT_ID_ATTR, BODY);
   return { doc, index: index(doc) };
 }
+
+/** A page may leave out the tags of the body and of what stands around rows: then their ids aren't in its file. */
+const BODY = 'body';
+const UNWRITTEN = 'tbody,colgroup';
 
 const PHRASES =
   'a,abbr,b,bdi,bdo,br,cite,code,del,em,font,i,ins,kbd,mark,q,s,small,span,strong,sub,sup,time,u,var,wbr';
@@ -163,8 +167,8 @@ function built(mine: string, own: Blocks, next: Blocks, chosen: readonly PageCha
   beforeChange(doc);
   const known = new Set([...own.index.keys(), ...next.index.keys()]);
   const blocks = () => {
-    const found = new Map<string, Element>();
-    for (const el of [doc.body, ...doc.body.querySelectorAll('*')]) {
+    const found = new Map<string, Element>([[BODY, doc.body]]);
+    for (const el of doc.body.querySelectorAll('*')) {
       const id = elementIdOf(el);
       if (id !== null && known.has(id) && !found.has(id)) found.set(id, el);
     }
@@ -217,7 +221,7 @@ function place(
   const holder = there.get(parent ?? '') ?? doc.body;
   const before = there.get(prev ?? '');
   if (before && before !== el && before.parentElement && holder.contains(before)) before.after(el);
-  else holder.prepend(el);
+  else ((el.localName === 'tr' && holder.querySelector(':scope > tbody')) || holder).prepend(el);
 }
 
 /** Takes over what the block itself says; the blocks inside it stay those that are here. */
@@ -230,8 +234,10 @@ function becomeEdited(here: Element, theirs: Element, known: ReadonlySet<string>
     else slot.remove();
     if (own) left.delete(own);
   }
-  for (const name of here.getAttributeNames()) if (!theirs.hasAttribute(name)) here.removeAttribute(name);
-  for (const { name, value } of theirs.attributes) here.setAttribute(name, value);
+  const isId = (name: string) => (ELEMENT_ID_ATTRS as readonly string[]).includes(name);
+  for (const name of here.getAttributeNames())
+    if (!isId(name) && !theirs.hasAttribute(name)) here.removeAttribute(name);
+  for (const { name, value } of theirs.attributes) if (!isId(name)) here.setAttribute(name, value);
   const order = [...inside.values()];
   here.replaceChildren(...theirs.childNodes);
   for (const el of left) {

@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { construct } from '../../page-copy/source-document.ts';
+import { beforeChange } from '../../page-copy/source-text.ts';
+import { pageText, textWithIds, writtenAnew } from '../../page-copy/write-page.ts';
 import { mergeFiles } from './merge-files.ts';
 import { mergePage } from './page-merge.ts';
 import { wordDiff } from './word-diff.ts';
@@ -75,6 +79,33 @@ test('a page that names no elements merges, too', () => {
     plain('Uno', 'Two', 'Three'),
   );
   expect(html.replace(new RegExp(` ${ID}="[^"]*"`, 'g'), '')).toBe(plain('Uno', 'Two', 'Three!'));
+});
+
+test('a page with tables that was never edited here comes back with the changed lines alone', () => {
+  const table = '<table><tr><th>Boat</th></tr><tr><td>Ada</td></tr></table>';
+  const base = `<!doctype html>\n<title>Boats</title>\n<h1>Boats</h1>\n${table}\n<p>We sail.</p>\n${table}\n<p>Bring tea.</p>\n`;
+  // As the other computer's editor writes it.
+  const copy = construct(base);
+  beforeChange(copy.doc);
+  for (const p of copy.doc.querySelectorAll('p')) p.append(' So be it.');
+  for (const theirs of [pageText(copy), textWithIds(copy), writtenAnew(copy)]) {
+    const { changes, html } = merged(base, base, theirs);
+    expect(changes).toEqual([
+      ['edited', 'We sail.', 'We sail. So be it.', false],
+      ['edited', 'Bring tea.', 'Bring tea. So be it.', false],
+    ]);
+    expect(html.match(/<table/g)).toHaveLength(2);
+    expect(html).not.toContain('<tbody></tbody>');
+    const cells = [...parsePage(html).querySelectorAll('tr')].map((row) => row.textContent);
+    expect(cells).toEqual(['Boat', 'Ada', 'Boat', 'Ada']);
+  }
+});
+
+test('a first row goes to the other rows', () => {
+  const base = page(`<table ${ID}="t"><tr ${ID}="r"><td ${ID}="c">One</td></tr></table>`);
+  const theirs = base.replace('<tr ', `<tr ${ID}="n"><td ${ID}="d">New</td></tr><tr `);
+  const table = parsePage(merged(base, base, theirs).html).querySelector('table')!;
+  expect([table.tBodies.length, table.textContent]).toEqual([1, 'NewOne']);
 });
 
 test('words are compared with their marks', () => {
