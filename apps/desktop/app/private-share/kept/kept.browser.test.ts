@@ -49,6 +49,26 @@ test('a phone that ends the page at any moment still knows what was learned, and
   expect(other.config.get().sentMemory).toEqual([]);
 });
 
+test('what was forgotten stays forgotten, and what couldn’t be read is no such thing', async () => {
+  const phone = scriptedPhone();
+  const boot = async () => {
+    const page = phoneKeptPage(phone, () => ({}));
+    await page.boot('ada');
+    return page;
+  };
+  const first = await boot();
+  await first.config.update(() => ({ sentMemory: cleanMemory([record]) }));
+  await first.upkeep();
+  phone.refused.add('learn.kept.read');
+  await (await boot()).upkeep();
+  phone.refused.clear();
+  const second = await boot();
+  expect(second.config.get().sentMemory).toEqual([record]);
+  await second.config.update(() => ({ sentMemory: [], sentMemoryOwner: null }));
+  await second.upkeep();
+  expect((await boot()).config.get().sentMemory).toEqual([]);
+});
+
 test('what an earlier program learned moves in for its owner, and goes for anybody else', async () => {
   const phone = scriptedPhone();
   phone.older = { owner: 'ada', words: ['tax'] };

@@ -26,12 +26,19 @@ export interface KeptSessionOptions {
   now?: () => number;
 }
 
+interface Account {
+  accountId: string;
+  isUnavailable: boolean;
+  /** All that lay sealed is at hand. Only then does an empty memory mean that it was forgotten. */
+  isRestored: boolean;
+}
+
 /** The part of the vault in which the memory lies. */
 const MEMORY = 'memory';
 
 export class KeptSession {
   readonly #options: KeptSessionOptions;
-  #current: { accountId: string; isUnavailable: boolean } | null = null;
+  #current: Account | null = null;
   #queue: Promise<unknown> = Promise.resolve();
 
   constructor(options: KeptSessionOptions) {
@@ -74,9 +81,15 @@ export class KeptSession {
     const isDue = this.#config.get().keptEraseDue?.includes(accountId);
     const state =
       isDue && !(await this.eraseNow(accountId)) ? 'unavailable' : await this.#options.vault.open(accountId);
-    this.#current = { accountId, isUnavailable: state !== 'open' };
+    const account = { accountId, isUnavailable: state !== 'open', isRestored: false };
+    this.#current = account;
     const searchLearn = this.#options.searchLearn();
-    if (state === 'open') await this.#step('memory restore', () => this.restoreMemory(accountId));
+    if (state === 'open') {
+      await this.#step('memory restore', async () => {
+        await this.restoreMemory(accountId);
+        account.isRestored = true;
+      });
+    }
     await this.#step('learning open', () => this.#options.learning()?.openAccount?.());
     await this.#step('search open', () =>
       searchLearn?.openAccount ? searchLearn.openAccount(accountId) : searchLearn?.bindOwner?.(accountId),
@@ -87,6 +100,7 @@ export class KeptSession {
   async closeNow(): Promise<void> {
     if (!this.#current) return;
     const { accountId, isUnavailable } = this.#current;
+    await this.#dropForgotten(this.#current);
     await this.#step('learning close', () => this.#options.learning()?.closeAccount?.());
     await this.#step('search close', () => this.#options.searchLearn()?.closeAccount?.());
     await this.sealMemory(accountId, !isUnavailable);
@@ -148,9 +162,15 @@ export class KeptSession {
     return this.#inTurn(async () => {
       if (!this.#current || this.#current.isUnavailable) return;
       const counting = countingMemory(this.#config.get(), this.#current.accountId);
-      if (Object.values(counting).every((list) => !list.length)) return;
+      if (isEmpty(counting)) return this.#dropForgotten(this.#current);
       await this.#options.vault.put(this.#current.accountId, MEMORY, counting);
     });
+  }
+
+  /** The sealed copy of a memory in which nothing is left. */
+  async #dropForgotten({ accountId, isRestored }: Account): Promise<void> {
+    if (!isRestored || !isEmpty(countingMemory(this.#config.get(), accountId))) return;
+    await this.#step('forgetting', () => this.#options.vault.store(MEMORY).release());
   }
 
   async restoreMemory(accountId: string): Promise<void> {
@@ -198,6 +218,10 @@ export class KeptSession {
     this.#queue = result.catch(() => {});
     return result;
   }
+}
+
+function isEmpty(counting: ReturnType<typeof countingMemory>): boolean {
+  return Object.values(counting).every((list) => !list.length);
 }
 
 /** What belongs to nobody else. */
