@@ -205,12 +205,15 @@ test('what is typed while a page and its folder get other names is in the page, 
 });
 
 test('an old address leads to where its page is now, also for who was away', async () => {
-  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  const [ada, ben, emil] = await Promise.all(['ada', 'ben', 'emil'].map(Visitor.signIn));
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'VIEWER' };
+  await ada!.ask('POST', '/workspaces/ws-harbour/share', about);
   const { id } = await ben!.ask('GET', `/pages/resolve?filePath=${encodeURIComponent(PLAN)}`);
   await ada!.ask('POST', '/items/rename', { path: PLAN, newName: 'Programme.html' });
   await ada!.ask('POST', '/items/rename', { path: 'harbour/Spring fair', newName: 'Summer fair' });
   const now = 'harbour/Summer fair/Plan/Programme.html';
-  expect(await ben!.ask('GET', `/pages/${id}`)).toMatchObject({ status: 200, filePath: now });
+  for (const reader of [ben!, emil!])
+    expect(await reader.ask('GET', `/pages/${id}`)).toMatchObject({ status: 200, filePath: now });
   ben!.socket.emit('page:join', { pageId: String(id) });
   await expect.poll(() => ben!.text).toContain('spring fair</h1>');
   await ben!.write(' by Ben');

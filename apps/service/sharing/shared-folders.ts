@@ -4,6 +4,8 @@ import { isHtmlName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
+import { pathOfPageId } from '../workspaces/page-id.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import { READING, type Role, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isMediaOf } from './page-media.ts';
@@ -53,8 +55,11 @@ export async function reachByShare(
   { workspaces, rooms }: Pick<World, 'workspaces' | 'rooms'>,
 ): Promise<Reach | undefined> {
   try {
-    const path = await sharedPlaceIn(request);
-    const workspace = workspaces.find(({ slug }) => slug === segmentsOf(path)[0]);
+    const page = request.method === 'GET' && PAGE.exec(request.url)?.[1];
+    const named = page ? pathOfPageId(page) : await sharedPlaceIn(request);
+    const workspace = workspaces.find(({ slug }) => slug === segmentsOf(named)[0]);
+    const store = page && workspace?.store;
+    const path = store ? store.keyOf(await placeNow(workspace, store.relOf(named))) : named;
     // A picture that was put into its page just now is named in the page's room alone.
     const shared = workspace && path.includes('/media/') ? sharesIn(workspace).people : [];
     for (const share of shared.filter((one) => one.person === person.id && isHtmlName(one.rel)))
@@ -100,6 +105,9 @@ function sharedRoleAt(workspace: Workspace, path: string, { id }: Pick<Person, '
 function relIn(path: string): string {
   return segmentsOf(path).slice(1).join('/');
 }
+
+/** Also an old id of a page, which asks where the page is now. */
+const PAGE = /\/api\/v1\/pages\/(page-[\w-]+)$/;
 
 const PLACES = [
   /^(?:GET|POST) \/files\/(.+)/,
