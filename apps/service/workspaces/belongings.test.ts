@@ -1,6 +1,14 @@
 // What belongs to a folder goes where it goes: into the trash and back, into another workspace, from a guest to an account.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -163,6 +171,7 @@ test('records that were cut short are set aside, and nobody writes over them', a
   await start();
   await ask('ada', `POST ${publish}`, { visibility: 'public' });
   await ask('ada', 'POST /workspaces', { name: 'Band' });
+  await ask('emil', 'GET /folders/accessible?accessSource=folder_member');
   for (const name of records) {
     const beside = readdirSync(dirname(join(folder, name)));
     expect(beside.filter((one) => one.startsWith(`${basename(name)}.damaged-`))).toHaveLength(1);
