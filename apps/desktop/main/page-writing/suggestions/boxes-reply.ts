@@ -15,7 +15,7 @@ const HEADER = /^[ \t]*===\s*BOX\b((?:(?!===)[^\n])*)===[ \t]*$/gm;
 
 export function cleanBoxes(raw: string, refs: readonly string[], options: BoxesOptions): string {
   const reply = raw.replaceAll('\r', '').replace(/```[a-z]*/gi, '');
-  if (NOTHING.test(reply) || REFUSAL.test(reply) || META.test(reply)) return '';
+  if (NOTHING.test(reply) || REFUSAL.test(reply)) return '';
   const headers = [...reply.matchAll(HEADER)];
   const boxes = headers.map(({ index, 0: header, 1: attributes }, at) => {
     const like = /\blike\s*=\s*["']?([\w-]+)/.exec(attributes!)?.[1] ?? '';

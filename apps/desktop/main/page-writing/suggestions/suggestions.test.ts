@@ -86,6 +86,37 @@ test('words, marks and formulas are whole', () => {
   expect(cleanSuggestion("I'm sorry, but", { before: '', after: '', mode: 'sentence' })).toBe('');
 });
 
+test.each([
+  "I'm sorry for the late reply.",
+  'I can’t wait to see you on Friday.',
+  "I'm sorry, but I can't come on Monday.",
+  'Sorry, we are closed on Monday.',
+  'The user clicks Save.',
+  'Here are the steps:',
+  'Of course, prices may change.',
+  'As an assistant, you answer the phone.',
+])('a document may say: %s', (text) => {
+  expect(cleanSuggestion(text, { before: '', after: '', mode: 'block' })).toBe(text);
+});
+
+test.each([
+  "I'm sorry, but I can't help with that.",
+  'I cannot assist with this request.',
+  'As an AI language model, I don’t know.',
+  'Here is a possible continuation:\nBoats leave at nine.',
+  'Sure! Here’s the text:\nBoats leave at nine.',
+  'The user wants me to go on.',
+  '⟨CURSOR⟩',
+])('no suggestion is: %s', (text) => {
+  expect(cleanSuggestion(text, { before: '', after: '', mode: 'block' })).toBe('');
+});
+
+test('one box that talks about the task takes no other along', () => {
+  const box = (text: string) => `=== BOX like="a" ===\n${text}`;
+  const reply = ['Here are the next lines:', box('Boats'), box('The suggestion is to add more.')].join('\n');
+  expect(cleanBoxes(reply, ['a'], { complete: true })).toBe('=== BOX like=a ===\nBoats');
+});
+
 test('elements are described on one line, and ideas differ', () => {
   expect(cleanElementDescription('::: chart sales by month {dataset="A"}\nmore', 'chart', 'sales ')).toBe(
     'by month',
