@@ -5,13 +5,13 @@
 // beside the new ones, once more with every keystroke. Such markup is built tag by tag instead.
 import { keepLeadingLineFeeds, skipElement, TagReader, VOID_ELEMENTS } from '../markup-tags.ts';
 
-/** The one element that the markup stands for, not yet in any page; null when it is none or several. */
+/** The one element that the markup stands for, not yet in any page, where it runs and loads nothing; null when it is none or several. */
 export function oneElement(doc: Document, html: string): Element | null {
   const parsed = parseInto(doc, html);
   const only = parsed.childElementCount === 1 && !hasLooseText(parsed) ? parsed.firstElementChild : null;
   const written = html.trim();
   if (only && markupOf(only) === written) return only;
-  const literal = buildLiterally(doc, written);
+  const literal = buildLiterally(parsed.ownerDocument, written);
   return literal && markupOf(literal) === written ? literal : only;
 }
 

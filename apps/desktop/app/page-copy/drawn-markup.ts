@@ -1,5 +1,6 @@
 // Takes a person's edit out of a live page into which scripts have drawn: a filled counter, a mark behind a heading, a
 // class on whatever came into view. Of all that, only what the person did reaches the author's markup.
+import { inertDocument } from '#shared/page/dom/inert-markup.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { changedPieces, type PieceChange } from '../editor/sync/text-pieces.ts';
@@ -28,7 +29,7 @@ export function authoredAfter(authored: string, before: string, now: string): st
     at = to;
   }
   markup += base!.slice(at).join('');
-  const el = oneElement(document.implementation.createHTMLDocument(), markup);
+  const el = oneElement(inertDocument(), markup);
   return el && markupOf(el) === markup ? markup : now;
 }
 

@@ -1,6 +1,7 @@
 // Takes a move of elements out of a live page into which scripts have drawn. The author's elements move, with the line
 // breaks before them; whatever was drawn in them, or around them, stays out of the copy.
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { inertDocument } from '#shared/page/dom/inert-markup.ts';
 import { changedPieces } from '../editor/sync/text-pieces.ts';
 
 /** The author's element with that id, wherever it stands or stood last. */
@@ -11,7 +12,7 @@ type Known = (id: string) => Element | null | undefined;
  * more has changed than places.
  */
 export function authoredReorder(el: Element, before: string, now: string, known: Known): Element | null {
-  const inert = document.implementation.createHTMLDocument();
+  const inert = inertDocument();
   const live = (inner: string) => {
     const shell = inert.importNode(el, false);
     shell.innerHTML = inner;

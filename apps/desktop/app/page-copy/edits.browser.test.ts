@@ -359,6 +359,15 @@ describe('what the frame reports', () => {
   });
 });
 
+it('only reads what a hostile page reports', async () => {
+  const html = '<p #a><div><img src="data:," onerror="ran = true"></div></p>';
+  expect(idFromOuterHTML(marked(html))).toBe('a');
+  // A picture like it, loaded here, has failed by then.
+  await new Promise((onerror) => Object.assign(new Image(), { onerror, src: 'data:,' }));
+  await new Promise((done) => setTimeout(done, 50));
+  expect(window).not.toHaveProperty('ran');
+});
+
 describe('sheet cells', () => {
   const sheet = '<table #t><tbody #g><tr #r><td #x>1</td><td #y>2</td></tr></tbody></table>';
   const cells = (...list: [number, number, string][]) => list.map(([r, c, html]) => ({ r, c, html }));

@@ -1,6 +1,7 @@
 // Finds where each node of a page copy stands in its text. The tags of the text are read beside the parsed copy, which
 // says how they belong together. A page that a parser had to repair doesn't agree with its tags: there the parser itself
 // is asked, which takes longer.
+import { referencesRead } from '#shared/page/dom/inert-markup.ts';
 import { DROPS_LINE_FEED, TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { readRepairedSpelling } from './repaired-spelling.ts';
 import { isBlank, losesTyping, missingId, plainSpan, SourceSpelling, type Span } from './source-spelling.ts';
@@ -191,7 +192,7 @@ function endsAtOnce(el: Element, source: string, at: number): boolean {
 function textOf(raw: string, parent: Element, node: Text): string {
   const kept = raw.slice(droppedLineFeed(raw, parent, node)?.length ?? 0);
   const text = kept.includes('\r') ? kept.replace(/\r\n?/g, '\n') : kept;
-  return text.includes('&') && !PLAIN_TEXT.has(parent.localName) ? decoded(text, node.ownerDocument) : text;
+  return text.includes('&') && !PLAIN_TEXT.has(parent.localName) ? referencesRead(text) : text;
 }
 
 /** The line feed right after a start tag that a parser passes over. */
@@ -207,9 +208,3 @@ function commentIn(markup: string): string {
 }
 
 const PLAIN_TEXT = new Set(['script', 'style', 'xmp', 'iframe', 'noembed', 'noframes']);
-
-function decoded(text: string, doc: Document): string {
-  const holder = doc.createElement('textarea');
-  holder.innerHTML = text;
-  return holder.textContent ?? '';
-}

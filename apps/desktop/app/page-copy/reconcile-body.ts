@@ -1,6 +1,8 @@
 // Brings the children of the copy's body in line with another body, by their ids: the ones that both have stay as they
 // are in the copy, new ones come in whole, and the order is that of the other body.
+
 import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
 import { beforeChange } from './source-text.ts';
@@ -39,9 +41,7 @@ export function describePayloadShape(payload: string): string {
     return `body-rooted (${payload.length} bytes) — a whole-document change the reconcile could not key`;
   }
   try {
-    const template = document.createElement('template');
-    template.innerHTML = payload;
-    const names = [...template.content.children].map((el) => el.localName);
+    const names = [...inertTemplate(payload).content.children].map((el) => el.localName);
     if (!names.length) return `no element at the root (${payload.slice(0, 60)}…)`;
     if (names.length === 1) return `one <${names[0]}> with no element id`;
     const start = payload.slice(0, 90).replace(/\s+/g, ' ');

@@ -3,6 +3,7 @@
 
 import { ENSURED_BOOT_ATTR } from '#shared/documents/form-markup.ts';
 import { elementIdOf, elementsHolding, heldIds, idsIn } from '#shared/page/dom/id-marks.ts';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
@@ -56,11 +57,9 @@ export function graftNewElement(copy: Document, live: Element, parentId: string,
 /** The id of the element that an outer-HTML text replaces; null for a whole document, for several and for none. */
 export function idFromOuterHTML(html: string): string | null {
   if (!html || /^\s*<(?:body|html|!doctype)[\s>]/i.test(html)) return null;
-  const template = document.createElement('template');
-  template.innerHTML = html;
-  const { childElementCount, firstElementChild } = template.content;
+  const { childElementCount, firstElementChild, ownerDocument } = inertTemplate(html).content;
   if (childElementCount === 1) return elementIdOf(firstElementChild!);
-  const one = oneElement(document, html);
+  const one = oneElement(ownerDocument, html);
   return one && elementIdOf(one);
 }
 

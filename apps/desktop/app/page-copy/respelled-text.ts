@@ -1,5 +1,6 @@
 // Writes a changed text so that the words on both sides of the change keep the author's spelling: whoever types beside
 // `caf&eacute;` or a bare "&" leaves those as they are.
+import { inertTemplate, referencesRead } from '#shared/page/dom/inert-markup.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { attributeSpans } from '#shared/page/markup-tags.ts';
 
@@ -27,7 +28,7 @@ export function respelled(raw: string, now: string, lineEnd = '\n'): string {
   const typed = escapedText(now.slice(said, end)).replaceAll('\n', lineEnd) + raw.slice(to);
   const open = /[<&][^\s<>&;]*$/.exec(raw.slice(0, from))?.[0];
   if (!open || !readsOtherwise(open, typed)) return raw.slice(0, from) + typed;
-  return raw.slice(0, from - open.length) + escapedText(decoded(open)) + typed;
+  return raw.slice(0, from - open.length) + escapedText(referencesRead(open)) + typed;
 }
 
 /**
@@ -55,11 +56,10 @@ export function respelledTag(raw: string, el: Element): string {
 
 /** An element with the tag's attributes, as a parser reads them where `place` stands. */
 function readTag(tag: string, { namespaceURI }: Element): Element {
-  const holder = document.createElement('template');
   const around = namespaceURI === SVG ? '<svg>' : namespaceURI === MATHML ? '<math>' : '';
   // HTML's own elements would leave the drawing.
-  holder.innerHTML = around ? `${around}<x${tag.slice(1)}` : `<${tag}`;
-  const outer = holder.content.firstElementChild!;
+  const { content } = inertTemplate(around ? `${around}<x${tag.slice(1)}` : `<${tag}`);
+  const outer = content.firstElementChild!;
   return around ? outer.firstElementChild! : outer;
 }
 
@@ -67,7 +67,7 @@ const SVG = 'http://www.w3.org/2000/svg';
 const MATHML = 'http://www.w3.org/1998/Math/MathML';
 
 function attributeMarkup(el: Element, name: string): string {
-  const holder = document.createElementNS(el.namespaceURI, 'i');
+  const holder = el.ownerDocument.createElementNS(el.namespaceURI, 'i');
   holder.setAttribute(name, el.getAttribute(name)!);
   return markupOf(holder).slice('<i '.length, -'></i>'.length);
 }
@@ -86,7 +86,7 @@ interface Special {
 /** Character references, line ends, and tags that close nothing. */
 function specialsIn(raw: string): Special[] {
   return [...raw.matchAll(/&#?\w+;?|\r\n?|<\/[^>]*>/g)].map(({ 0: written, index: start }) => {
-    const says = written[0] === '&' ? decoded(written) : written[0] === '\r' ? '\n' : '';
+    const says = written[0] === '&' ? referencesRead(written) : written[0] === '\r' ? '\n' : '';
     return { start, end: start + written.length, says };
   });
 }
@@ -95,13 +95,7 @@ function specialsIn(raw: string): Special[] {
 function readsOtherwise(open: string, next: string): boolean {
   if (open[0] === '<') return /^<[a-z!/?]/i.test(open + next);
   const reference = /^&#?\w*;?/.exec(open + next)![0];
-  return decoded(reference) !== decoded(open) + reference.slice(open.length);
-}
-
-function decoded(text: string): string {
-  const holder = document.createElement('textarea');
-  holder.innerHTML = text;
-  return holder.value;
+  return referencesRead(reference) !== referencesRead(open) + reference.slice(open.length);
 }
 
 const ESCAPED: Record<string, string> = {

@@ -1,5 +1,7 @@
 // Reads what an AI answers about one element, or about some words in it.
+
 import { RANGE_WRAPPER_ATTR } from '#shared/frame/ai-edit.ts';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 
 /** The markup inside the reply's code fence. `partial`: the reply is still arriving. */
 export function unfence(reply: string, partial: boolean): string {
@@ -8,10 +10,8 @@ export function unfence(reply: string, partial: boolean): string {
 }
 
 /** The inline markup that takes the place of the selected words; null when the reply holds nothing of the kind. */
-export function readRangeReply(reply: string, doc: Document): string | null {
-  const template = doc.createElement('template');
-  template.innerHTML = reply.trim();
-  const { content } = template;
+export function readRangeReply(reply: string): string | null {
+  const { content } = inertTemplate(reply.trim());
   removeComments(content);
   // It belongs to the template's own document, in which nothing loads or runs.
   const words = content.ownerDocument.createElement('div');

@@ -78,7 +78,7 @@ export async function runElementAiEdit(
   const html = stripLeadingHtmlNarration(unfence(heard.reply, false));
   const landed = { ending: 'landed', length: heard.reply.length } as const;
   if (range) {
-    const inline = readRangeReply(html, document);
+    const inline = readRangeReply(html);
     if (inline !== null) viewer.applyRangeEdit(range, inline, sessionId);
     viewer.releaseLock(sessionId);
     return inline === null ? { ending: 'empty' } : landed;

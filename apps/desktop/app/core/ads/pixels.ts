@@ -1,5 +1,6 @@
 // The pixels of ad platforms that the service has set up for the web pages. They come once, and only while the person
 // allows it; inside the desktop and phone programs there are none.
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { updateAdConsent } from '../consent/ad-tags.ts';
 import { hasAnalyticsConsent, hasDeclinedAnalytics, mayReportAdEvents } from '../consent/cookies.ts';
 import { gpcOptsOut, resolveConsentRegion } from '../consent/region.ts';
@@ -33,11 +34,9 @@ export function armPixels(
 
 /** Puts the snippet in so that its scripts run; a parser would leave them dead. */
 export function injectSnippet(host: Element, { html }: PixelSnippet): void {
-  const inert = document.createElement('template');
-  inert.innerHTML = html;
-  for (const node of inert.content.childNodes) {
+  for (const node of inertTemplate(html).content.childNodes) {
     if (!(node instanceof HTMLScriptElement)) {
-      host.append(document.importNode(node, true));
+      host.append(node.cloneNode(true));
       continue;
     }
     const script = document.createElement('script');

@@ -1,7 +1,7 @@
 // One design on a sheet of the reel: its page, made small, with a drawn poster below it until the page can be seen.
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { DesignKit } from '#shared/service/designs.ts';
-import { RunningPage } from '../../core/host/running-page.tsx';
+import { RunningPage } from '../../core/foreign/running-page.tsx';
 import { DOC_LAYOUT_W } from '../picker/tiles.tsx';
 import { REEL_DRAWN_MESSAGE } from '../previews/personalise.ts';
 import { DECK_H, PAGE_MIN_H, PREVIEW_W } from './pacing.ts';

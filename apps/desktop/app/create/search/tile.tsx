@@ -1,7 +1,7 @@
 // A design as it comes, with the words of its own page.
 import { type ReactNode, useEffect, useState } from 'react';
 import type { DesignKit } from '#shared/service/designs.ts';
-import { RunningPage } from '../../core/host/running-page.tsx';
+import { RunningPage } from '../../core/foreign/running-page.tsx';
 import { loadPreview } from '../previews/load.ts';
 
 export function Tile({ kit }: { kit: DesignKit }): ReactNode {

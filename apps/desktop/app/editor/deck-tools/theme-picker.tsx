@@ -1,7 +1,9 @@
 // The colours that a deck can take, each shown on the slide in hand. The page wears the one under the pointer; a click
 // keeps it.
+
 import { Check } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { deckLook } from '../../page-copy/deck-look.ts';
@@ -118,11 +120,7 @@ interface ThemeTileProps {
 function ThemeTile({ scheme, label, deck, slide, baseUrl, onShow, onPick }: ThemeTileProps): ReactNode {
   const { rot, id } = scheme;
   const shown = useMemo(() => {
-    const turned = (el: Element) => {
-      const holder = document.createElement('template');
-      holder.innerHTML = recolourHtml(el.outerHTML, rot);
-      return holder.content.firstElementChild!;
-    };
+    const turned = (el: Element) => inertTemplate(recolourHtml(el.outerHTML, rot)).content.firstElementChild!;
     return {
       ...deck,
       wrapper: deck.wrapper && turned(deck.wrapper),

@@ -4,10 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import { DeckRail } from './deck-rail.tsx';
-import { inertCopy } from './inert-copy.ts';
 import { parseDeck, slideCommentCounts, slidesFromClip } from './parsed-deck.ts';
 import { fetchSheet, forIsolatedScope, resolveUrls } from './slide-styles.ts';
 import { boxLines, slideTextFits } from './slide-text.ts';
+import { drawSlide } from './slide-thumb.tsx';
 
 beforeEach(() => page.viewport(1000, 700));
 afterEach(() => {
@@ -106,12 +106,16 @@ test('a stylesheet is asked for once, and only styles count', async () => {
   expect(forIsolatedScope('a{width:50vw;height:10.5vh;x:#1vh}')).toBe('a{width:640px;height:75.6px;x:#1vh}');
 });
 
-test('nothing runs in the copy of a slide', () => {
-  const source = parseDeck(
-    `<section data-lumivex-slide onclick="x()"><script>x()</script><iframe srcdoc="x"></iframe><img src="a.png" onerror="x()"><a href=" java\tscript:x()">l</a></section>`,
-  ).slides[0]!;
-  expect(inertCopy(source).outerHTML).toBe(
-    '<section data-lumivex-slide=""><img src="a.png"><a>l</a></section>',
+test('what is marked as a deck or a slide and isn’t one of the elements that may be drawn is drawn as a division', () => {
+  const scripts =
+    '<script data-lx-visual class="w" src="data:,window.ran=1"></script><iframe data-lumivex-slide></iframe>';
+  const deck = parseDeck(`<!doctype html><body>${scripts}<main data-lumivex-presentation></main>`);
+  const host = document.body.appendChild(document.createElement('div'));
+  drawSlide(host.attachShadow({ mode: 'open' }), deck, deck.slides[0]!, deck.head, location.href);
+  const drawn = host.shadowRoot!.querySelector('body')!.innerHTML;
+  host.remove();
+  expect(drawn).toBe(
+    '<div data-lx-visual="" class="w" data-lx-thumb="deck"><div data-lumivex-slide="" data-lx-thumb="slide"></div></div>',
   );
 });
 

@@ -1,8 +1,8 @@
 // One slide of a deck, drawn small. It is drawn apart from the shell's own styles, only while it is near the visible part
 // of its list, and nothing in it runs.
 import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { drawnCopy, mayBeDrawn } from '../../core/foreign/drawn-copy.ts';
 import { learnFonts } from './deck-fonts.ts';
-import { inertCopy, mayStay } from './inert-copy.ts';
 import type { ParsedDeck } from './parsed-deck.ts';
 import { forIsolatedScope, resolveUrls, SLIDE_HEIGHT, SLIDE_WIDTH } from './slide-styles.ts';
 
@@ -62,18 +62,12 @@ export function drawSlide(
   const doc = root.ownerDocument;
   const html = shellOf(doc, 'html', deck.htmlAttrs);
   const body = shellOf(doc, 'body', deck.bodyAttrs);
-  const wrapper = deck.wrapper
-    ? shellOf(
-        doc,
-        deck.wrapper.localName,
-        Array.from(deck.wrapper.attributes, ({ name, value }) => [name, value]),
-      )
-    : doc.createElement('div');
+  const wrapper = (deck.wrapper && drawnCopy(deck.wrapper)) ?? divLike(doc, deck.wrapper);
   wrapper.setAttribute('data-lx-thumb', 'deck');
-  const copy = inertCopy(slide);
+  const copy = drawnCopy(slide) ?? divLike(doc, slide);
   resolveUrls(copy, baseUrl);
   copy.setAttribute('data-lx-thumb', 'slide');
-  wrapper.append(doc.adoptNode(copy));
+  wrapper.append(copy);
   body.append(wrapper);
   html.append(body);
 
@@ -148,10 +142,19 @@ function sheetsOf(styles: string, doc: Document): DeckSheets {
   return made;
 }
 
-function shellOf(doc: Document, tag: string, attributes: [string, string][]): HTMLElement {
+function shellOf(doc: Document, tag: string, attributes: readonly [string, string][]): HTMLElement {
   const el = doc.createElement(tag);
-  for (const [name, value] of attributes) if (mayStay(name, value)) el.setAttribute(name, value);
+  for (const [name, value] of attributes) if (mayBeDrawn(name, value)) el.setAttribute(name, value);
   return el;
+}
+
+/** Styles go by its attributes, too. */
+function divLike(doc: Document, el: Element | null): HTMLElement {
+  return shellOf(
+    doc,
+    'div',
+    Array.from(el?.attributes ?? [], ({ name, value }) => [name, value]),
+  );
 }
 
 /** Once a thumbnail has been near, it stays drawn. */

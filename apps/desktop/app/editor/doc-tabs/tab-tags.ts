@@ -1,4 +1,5 @@
 // Finds the tabs of a page in its text. Only the opening tag of each tab is parsed, so a long page costs one search.
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 
 /** The elements that carry the attribute, each without what stands in it. A failure ends the list where it happens. */
 export function elementsMarked(html: string, attribute: string): Element[] {
@@ -35,7 +36,5 @@ function tagAround(html: string, at: number): { text: string; end: number } | nu
 }
 
 function parseTag(tag: string): Element | null {
-  const template = document.createElement('template');
-  template.innerHTML = tag;
-  return template.content.firstElementChild;
+  return inertTemplate(tag).content.firstElementChild;
 }

@@ -17,6 +17,7 @@ export function swapBody(frameDocument: Document, next: Document): BodySwapOutco
     (el) => !el.parentElement?.closest(`[${OVERLAY_ATTR}]`),
   );
   for (const el of chrome) el.remove();
+  // biome-ignore lint/plugin: the document's own frame, in which its scripts may run.
   body.innerHTML = next.body.innerHTML;
   body.append(...chrome);
   return 'swapped';

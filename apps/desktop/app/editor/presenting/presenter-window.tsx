@@ -33,6 +33,7 @@ export function openPresenterWindow(): Window | null {
     const opened = window.open('', 'lx-presenter', 'popup=yes,width=1180,height=760');
     if (!opened || opened.closed) return null;
     opened.document.open();
+    // biome-ignore lint/plugin: the markup is ours.
     opened.document.write(PAGE);
     opened.document.close();
     return opened;

@@ -1,4 +1,5 @@
 // Puts a finished element in the place of its placeholder, as one AI edit that can be undone.
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { PENDING_ID_ATTR } from '#shared/page/making/pending-block.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
@@ -48,8 +49,7 @@ export async function land(
 /** Marks the first element that can be seen with the id of its placeholder. */
 export function stampRoot(markup: string, mark: ElementMark | undefined): string {
   if (!mark?.id || !/^data-[\w-]+$/.test(mark.attr)) return markup;
-  const template = document.createElement('template');
-  template.innerHTML = markup;
+  const template = inertTemplate(markup);
   const root = [...template.content.children].find((el) => !el.matches('style, script, link, meta'));
   if (!root) return markup;
   root.setAttribute(mark.attr, mark.id);

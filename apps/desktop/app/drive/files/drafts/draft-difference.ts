@@ -1,5 +1,6 @@
 // Does a draft still hold something that the saved page lacks? What the editor, the service and the browser write
 // differently each time does not count, nor does white space between tags; every word does.
+import { referencesRead } from '#shared/page/dom/inert-markup.ts';
 
 /** Where the web-analytics script that the service's network adds to pages comes from. */
 const ANALYTICS_HOST = 'static.cloudflareinsights.com';
@@ -86,8 +87,7 @@ const named = new Map<string, string>();
 function namedCharacter(reference: string): string {
   const known = named.get(reference);
   if (known !== undefined) return known;
-  const reader = document.createElement('textarea');
-  reader.innerHTML = reference;
-  named.set(reference, reader.value);
-  return reader.value;
+  const character = referencesRead(reference);
+  named.set(reference, character);
+  return character;
 }

@@ -1,7 +1,7 @@
 // A page that is only looked at: drawn as its readers see it, in a frame that can't reach the app.
 import type { ReactNode } from 'react';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { RunningPage } from '../../../core/host/running-page.tsx';
+import { RunningPage } from '../../../core/foreign/running-page.tsx';
 import { readBytes, textOf } from '../read-file.ts';
 import { DownloadCard, ViewerSpinner } from '../viewer-cards.tsx';
 import type { RendererProps } from './renderer-props.ts';

@@ -27,6 +27,7 @@ export function applyTranslations(
   for (const words of doc.querySelectorAll(OWN_WORDS)) words.replaceWith(...words.childNodes);
   for (const [key, tab] of tabTitles) {
     const holder = doc.createElement('div');
+    // biome-ignore lint/plugin: a copy of the page, in which nothing runs.
     holder.innerHTML = byKey.get(key) ?? '';
     const title = folded(holder).slice(0, LONGEST_TAB_TITLE);
     if (title) tab.setAttribute(TAB_TITLE_ATTR, title);
@@ -51,6 +52,7 @@ function writeBlock(block: Element, html: string): 'formatted' | 'plain' {
   const probe = doc.createElement(block.localName === 'li' ? 'ul' : 'div');
   const holder = doc.createElement(block.localName);
   probe.append(holder);
+  // biome-ignore lint/plugin: as above.
   holder.innerHTML = html;
   for (const unwanted of holder.querySelectorAll(UNWANTED)) unwanted.remove();
   if (sameSkeleton(block, holder)) {
