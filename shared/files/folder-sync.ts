@@ -40,6 +40,15 @@ export interface SyncConflict {
   relativePath: string;
 }
 
+/** The digests of what both sides held when the person was asked; null where there was no such file. */
+export interface ConflictSides {
+  here: string | null;
+  there: string | null;
+}
+
+/** By the files' paths, in composed form. */
+export type ConflictsAsked = Map<string, ConflictSides>;
+
 export type ConflictChoice = 'keep-local' | 'keep-cloud';
 
 /**

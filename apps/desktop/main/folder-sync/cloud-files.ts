@@ -51,8 +51,10 @@ export async function cloudWriteFile(
   relPath: string,
   content: string,
   revision?: string,
+  { keepsVersion = false } = {},
 ): Promise<boolean> {
-  const answer = await ask(folder, 'POST', fileRoute(folder, relPath), { content, revision });
+  const body = { content, revision, ...(keepsVersion && { keepVersion: true }) };
+  const answer = await ask(folder, 'POST', fileRoute(folder, relPath), body);
   return answer?.ok ?? false;
 }
 
@@ -116,15 +118,19 @@ export async function cloudStillHolds(
   return now && digestOf(now.content) === seen ? now : null;
 }
 
-/** Writes a text, but not over anything that the caller hasn't seen. */
+/**
+ * Writes a text, but not over anything that the caller hasn't seen. With `keepsVersion`, what it replaces stays in the page's
+ * history, however new it is.
+ */
 export async function safeCloudWrite(
   folder: CloudFolder,
   file: CloudFileMeta,
   text: string,
   seen: string | null,
+  versions?: { keepsVersion: boolean },
 ): Promise<boolean> {
   const now = await cloudStillHolds(folder, file, seen);
-  return now !== null && cloudWriteFile(folder, file.key, text, now.revision);
+  return now !== null && cloudWriteFile(folder, file.key, text, now.revision, versions);
 }
 
 /** Sends a request to a route below "/api/v1/". Null when no answer came. */

@@ -1,23 +1,37 @@
-// Settles a file that differs on both sides, as the person has chosen.
+// Settles a file that differs on both sides, as the person has chosen. Their choice is about what both sides held when they
+// were asked: where somebody has written since, both files stay, and so does the question.
 import {
   type CloudFileMeta,
   type ConflictChoice,
+  type ConflictsAsked,
   getContentType,
   takesPart,
 } from '#shared/files/folder-sync.ts';
 import { cloudUploadBinary } from './chunked-upload.ts';
-import { type CloudFolder, cloudListFiles, cloudWriteFile, safeCloudRead } from './cloud-files.ts';
+import {
+  type CloudContent,
+  type CloudFolder,
+  cloudListFiles,
+  cloudStillHolds,
+  safeCloudRead,
+  safeCloudWrite,
+} from './cloud-files.ts';
 import { digestOf } from './file-content.ts';
 import { type LocalFile, readLocalFile, safeWriteFile, staysInside } from './folder-files.ts';
 import { readHashStore, type TiedPaths, writeHashStore } from './hash-store.ts';
+
+export interface ConflictPlace {
+  cloud: CloudFolder;
+  userData: string;
+  asked?: ConflictsAsked;
+}
 
 /** True when both sides hold the chosen file. Fails when this computer's is to be kept and there is none. */
 export async function resolveConflict(
   tie: TiedPaths,
   relPath: string,
   choice: ConflictChoice,
-  cloud: CloudFolder,
-  userData: string,
+  { cloud, userData, asked }: ConflictPlace,
 ): Promise<boolean> {
   if (!staysInside(relPath) || !takesPart(relPath)) return false;
   if (choice !== 'keep-local' && choice !== 'keep-cloud') return false;
@@ -26,39 +40,38 @@ export async function resolveConflict(
   const file = listing?.find((one) => one.key.normalize('NFC') === key);
   const here = await readLocalFile(tie.localPath, key);
   if (!here) return false;
-  const localHash = await (choice === 'keep-local'
-    ? keepLocal(here, cloud, key, file)
-    : keepCloud(here, cloud, file));
-  if (!localHash) return false;
+  if (choice === 'keep-local' && here.content === null) throw new Error('This file is not on this computer');
+  const read = file ? await safeCloudRead(cloud, file) : null;
+  if (file && !read) return false;
+  const there = read && digestOf(read.content);
+  const seen = asked?.get(key);
+  if (seen && (seen.here !== here.digest || seen.there !== there)) return false;
+  const isKept =
+    choice === 'keep-local'
+      ? await keepLocal(here, cloud, file ?? { key, size: 0, etag: '' }, there)
+      : await keepCloud(here, read);
+  if (!isKept) return false;
+  const localHash = (choice === 'keep-local' ? here.digest : there)!;
   const synced = await readHashStore(userData, tie);
   synced.set(key, { localHash, cloudETag: '', lastSyncedAt: new Date().toISOString() });
   await writeHashStore(userData, tie, synced);
+  asked?.delete(key);
   return true;
 }
 
-/** Both answer the digest of what is kept, or null when it didn't reach the other side. */
 async function keepLocal(
-  { content, digest }: LocalFile,
+  { content }: LocalFile,
   cloud: CloudFolder,
-  key: string,
-  there?: CloudFileMeta,
-): Promise<string | null> {
-  if (content === null) throw new Error('This file is not on this computer');
-  const name = there?.key ?? key;
-  const isKept =
-    typeof content === 'string'
-      ? await cloudWriteFile(cloud, name, content)
-      : await cloudUploadBinary(cloud, name, content, getContentType(name), { replaces: Boolean(there) });
-  return isKept ? digest : null;
+  file: CloudFileMeta,
+  there: string | null,
+): Promise<boolean> {
+  if (typeof content === 'string') return safeCloudWrite(cloud, file, content, there, { keepsVersion: true });
+  const mayLand = async () => (await cloudStillHolds(cloud, file, there)) !== null;
+  const landing = { replaces: there !== null, mayLand };
+  return cloudUploadBinary(cloud, file.key, content!, getContentType(file.key), landing);
 }
 
-async function keepCloud(
-  { place }: LocalFile,
-  cloud: CloudFolder,
-  there?: CloudFileMeta,
-): Promise<string | null> {
-  const chosen = there && (await safeCloudRead(cloud, there));
-  if (!chosen) return null;
-  const digest = digestOf(chosen.content);
-  return (await safeWriteFile(place, chosen.content, digest)) ? digest : null;
+/** The place is the one that was looked at: nobody's later words are replaced there. */
+async function keepCloud({ place }: LocalFile, read: CloudContent | null): Promise<boolean> {
+  return read !== null && safeWriteFile(place, read.content, digestOf(read.content));
 }

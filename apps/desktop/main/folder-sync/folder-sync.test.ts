@@ -246,6 +246,15 @@ test('a file that changed on both sides waits for the person, who keeps either o
     errors: expect.arrayContaining(['changed in the cloud: a.html']),
   });
   const choose = (name: string, choice: string) => ask('sync:resolveConflict', 'team/Site', name, choice, 't');
+  // Whoever has written since the question isn't replaced unseen: it has to be asked anew.
+  await put(cloud('a.html'), 'a colleague’s words');
+  await put(here('d.png'), 'my own');
+  expect([await choose('a.html', 'keep-local'), await choose('d.png', 'keep-cloud')]).toEqual([false, false]);
+  expect([await readFile(cloud('a.html'), 'utf8'), await readFile(here('d.png'), 'utf8')]).toEqual([
+    'a colleague’s words',
+    'my own',
+  ]);
+  await up();
   for (const name of ['a.html', 'b.png']) expect(await choose(name, 'keep-local')).toBe(true);
   for (const name of ['c.html', 'd.png']) expect(await choose(name, 'keep-cloud')).toBe(true);
   expect(await choose('a.html', 'toString')).toBe(false);

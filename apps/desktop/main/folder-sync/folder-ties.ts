@@ -4,7 +4,12 @@ import { realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, relative, resolve } from 'node:path';
 import { segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
-import { type ConflictChoice, guardOf, type MirrorResult } from '#shared/files/folder-sync.ts';
+import {
+  type ConflictChoice,
+  type ConflictsAsked,
+  guardOf,
+  type MirrorResult,
+} from '#shared/files/folder-sync.ts';
 import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
 import type { CloudFolder } from './cloud-files.ts';
@@ -35,6 +40,8 @@ export class FolderTies {
   readonly #locks = new PathLocks();
   /** Folders that the person has picked in a dialog: they may lie anywhere. */
   readonly #picked = new Set<string>();
+  /** What the last run of each cloud folder has left for the person to settle. */
+  readonly #asked = new Map<string, ConflictsAsked>();
 
   constructor(userData: string, service: SyncService) {
     this.#userData = userData;
@@ -78,16 +85,23 @@ export class FolderTies {
   /** A run that wasn't stopped at once renews the time of the tie. */
   async mirror(direction: 'up' | 'down', tie: SyncedFolder, token: string): Promise<MirrorResult> {
     const run = direction === 'up' ? mirrorUp : mirrorDown;
+    const asked: ConflictsAsked = new Map();
     const result = await this.#locks.run([tie.localPath], () =>
-      run(tie, this.#folder(tie, token), this.#userData),
+      run(tie, this.#folder(tie, token), this.#userData, asked),
     );
-    if (!guardOf(result)) await this.#renew(tie);
+    if (guardOf(result)) return result;
+    this.#asked.set(tie.cloudPath, asked);
+    await this.#renew(tie);
     return result;
   }
 
   resolve(tie: SyncedFolder, relPath: string, choice: ConflictChoice, token: string): Promise<boolean> {
     return this.#locks.run([tie.localPath], () =>
-      resolveConflict(tie, relPath, choice, this.#folder(tie, token), this.#userData),
+      resolveConflict(tie, relPath, choice, {
+        cloud: this.#folder(tie, token),
+        userData: this.#userData,
+        asked: this.#asked.get(tie.cloudPath),
+      }),
     );
   }
 

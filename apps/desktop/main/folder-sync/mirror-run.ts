@@ -3,6 +3,8 @@
 import { unlink } from 'node:fs/promises';
 import {
   type CloudFileMeta,
+  type ConflictSides,
+  type ConflictsAsked,
   DELETED,
   getContentType,
   type MirrorResult,
@@ -43,6 +45,8 @@ export interface MirrorFacts {
   local: ReadonlySet<string>;
   listing: CloudFileMeta[];
   synced: SyncHashes;
+  /** Told what each file holds about which the person will be asked. */
+  asked?: ConflictsAsked;
 }
 
 /** What the cloud holds at a path. The content is there when it had to be read. */
@@ -103,7 +107,7 @@ export class MirrorRun {
     if (!there) return this.#failed(this.#isUp ? 'upload' : 'download', key);
     const [source, target] = this.#isUp ? [here.digest, there.digest] : [there.digest, here.digest];
     const step = mirrorStep(source, target, synced.get(key)?.localHash);
-    if (step === 'conflict') return this.#reportConflict(key);
+    if (step === 'conflict') return this.#reportConflict(key, { here: here.digest, there: there.digest });
     let digest = source;
     if (step === 'copy')
       digest = await (this.#isUp ? this.#upload(key, here, there) : this.#download(key, here, there));
@@ -163,7 +167,8 @@ export class MirrorRun {
     const stands = this.#isUp ? await this.#lookAtCloud(key) : here;
     if (!stands) return this.#failed('delete', key);
     const step = mirrorStep(null, stands.digest, entry.localHash);
-    if (step === 'conflict') return this.#reportConflict(key);
+    const sides = { here: here?.digest ?? null, there: this.#isUp ? stands.digest : null };
+    if (step === 'conflict') return this.#reportConflict(key, sides);
     if (step === 'remove') {
       const problem = await (this.#isUp ? this.#removeThere(key) : this.#removeHere(here!));
       if (problem !== null) return this.#failed('delete', key + problem);
@@ -218,7 +223,8 @@ export class MirrorRun {
     this.#result.errors.push(`${what} failed: ${key}`);
   }
 
-  #reportConflict(key: string): void {
+  #reportConflict(key: string, sides: ConflictSides): void {
+    this.#facts.asked?.set(key, sides);
     this.#result.conflicts.push(key);
     this.#result.errors.push(`${this.#isUp ? 'changed in the cloud' : 'changed on this computer'}: ${key}`);
   }

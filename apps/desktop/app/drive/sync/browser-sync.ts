@@ -2,7 +2,12 @@
 // and the runs over them. Nothing here fails: a refusal is an answer.
 
 import { leafOf } from '#shared/files/drive-path.ts';
-import { filesInListing, foldersInListing, type MirrorResult } from '#shared/files/folder-sync.ts';
+import {
+  type ConflictsAsked,
+  filesInListing,
+  foldersInListing,
+  type MirrorResult,
+} from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import {
   SYNC_CONFLICTS_EVENT,
@@ -40,6 +45,9 @@ const CHUNK_SIZE = 1_048_576;
 
 /** The bindings that this window has looked up, by the drive folder. */
 export const activeSyncs = new Map<string, BrowserSyncRecord>();
+
+/** What the last run of each drive folder has left for the person to settle. */
+export const askedAbout = new Map<string, ConflictsAsked>();
 
 /** Binds a folder, or binds it to another one of the disk. Without a handle, the person is asked for the folder. */
 export async function setupBrowserSync(
@@ -168,7 +176,9 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
     const news: SyncProgress = { cloudPath, done, total };
     sendWindowEvent(SYNC_PROGRESS_EVENT, news);
   };
-  const play = new SyncRun({ direction, cloudPath, token, folder, local, listing, synced, save, onProgress });
+  const asked: ConflictsAsked = new Map();
+  const facts = { direction, cloudPath, token, folder, local, listing, synced, asked, save, onProgress };
+  const play = new SyncRun(facts);
 
   // A side that looks empty is more likely out of reach than cleared out.
   const hasCloud = play.cloudFiles.size > 0;
@@ -179,6 +189,7 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
     return stopped('desktop.sync.cloudEmpty');
 
   const result = await play.play();
+  askedAbout.set(cloudPath, asked);
   if (direction === 'both') await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token);
   binding.lastSyncedAt = new Date().toISOString();
   return result;

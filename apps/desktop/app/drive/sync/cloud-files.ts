@@ -38,16 +38,21 @@ export async function cloudReadFile(cloudPath: string, relPath: string, token: s
   return (await readText(cloudPath, relPath, token))?.content ?? null;
 }
 
-/** With `revision`, a file that has another by now is left alone. */
+/**
+ * With `revision`, a file that has another by now is left alone. With `keepsVersion`, what is replaced stays in the page's
+ * history, however new it is.
+ */
 export async function cloudWriteFile(
   cloudPath: string,
   relPath: string,
   content: string,
   token: string,
   revision?: string,
+  { keepsVersion = false } = {},
 ): Promise<CloudWriteResult> {
   try {
-    const answer = await request('POST', fileRoute(cloudPath, relPath), token, { content, revision });
+    const body = { content, revision, ...(keepsVersion && { keepVersion: true }) };
+    const answer = await request('POST', fileRoute(cloudPath, relPath), token, body);
     const { ok, status } = answer;
     return ok ? { ok, status } : { ok, status, reason: await reasonOf(answer) };
   } catch (error) {

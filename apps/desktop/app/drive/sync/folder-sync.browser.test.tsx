@@ -77,6 +77,21 @@ test('a choice that fails leaves the conflict open, and both files as they were'
   expect(await readLocalFileBase64(folder, 'a.html')).toBe(btoa('theirs'));
 });
 
+test('what was written since the question is replaced by neither choice', async () => {
+  await setupBrowserSync(SITE, folder);
+  await writeLocalFile(folder, 'a.html', 'mine');
+  cloud.files.set('a.html', 'theirs');
+  expect((await performBrowserMirrorUp(SITE)).conflicts).toEqual(['a.html']);
+  cloud.files.set('a.html', 'theirs, and more');
+  expect(await resolveBrowserConflict(SITE, 'a.html', 'keep-local')).toBe(false);
+  cloud.files.set('a.html', 'theirs');
+  await writeLocalFile(folder, 'a.html', 'mine, and more');
+  expect(await resolveBrowserConflict(SITE, 'a.html', 'keep-cloud')).toBe(false);
+  await performBrowserMirrorUp(SITE);
+  expect(await resolveBrowserConflict(SITE, 'a.html', 'keep-local')).toBe(true);
+  expect(cloud.files.get('a.html')).toBe('mine, and more');
+});
+
 test('files of every kind and size arrive whole', async () => {
   await setupBrowserSync(SITE, folder);
   const long = 'report '.repeat(400_000);

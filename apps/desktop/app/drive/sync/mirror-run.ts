@@ -4,6 +4,8 @@
 
 import {
   type CloudFileMeta,
+  type ConflictSides,
+  type ConflictsAsked,
   DELETED,
   type MirrorResult,
   mirrorStep,
@@ -45,6 +47,8 @@ export interface SyncRunFacts {
   local: readonly string[];
   listing: readonly CloudFileMeta[];
   synced: SyncHashes;
+  /** Told what each file holds about which the person will be asked. */
+  asked: ConflictsAsked;
   /** Stores `synced`. */
   save(): Promise<void>;
   /** Hears how many files have been looked at. */
@@ -105,7 +109,7 @@ export class SyncRun {
     const there = await this.#lookAtCloud(key);
     if (!there) return this.#failed('download', key);
     const way = wayOf(direction, here.digest, there.digest, synced.get(key)?.localHash);
-    if (way === 'conflict') return this.#reportConflict(key);
+    if (way === 'conflict') return this.#reportConflict(key, { here: here.digest, there: there.digest });
     let digest = here.digest;
     if (way === 'up') digest = await this.#upload(key, here, there);
     if (way === 'down') digest = await this.#download(key, here, there);
@@ -186,7 +190,8 @@ export class SyncRun {
     const stands = isUp ? await this.#lookAtCloud(key) : here;
     if (!stands) return this.#failed('delete', key);
     const step = mirrorStep(null, stands.digest, entry.localHash);
-    if (step === 'conflict') return this.#reportConflict(key);
+    const sides = { here: here?.digest ?? null, there: isUp ? stands.digest : null };
+    if (step === 'conflict') return this.#reportConflict(key, sides);
     if (step === 'remove') {
       if (!(await (isUp ? this.#removeThere(key, stands.digest) : this.#removeHere(key, here!))))
         return this.#failed('delete', key);
@@ -242,7 +247,8 @@ export class SyncRun {
     this.#result.errors.push(`${what} failed: ${key}${reason ? `: ${reason}` : ''}`);
   }
 
-  #reportConflict(key: string): void {
+  #reportConflict(key: string, sides: ConflictSides): void {
+    this.#facts.asked.set(key, sides);
     const where = { up: 'in the cloud', down: 'on this computer', both: 'on both sides' }[
       this.#facts.direction
     ];

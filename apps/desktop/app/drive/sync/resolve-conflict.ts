@@ -1,9 +1,10 @@
-// Settles a file that differs on both sides, as the person has chosen.
+// Settles a file that differs on both sides, as the person has chosen. Their choice is about what both sides held when they
+// were asked: where somebody has written since, both files stay, and so does the question.
 
 import { type ConflictChoice, takesPart } from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
-import { activeSyncs, noteSynced, oneAtATime, syncedNow } from './browser-sync.ts';
-import { cloudListFiles, cloudWriteFile, safeCloudRead } from './cloud-files.ts';
+import { activeSyncs, askedAbout, noteSynced, oneAtATime, syncedNow } from './browser-sync.ts';
+import { cloudListFiles, cloudStillHolds, cloudWriteFile, safeCloudRead } from './cloud-files.ts';
 import { type FileContent, md5Browser } from './file-content.ts';
 import { lookAtLocalFile, pathsBelow, replaceFile } from './local-files.ts';
 import { isPlainPath } from './mirror-run.ts';
@@ -18,9 +19,8 @@ export async function resolveBrowserConflict(
   const binding = activeSyncs.get(cloudPath);
   if (!binding || !isPlainPath(relPath) || !takesPart(relPath)) return false;
   if (choice !== 'keep-local' && choice !== 'keep-cloud') return false;
-  const settle = choice === 'keep-local' ? keepLocal : keepCloud;
   try {
-    const kept = await oneAtATime(cloudPath, () => settle(binding.directoryHandle, cloudPath, relPath));
+    const kept = await oneAtATime(cloudPath, () => settle(binding.directoryHandle, cloudPath, relPath, choice));
     if (!kept) return false;
     const entry = syncedNow(await md5Browser(kept.content));
     await noteSynced(cloudPath, async (hashes) => void hashes.set(relPath.normalize('NFC'), entry));
@@ -30,30 +30,33 @@ export async function resolveBrowserConflict(
   }
 }
 
-type Settle = (
+/** Answers what is kept, or null when it didn't reach the other side. */
+async function settle(
   folder: FileSystemDirectoryHandle,
   cloudPath: string,
   relPath: string,
-) => Promise<FileContent | null>;
-
-/** Both answer what is kept, or null when it didn't reach the other side. */
-const keepLocal: Settle = async (folder, cloudPath, relPath) => {
+  choice: ConflictChoice,
+): Promise<FileContent | null> {
   const token = getAuthToken() ?? '';
-  const chosen = (await lookAtLocalFile(folder, await nameHere(folder, relPath)))?.content;
+  const name = await nameHere(folder, relPath);
+  const here = await lookAtLocalFile(folder, name);
+  const file = await fileThere(cloudPath, relPath, token);
+  const read = await safeCloudRead(cloudPath, file, token, 0);
+  const there = read && (await md5Browser(read.content));
+  const seen = askedAbout.get(cloudPath)?.get(relPath.normalize('NFC'));
+  if (!here || (seen && (seen.here !== here.digest || seen.there !== there))) return null;
+  const chosen = choice === 'keep-local' ? here.content : read;
   if (!chosen?.content) return null;
-  const name = (await fileThere(cloudPath, relPath, token)).key;
+  if (choice === 'keep-cloud') return (await replaceFile(folder, name, chosen, here.file)) ? chosen : null;
+
+  const now = await cloudStillHolds(cloudPath, file, there, token);
+  if (!now) return null;
   const isKept = chosen.isText
-    ? (await cloudWriteFile(cloudPath, name, chosen.content, token)).ok
-    : await sendBytes(cloudPath, name, chosen.content, token, { replaces: true });
+    ? (await cloudWriteFile(cloudPath, file.key, chosen.content, token, now.revision, { keepsVersion: true }))
+        .ok
+    : await sendBytes(cloudPath, file.key, chosen.content, token, { replaces: there !== null });
   return isKept ? chosen : null;
-};
-
-const keepCloud: Settle = async (folder, cloudPath, relPath) => {
-  const token = getAuthToken() ?? '';
-  const chosen = await safeCloudRead(cloudPath, await fileThere(cloudPath, relPath, token), token, 0);
-  if (!chosen?.content) return null;
-  return (await replaceFile(folder, await nameHere(folder, relPath), chosen)) ? chosen : null;
-};
+}
 
 /** Each side may spell a name in another form. */
 async function nameHere(folder: FileSystemDirectoryHandle, relPath: string): Promise<string> {
