@@ -6,11 +6,11 @@ import { applyGridPlacement, gridChannelFor, readGridPlacement } from '../grid/g
 import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
 import { styleCanvasTable } from './canvas-table.ts';
-import { __lxInsertRectHint, type InsertRect } from './insert-spaces.ts';
+import { __lxInsertRectHint, type InsertRect, insertSlide } from './insert-spaces.ts';
 
 /** The style of a box that fills a rectangle of the window; null for a canvas without room. */
 export function canvasRectPlacement(canvas: Element, rect: InsertRect): string | null {
-  const around = canvas.getBoundingClientRect();
+  const around = insertSlide?.el === canvas ? insertSlide.around : canvas.getBoundingClientRect();
   if (around.width < 1 || around.height < 1) return null;
   const percent = (pixels: number, of: number) => Math.round((pixels / of) * 1000) / 10;
   const width = Math.min(100, Math.max(4, percent(rect.width, around.width)));

@@ -12,6 +12,7 @@ import {
   contextInside,
   contractInsertTarget,
   type InsertRect,
+  insertsOutOfSight,
   stampContractUnit,
 } from './insert-spaces.ts';
 
@@ -39,7 +40,7 @@ export function insertIntoPage(el: HTMLElement, { inline = false } = {}): void {
 
 /** Answers whether the page places its objects by coordinates and has taken the element. */
 export function placeBlockOnCoordinatePage(el: HTMLElement): boolean {
-  if (editingElement) return false;
+  if (editingElement && !insertsOutOfSight()) return false;
   const target = contractInsertTarget();
   const context = target && contextInside(target);
   if (!target || !context || context.profile.coordinate === 'flow') return false;

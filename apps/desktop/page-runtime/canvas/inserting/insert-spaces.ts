@@ -21,14 +21,33 @@ export type InsertRect = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom' | 'wi
 
 export let __lxInsertRectHint: InsertRect | null = null;
 
-/** What the insertion places by itself goes to the rectangle. */
-export function insertingAt(rect: InsertRect | null, insert: () => void): void {
+/** The slide for which an insertion was asked, and where it was in the window then. Another one may be shown by now. */
+export interface InsertSlide {
+  el: HTMLElement;
+  around: DOMRect;
+}
+
+export let insertSlide: InsertSlide | null = null;
+
+/** What the insertion places by itself goes to the rectangle, and onto the slide. */
+export function insertingAt(
+  rect: InsertRect | null,
+  insert: () => void,
+  slide: InsertSlide | null = null,
+): void {
   __lxInsertRectHint = rect;
+  insertSlide = slide;
   try {
     insert();
   } finally {
     __lxInsertRectHint = null;
+    insertSlide = null;
   }
+}
+
+/** The insertion goes to a slide that has left the stage: nobody's caret or selection is there. */
+export function insertsOutOfSight(): boolean {
+  return insertSlide !== null && !insertSlide.el.getClientRects().length;
 }
 
 /** The part of the page to which an element belongs: itself, when objects are placed in it. */
@@ -61,6 +80,7 @@ export function isDecorativeSpace(container: Element): boolean {
 
 /** The slide or other canvas to which a new object goes. */
 export function canvasInsertTarget(): HTMLElement | null {
+  if (insertSlide) return insertSlide.el;
   const around = spaceAround(worksOn(), ({ profile }) => profile.coordinate === 'absolute-percent');
   if (around) return around;
   const staged = onStage();
@@ -72,6 +92,7 @@ export function canvasInsertTarget(): HTMLElement | null {
 
 /** The part of a laid out page to which an insertion goes. */
 export function contractInsertTarget(): HTMLElement | null {
+  if (insertSlide) return insertSlide.el;
   const hint = __lxInsertRectHint;
   if (hint) {
     const under = spaceAround(document.elementFromPoint(Math.max(1, hint.left), Math.max(1, hint.top)));

@@ -1,6 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { openFrame } from '../../core/test-frame.ts';
+import { handleMediaCommand } from '../../documents/media/media-commands.ts';
+import { openPage } from '../../editing/written-page.ts';
 import { readGridPlacement } from '../grid/grid-placement.ts';
 import { canvasBoxPlacement, canvasRectPlacement } from './canvas-placement.ts';
 import { flowInsertViaIntersection, insertIntoPage } from './insert-into-page.ts';
@@ -8,6 +10,7 @@ import { canvasInsertTarget, contractInsertTarget, insertingAt } from './insert-
 import { defaultMediaRect, freeMediaRect } from './media-rectangle.ts';
 import { buildShapeBox } from './new-objects.ts';
 import { sizeImageBlockToAspect } from './picture-sizing.ts';
+import { installInserting } from './start-inserting.ts';
 
 const SLIDE = 'data-lumivex-slide data-lumivex-canvas style="position:relative;width:400px;height:200px"';
 const deck = (...slides: string[]) =>
@@ -91,6 +94,24 @@ test('a picture keeps its form in the middle of the slide', async () => {
   expect(await rectFor(picture(100, 400))).toEqual([185, 40, 30, 120]);
   // What can't be loaded is taken for a photograph, which is as high as it may be.
   expect(await rectFor('data:image/png,nothing')).toEqual([120, 40, 160, 120]);
+});
+
+test('a picture comes to the slide for which it was chosen, also when another one is shown by then', async () => {
+  const page = openPage('');
+  const { at } = openFrame(deck(`<section ${SLIDE} id="a"></section>`, `<section ${SLIDE} id="b"></section>`));
+  const show = (id: string) => {
+    for (const slide of document.querySelectorAll<HTMLElement>('section')) {
+      slide.style.display = slide.id === id ? '' : 'none';
+      slide.toggleAttribute('data-lxp-on-stage', slide.id === id);
+    }
+  };
+  installInserting();
+  show('a');
+  handleMediaCommand({ command: 'insertImage', value: picture(200, 100) });
+  show('b');
+  await expect.poll(() => document.querySelector('img')).not.toBeNull();
+  expect(page && at('#b').childElementCount).toBe(0);
+  expect(at('#a figure').getAttribute('style')).toContain('left:25%;top:25%;width:50%');
 });
 
 test('a film covers nothing, or as little as it can', () => {

@@ -22,10 +22,10 @@ export async function defaultMediaRect(
 ): Promise<DOMRect | null> {
   const isFilm = command === CANVAS_COMMANDS.insertMotionVideo;
   if (isTooSmall(slide)) return null;
+  // By the time that the picture's form is known, another slide may be shown.
+  const around = slide.getBoundingClientRect();
   const src = command === 'insertImage' ? addressIn(value) : '';
   const aspect = isFilm ? 16 / 9 : (src && (await aspectOfPicture(src))) || 4 / 3;
-  if (isTooSmall(slide)) return null;
-  const around = slide.getBoundingClientRect();
   if (isFilm) {
     const { x, y, w, h } = freeMediaRect(occupiedBoxes(slide), aspect, around.width / around.height);
     return new DOMRect(

@@ -13,6 +13,7 @@ import {
   contractInsertTarget,
   insertingAt,
   insertLandsAtCaret,
+  insertsOutOfSight,
   stampContractUnit,
 } from './insert-spaces.ts';
 import { aspectOfPicture, defaultMediaRect } from './media-rectangle.ts';
@@ -27,6 +28,7 @@ export function installInserting(): void {
     canvasBoxPlacement,
     stampContractUnit,
     atMediaPlace,
+    insertsOutOfSight,
     sizeInsertedBlock,
   });
 }
@@ -49,7 +51,10 @@ function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean
   }
   const slide = canvasInsertTarget();
   if (slide) {
-    void defaultMediaRect(slide, command, value).then((rect) => insertingAt(rect, () => insert(true)));
+    const place = { el: slide, around: slide.getBoundingClientRect() };
+    void defaultMediaRect(slide, command, value).then((rect) => {
+      if (slide.isConnected) insertingAt(rect, () => insert(true), place);
+    });
     return;
   }
   const grid = contractInsertTarget();

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { performUndo } from '../../core/history/undo-history.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { handleMediaCommand } from './media-commands.ts';
+import { PICTURE_COMMANDS } from './picture-tools.ts';
 
 /** Where the line with the caret stands, the command, and what is in the document when two words have been typed. */
 test.each([
@@ -24,4 +25,33 @@ test.each([
   performUndo();
   performUndo();
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
+});
+
+test('a picture is swapped only while it is the one that was meant', () => {
+  const page = openPage('<p>a^<img id="x" alt="" src="../old.png"></p>');
+  const picture = page.tab.querySelector('img')!;
+  const swap = (was: string, src: string) =>
+    PICTURE_COMMANDS.imageSwapSrc!({
+      command: 'imageSwapSrc',
+      value: JSON.stringify({ selector: '#x', was, src, label: 'Draw' }),
+    });
+  swap('other.png', 'late.png');
+  expect(picture.getAttribute('src')).toBe('../old.png');
+  swap(new URL('../old.png', document.baseURI).href, 'new.png');
+  expect(picture.getAttribute('src')).toContain('new.png');
+});
+
+test('looking at what can be adjusted changes nothing of a picture', () => {
+  const page = openPage('<p>a^<img id="x" alt="" src="a.png" style="filter: grayscale(1); opacity: .8"></p>');
+  const before = page.shown();
+  PICTURE_COMMANDS.imageAdjust!({ command: 'imageAdjust', target: '#x' });
+  const card = document.querySelector<HTMLElement>('.ap-card')!;
+  const slider = card.querySelector('input')!;
+  for (const value of ['50', '100']) {
+    slider.value = value;
+    slider.dispatchEvent(new InputEvent('input'));
+  }
+  card.querySelector<HTMLElement>('.lxk-primary')!.click();
+  expect(page.shown().replace('^', '')).toBe(before.replace('^', ''));
+  expect(undoManager.undoStack).toEqual([]);
 });

@@ -6,7 +6,7 @@ import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { atMediaPlace } from '../../editing/caret/inserted-blocks.ts';
+import { atMediaPlace, insertsOutOfSight } from '../../editing/caret/inserted-blocks.ts';
 import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
 import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
@@ -214,7 +214,7 @@ export function insertObject(block: HTMLElement | null, command: string): void {
     if (isPlaced) revealInserted(block);
   } else {
     insertBlock(block, command, finish);
-    selectElementForEdit(block);
+    if (!insertsOutOfSight()) selectElementForEdit(block);
   }
   queryFormattingState();
 }

@@ -15,6 +15,7 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+import { IMG_AUTHORED_SRC_ATTR } from '../../core/operations/taken-attributes.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { updateOverlayPosition } from '../../core/selection/selection-chrome.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
@@ -26,7 +27,7 @@ import { defineToolCss, toolSize } from '../../core/tool-kit/tool-styles.ts';
 import { elementAt } from '../../editing/blocks/chosen-blocks.ts';
 import { placeAtText } from '../../editing/document-tools/card-place.ts';
 import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
-import { cropBoxOf, uncropPicture } from '../../editing/pictures/crop-box.ts';
+import { cropBoxOf, turnCrop, uncropPicture } from '../../editing/pictures/crop-box.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
@@ -101,6 +102,7 @@ async function imageRotate({ value = '90', target }: ToolbarAction): Promise<voi
   const name = `${wordsOfAddress(before).replace(/\s+/g, '-') || 'picture'}.png`;
   if (!bytes && picture.naturalWidth && /^https?:/.test(before)) {
     const selector = buildCssSelector(picture);
+    turning.set(before, degrees);
     postToHost('doc:ui', { open: 'imageRotated', selector, src: before, deg: degrees, name });
     return;
   }
@@ -108,26 +110,40 @@ async function imageRotate({ value = '90', target }: ToolbarAction): Promise<voi
     if (!bytes) throw new Error('no picture');
     const src = await __uploadMediaFile(new File([bytes], name, { type: 'image/png' }));
     if (picture.isConnected && picture.getAttribute('src') === before)
-      swapFile(picture, src, degrees % 180 !== 0, 'Turn picture');
+      swapFile(picture, src, degrees % 180 !== 0, 'Turn picture', degrees);
   } catch {
     showToast(tr('toolDialogs.rotate.failed'));
   }
 }
 
 function imageSwapSrc({ value = '' }: ToolbarAction): void {
-  const { selector, src, width, height, label } = JSON.parse(value) as Record<string, unknown>;
+  const { selector, src, was, width, height, label } = JSON.parse(value) as Record<string, unknown>;
   const picture = typeof selector === 'string' ? pictureOf(selector) : null;
   if (!picture || typeof src !== 'string' || !src || blockedByReadOnly()) return;
+  // Another one may have been put there while this one was made.
+  if (typeof was === 'string' && !shows(picture, was)) return;
   const hasSize = Number(width) > 0;
   const isTurned = hasSize && Number(width) > Number(height) !== picture.naturalWidth > picture.naturalHeight;
-  swapFile(picture, portableSrc(src), isTurned, typeof label === 'string' ? label : 'Turn picture');
+  const degrees = typeof label === 'string' ? undefined : turning.get(String(was));
+  swapFile(picture, portableSrc(src), isTurned, typeof label === 'string' ? label : 'Turn picture', degrees);
 }
 
-/** A crop was made for the old picture. A turned one keeps the room that it took, the other way round. */
-function swapFile(picture: HTMLImageElement, src: string, isTurned: boolean, label: string): void {
+/** By how much the shell turns pictures, by their addresses. */
+const turning = new Map<string, number>();
+
+function shows(picture: HTMLImageElement, address: string): boolean {
+  // One that didn't load shows a stand-in.
+  const src = picture.getAttribute(IMG_AUTHORED_SRC_ATTR) ?? picture.getAttribute('src') ?? '';
+  const whole = (text: string) => URL.parse(text, document.baseURI)?.href ?? text;
+  return whole(src) === whole(address);
+}
+
+/** A crop was made for the old picture, and goes, or is turned with it. The room that it took is then the other way round. */
+function swapFile(picture: HTMLImageElement, src: string, isTurned: boolean, label: string, degrees = 0): void {
   changePicture(picture, label, () => {
     const box = cropBoxOf(picture);
-    if (box) uncropPicture(picture, box);
+    if (box && degrees) turnCrop(picture, box, degrees);
+    else if (box) uncropPicture(picture, box);
     picture.setAttribute('src', src);
     picture.removeAttribute('srcset');
     if (!isTurned) return;
@@ -137,6 +153,7 @@ function swapFile(picture: HTMLImageElement, src: string, isTurned: boolean, lab
       picture.setAttribute('height', width);
     }
     const { style } = picture;
+    if (box && degrees) return;
     if (style.width && style.height.endsWith('px')) [style.width, style.height] = [style.height, style.width];
   });
 }
@@ -155,6 +172,7 @@ function changePicture(picture: HTMLImageElement, label: string, change: () => v
 function openAdjustCard(picture: HTMLImageElement): void {
   defineToolCss('adjust-picture', LOOK);
   const first = parseAdjust(picture.getAttribute(ADJUST_ATTR));
+  const found = [ADJUST_ATTR, 'style'].map((name) => [name, picture.getAttribute(name)] as const);
   let now = { ...first };
   const show = () => paint(picture, now);
   const sliders = (['o', 'b', 'c'] as const).map((key) => {
@@ -191,8 +209,12 @@ function openAdjustCard(picture: HTMLImageElement): void {
     closeOnOutsidePress: true,
     onClose() {
       // Until now only the screen has changed.
-      paint(picture, first);
-      if (picture.isConnected) changePicture(picture, 'Adjust picture', () => paint(picture, now));
+      for (const [name, value] of found) {
+        if (value === null) picture.removeAttribute(name);
+        else picture.setAttribute(name, value);
+      }
+      if (!picture.isConnected || adjustAttr(now) === adjustAttr(first)) return;
+      changePicture(picture, 'Adjust picture', () => paint(picture, now));
     },
   });
   const reset = () => {

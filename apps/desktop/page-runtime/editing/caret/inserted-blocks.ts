@@ -29,6 +29,8 @@ export interface InsertSpaces {
    * take until the picture has come. `isPlaced`: the page places it, and the block takes the picture's form.
    */
   atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void;
+  /** Whether what is being inserted goes where nobody looks or writes any more. */
+  insertsOutOfSight(): boolean;
   /** Gives a new block that stands in its place now the size that suits it there. */
   sizeInsertedBlock(el: HTMLElement): void;
   /** Marks the element when it is an object of a document. */
@@ -66,6 +68,10 @@ export function placeOnCoordinatePage(el: HTMLElement): boolean {
 
 export function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void {
   spaces.atMediaPlace(command, value, insert);
+}
+
+export function insertsOutOfSight(): boolean {
+  return spaces.insertsOutOfSight();
 }
 
 /** `inPlace`: the element stands where it belongs, also on a slide. */
@@ -110,6 +116,7 @@ const spaces: InsertSpaces = {
   canvasBoxPlacement: () => '',
   stampContractUnit: () => {},
   atMediaPlace: (_command, _value, insert) => insert(false),
+  insertsOutOfSight: () => false,
   sizeInsertedBlock: () => {},
   markDocObjectInsert: () => {},
 };

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -138,6 +138,18 @@ test("a picture that can't be uploaded is kept in the page itself, and its failu
   expect(undoManager.undoStack).toHaveLength(2);
   performUndo();
   expect(withoutCaret(page.shown())).toBe('<p>a<b>x</b>b</p>');
+});
+
+test('a pasted picture arrives also when its paragraph is drawn anew in the meantime', async () => {
+  const page = openPage('<p>a^b</p>');
+  document.execCommand('insertText', false, 'x');
+  paste({}, [new File([Uint8Array.of(137, 80, 78, 71)], 'a.png', { type: 'image/png' })]);
+  performUndo();
+  performRedo();
+  await expect
+    .poll(() => page.shown())
+    .toContain('<img src="data:image/png;base64,iVBORw==" alt="pasted image">');
+  expect(stripTransientEditorChrome(page.tab.innerHTML)).toContain('<img');
 });
 
 test('on a free page nobody has to write for a picture to be pasted', async () => {

@@ -7,9 +7,13 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
+import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { __uploadMediaFile, readAsDataUrl } from '../pictures/media-upload.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { besideTyping, changeAsStep } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
 
@@ -36,19 +40,27 @@ export async function uploadPasted(
   aimedAt: Element | null,
 ): Promise<void> {
   const ids = placeholders.map(({ id }) => id);
-  const arrived: HTMLImageElement[] = [];
+  const shown = placeholders.map(({ src }) => src);
+  const stored = new Map<string, StoredPicture>();
+  const places = new Map(placeholders.map((picture) => [picture.id, placeOf(picture)]));
+  const there = (id: string) =>
+    (document.getElementById(id) as HTMLImageElement | null) ?? putAgain(places.get(id)!);
   for (const [index, file] of files.entries()) {
-    const picture = document.getElementById(ids[index]!) as HTMLImageElement | null;
+    const id = ids[index]!;
+    const picture = there(id) && (await storePicture(file));
     if (!picture) continue;
-    const shown = picture.src;
-    if (!(await fillPicture(picture, file))) continue;
-    URL.revokeObjectURL(shown);
-    picture.style.opacity = '';
-    if (!picture.style.length) picture.removeAttribute('style');
-    picture.removeAttribute('id');
-    arrived.push(picture);
+    stored.set(id, picture);
+    const place = there(id);
+    if (place) fill(place, picture);
   }
-  const standing = arrived.filter((picture) => picture.isConnected);
+  const standing = [...stored].flatMap(([id, picture]) => {
+    const place = there(id);
+    if (!place) return [];
+    fill(place, picture);
+    place.removeAttribute('id');
+    return [place];
+  });
+  for (const [index, id] of ids.entries()) if (stored.has(id)) URL.revokeObjectURL(shown[index]!);
   if (standing.length) takeIn(standing);
   const place = editingElement ?? aimedAt;
   if (place?.isConnected) {
@@ -81,21 +93,51 @@ export async function fetchPastedPictures(pictures: readonly HTMLImageElement[])
 const PICTURE_MAX_BYTES = 25 * 1024 * 1024;
 const EXTENSIONS: Readonly<Record<string, string>> = { jpeg: 'jpg', 'svg+xml': 'svg' };
 
-async function fillPicture(picture: HTMLImageElement, file: File): Promise<boolean> {
+interface PastedPlace {
+  picture: HTMLImageElement;
+  block: Element;
+  blockId: string;
+  offset: number;
+}
+
+function placeOf(picture: HTMLImageElement): PastedPlace {
+  const holder = picture.parentElement!;
+  const block = holder.closest(TEXT_BLOCKS) ?? holder;
+  const offset = textOffsetAt(block, holder, [...holder.childNodes].indexOf(picture)) ?? 0;
+  return { picture, block, blockId: getOrAssignElementId(block), offset };
+}
+
+/** An undo or a colleague's change may have drawn its paragraph anew, without it. Who has deleted it has kept the paragraph. */
+function putAgain(place: PastedPlace): HTMLImageElement | null {
+  const [block] = place.block.isConnected ? [] : liveElementsByIds([place.blockId]);
+  const range = block && rangeAtTextOffset(block, place.offset);
+  if (!range) return null;
+  place.block = block;
+  besideTyping(() => range.insertNode(place.picture));
+  return place.picture;
+}
+
+type StoredPicture = Pick<HTMLImageElement, 'src' | 'alt'>;
+
+/** Null when there is no picture to show. */
+async function storePicture(file: File): Promise<StoredPicture | null> {
   try {
-    picture.src = await __uploadMediaFile(file);
-    picture.alt = file.name.replace(/\.[^.]*$/, '') || UNNAMED;
-    return true;
+    return { src: await __uploadMediaFile(file), alt: file.name.replace(/\.[^.]*$/, '') || UNNAMED };
   } catch (error) {
     reportFailure(error);
   }
   try {
-    picture.src = await readAsDataUrl(file);
-    picture.alt = UNNAMED;
-    return true;
+    return { src: await readAsDataUrl(file), alt: UNNAMED };
   } catch {
-    return false;
+    return null;
   }
+}
+
+function fill(picture: HTMLImageElement, { src, alt }: StoredPicture): void {
+  if (picture.getAttribute('src') !== src) picture.src = src;
+  picture.alt = alt;
+  picture.style.opacity = '';
+  dropEmptyStyle(picture);
 }
 
 const UNNAMED = 'pasted image';

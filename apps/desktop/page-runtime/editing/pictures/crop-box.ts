@@ -123,8 +123,13 @@ export function cropPicture(img: HTMLImageElement, crop: Rect, content: Rect): H
   return box;
 }
 
-/** Puts the picture back in place of its box, as it was before the first crop. */
+/**
+ * Puts the picture back in place of its box, as it was before the first crop. Where it stands, and how light it is, have
+ * been changed since, and stay.
+ */
 export function uncropPicture(img: HTMLImageElement, box: HTMLElement): void {
+  const place = placeOfWhole(img, box);
+  const { filter, opacity } = img.style;
   for (const name of box.getAttributeNames()) {
     if (isObjectAttr(name)) img.setAttribute(name, box.getAttribute(name)!);
   }
@@ -134,6 +139,72 @@ export function uncropPicture(img: HTMLImageElement, box: HTMLElement): void {
   if (style) img.setAttribute('style', style);
   else img.removeAttribute('style');
   img.removeAttribute(CROP_ORIG_STYLE_ATTR);
+  const placed = [...img.style].filter((name) => PLACEMENT.test(name) && !place.has(name));
+  const now = [
+    ...placed.map((name) => [name, ''] as const),
+    ...place,
+    ['filter', filter],
+    ['opacity', opacity],
+  ];
+  for (const [name, value] of now) {
+    if (!isAlike(img.style.getPropertyValue(name!), value!)) img.style.setProperty(name!, value!);
+  }
+  dropEmptyStyle(img);
+}
+
+/** The picture's window turns with it: it shows the same part afterwards. `degrees` are quarter turns to the right. */
+export function turnCrop(img: HTMLImageElement, box: HTMLElement, degrees: number): void {
+  const [winW, winH, fullW, fullH] = [box.offsetWidth, box.offsetHeight, img.offsetWidth, img.offsetHeight];
+  const [offX, offY] = marginsOf(img, box).map((margin) => -margin) as [number, number];
+  const [right, below] = [fullW - offX - winW, fullH - offY - winH];
+  const turned = {
+    90: { winW: winH, fullW: fullH, fullH: fullW, offX: below, offY: offX },
+    180: { winW, fullW, fullH, offX: right, offY: below },
+    270: { winW: winH, fullW: fullH, fullH: fullW, offX: offY, offY: right },
+  }[degrees as 90 | 180 | 270];
+  if (!winW || !winH || !turned) return;
+  for (const [property, value] of cropImageDecls(turned)) img.style.setProperty(property, value);
+  if (degrees === 180) return;
+  const { style } = box;
+  style.aspectRatio = `${round(winH)} / ${round(winW)}`;
+  const [, known, full] = /^calc\(([\d.]+) \* (.+)\)$/.exec(style.width) ?? [];
+  if (known) style.width = `calc(${share((Number(known) * winH) / winW)} * ${full})`;
+  else if (style.width.endsWith('%')) style.width = percent(Number.parseFloat(style.width) * winH, 100 * winW);
+  else style.width = `${round(winH)}px`;
+}
+
+/** How far the picture begins to the right of its box, and below it, in pixels. */
+function marginsOf(img: HTMLElement, box: HTMLElement): [x: number, y: number] {
+  const { marginLeft, marginTop } = img.style;
+  return [marginLeft, marginTop].map(
+    (margin) => ((Number.parseFloat(margin) || 0) * box.offsetWidth) / 100,
+  ) as [number, number];
+}
+
+/** The styles that place the box, for the whole picture. */
+function placeOfWhole(img: HTMLElement, box: HTMLElement): Map<string, string> {
+  const { style } = box;
+  const place = new Map(
+    [...style].filter((name) => PLACEMENT.test(name)).map((name) => [name, style.getPropertyValue(name)]),
+  );
+  // The crop has centred the box as the page's styles centre the picture.
+  if (style.margin === '0px auto')
+    for (const name of place.keys()) if (name.startsWith('margin')) place.delete(name);
+  const { clientWidth, clientHeight } = box.offsetParent ?? {};
+  if (!clientWidth || !clientHeight) return place;
+  const [x, y] = marginsOf(img, box);
+  if (style.left.endsWith('%'))
+    place.set('left', percent(Number.parseFloat(style.left) * clientWidth + x * 100, 100 * clientWidth));
+  if (style.top.endsWith('%'))
+    place.set('top', percent(Number.parseFloat(style.top) * clientHeight + y * 100, 100 * clientHeight));
+  return place;
+}
+
+/** Lengths that were worked out there and back differ by a hair. */
+function isAlike(one: string, other: string): boolean {
+  if (one === other) return true;
+  const isShare = one.endsWith('%') && other.endsWith('%');
+  return isShare && Math.abs(Number.parseFloat(one) - Number.parseFloat(other)) < 0.2;
 }
 
 /** The part's share of the picture's own width, so that both give way alike where the page is narrower. */

@@ -2,7 +2,14 @@ import { afterEach, beforeAll, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
-import { cropBoxOf, imageContentRect, isCroppableImage } from './crop-box.ts';
+import {
+  cropBoxOf,
+  cropPicture,
+  imageContentRect,
+  isCroppableImage,
+  turnCrop,
+  uncropPicture,
+} from './crop-box.ts';
 import { __cropTeardown, dragged, MIN } from './image-cropper.ts';
 
 let src: string;
@@ -108,6 +115,44 @@ test('a crop shows its part, is one step, and can be taken off', async () => {
   expect(undoManager.undoStack).toHaveLength(2);
   performUndo();
   expect(document.querySelector('[data-lx-crop] > img')).not.toBe(null);
+});
+
+test('taking a crop off leaves the picture where it is now, and as pale', async () => {
+  const around = (img: string) => `<div style="position: relative; width: 400px; height: 400px">${img}</div>`;
+  const img = await openPicture('position: absolute; left: 10%; top: 10%; width: 50%; opacity: .5', around);
+  const place = () =>
+    [img.style.left, img.style.top, img.style.width].map((share) => Math.round(Number.parseFloat(share)));
+  const crop = () => cropPicture(img, { x: 100, y: 0, w: 50, h: 50 }, { x: 0, y: 0, w: 200, h: 100 });
+  uncropPicture(img, crop());
+  expect([...place(), img.style.opacity]).toEqual([10, 10, 50, '0.5']);
+  const box = crop();
+  box.style.left = '60%';
+  img.style.opacity = '0.9';
+  uncropPicture(img, box);
+  expect([...place(), img.style.opacity]).toEqual([35, 10, 50, '0.9']);
+});
+
+test('a picture that is turned shows the same part', async () => {
+  const img = await openPicture('width: 200px');
+  const box = cropPicture(img, { x: 0, y: 50, w: 40, h: 20 }, { x: 0, y: 0, w: 200, h: 100 });
+  const window = () => {
+    const [whole, part] = [img.getBoundingClientRect(), box.getBoundingClientRect()];
+    const lengths = [
+      part.left - whole.left,
+      part.top - whole.top,
+      part.width,
+      part.height,
+      whole.width,
+      whole.height,
+    ];
+    return lengths.map(Math.round);
+  };
+  turnCrop(img, box, 90);
+  expect(window()).toEqual([30, 0, 20, 40, 100, 200]);
+  turnCrop(img, box, 270);
+  expect(window()).toEqual([0, 50, 40, 20, 200, 100]);
+  turnCrop(img, box, 180);
+  expect(window()).toEqual([160, 30, 40, 20, 200, 100]);
 });
 
 test('Escape leaves the picture as it was', async () => {

@@ -6,11 +6,11 @@ import { deselectElement, selectElementForEdit } from '../../core/selection/elem
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
-import { placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
+import { insertsOutOfSight, placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { isEmptyLine, revealInserted, writableBlockAfter } from '../caret/landing-caret.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
-import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
 import { blockAnchorFor, buildPageDivider, buildPageTable, placeAfterBlock } from './page-table.ts';
 
@@ -29,6 +29,14 @@ export function insertPageBlock({ command, value = '' }: ToolbarAction): void {
 
 /** Places the block as one undo step; `placed` is part of it. */
 export function insertBlock(block: HTMLElement, label: string, placed: () => void = () => {}): void {
+  if (insertsOutOfSight()) {
+    besideTyping(() => {
+      placeOnCoordinatePage(block);
+      placed();
+      recordInsertedElement(block, { inPlace: true });
+    });
+    return;
+  }
   const start = startingPoint();
   const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
   if (host && (!start || host.contains(start))) {
