@@ -5,6 +5,7 @@ import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { clickOn } from '../../core/test-frame.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { deckContainerTitle, deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
@@ -44,6 +45,14 @@ test.each([
   ['[Words][80% <ul><li></li><li></li><li></li></ul>]', 'body 20%: Click to add text'],
   ['[<ul><li></li></ul>]', 'body 82%: Click to add text'],
   ['[<p><img></p>][<figure></figure><p></p>][<p>x</p>]', ''],
+  [
+    '[<p><iframe></iframe></p>][<p><i class="icon"></i></p>][<h2><span style="background: red"></span></h2>]',
+    '',
+  ],
+  [
+    '[<ul><li><i class="icon"></i></li></ul>][<p><b class="x"><i><br></i></b></p>]',
+    'body 82%: Click to add text',
+  ],
 ])('%s asks for %s', (slide, prompts) => {
   const [first] = openDeck(slide);
   const boxes = [...first!.querySelectorAll<HTMLElement>('[data-lxp-ph]')].map(
@@ -68,6 +77,19 @@ test('one click on a prompt begins to write, undo leaves nothing of it, and the 
   expect(saved()).toBe(before);
   (document.activeElement as HTMLElement).blur();
   await expect.poll(() => slide!.textContent).toBe('Click to add a title');
+});
+
+test('keys that come before the click is done with keep their order', async () => {
+  const [slide] = openDeck('[<h1></h1>]');
+  const title = slide!.querySelector('h1')!;
+  clickOn(title);
+  startTextEditing(title);
+  getSelection()!.collapse(title, 0);
+  document.execCommand('insertText', false, 'Trams for');
+  getSelection()!.collapse(title.firstChild, 9);
+  await new Promise((done) => setTimeout(done, 30));
+  document.execCommand('insertText', false, ' Tartu');
+  expect(title.textContent!.replace('\u00A0', ' ')).toBe('Trams for Tartu');
 });
 
 test('Enter in a text box begins a paragraph, and undo joins them again', async () => {

@@ -8,7 +8,7 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY, deckShellOn, waitsForTouchEditing } from '../../core/frame/frame-state.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
-import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import {
@@ -25,11 +25,13 @@ export function hydratePlaceholderBoxes(slide: HTMLElement): void {
   let isChanged = false;
   boxes.forEach((box, place) => {
     if (box.hasAttribute(PLACEHOLDER_ATTR) && !showsPrompt(box)) clearDeckPlaceholder(box);
-    const target = isInUse(box) || /\S/.test(box.textContent) ? null : lineIn(box);
+    const target = isInUse(box) || /\S/.test(box.textContent) ? null : emptyLineIn(box);
     if (!target) return;
     const isTitle = /^h/.test(target.localName) || (place === 0 && !box.querySelector('ul, ol'));
     if (target.localName === 'li' && !__EDITOR_READONLY) {
-      const others = [...target.parentElement!.children].filter((el) => el !== target && el.localName === 'li');
+      const others = [...target.parentElement!.children].filter(
+        (el) => el !== target && el.localName === 'li' && !showsSomething(el),
+      );
       for (const item of others) item.remove();
       isChanged ||= others.length > 0;
     }
@@ -90,7 +92,10 @@ export function installPlaceholders(): void {
     ({ target, clientX, clientY, ctrlKey, metaKey, shiftKey }) => {
       const box = deckShellOn ? elementOf(target)?.closest<HTMLElement>(`[${PLACEHOLDER_ATTR}]`) : null;
       if (!box || ctrlKey || metaKey || shiftKey || waitsForTouchEditing()) return;
-      setTimeout(() => textEditing.openTextAt(box, clientX, clientY));
+      setTimeout(() => {
+        // Keys may have come before the timer: their words are where the caret is.
+        if (!isWrittenIn(box)) textEditing.openTextAt(box, clientX, clientY);
+      });
     },
     true,
   );
@@ -99,11 +104,17 @@ export function installPlaceholders(): void {
 const STYLE_ID = 'lx-deck-placeholder';
 const TEXT_BOX = '[data-lumivex-box]:not([data-lx-shape], [data-lx-line])';
 const FILLED = '[data-lx-pending], [data-lx-object], [data-lx-element], figure';
-const PICTURES = 'svg, img, picture, video, canvas';
+/** Elements that show what stands in them, and nothing else unless the page gives them a look. */
+const BARE =
+  'br, p, ul, ol, li, div, b, strong, i, em, u, s, strike, del, ins, span, font, a, mark, small, sub, sup, code';
 
 function isInUse(box: Element): boolean {
+  return isWrittenIn(box) || box.contains(document.activeElement);
+}
+
+function isWrittenIn(box: Element): boolean {
   const editing = textEditing.editingElement();
-  return (editing !== null && box.contains(editing)) || box.contains(document.activeElement);
+  return editing !== null && box.contains(editing);
 }
 
 /** Others may have written there meanwhile. */
@@ -112,12 +123,24 @@ function showsPrompt(box: Element): boolean {
   return line !== null && line.textContent === box.getAttribute(PLACEHOLDER_PROMPT_ATTR);
 }
 
-function lineIn(box: Element): HTMLElement | undefined {
+function emptyLineIn(box: Element): HTMLElement | undefined {
   for (const lines of ['h1, h2, h3', 'p', 'li']) {
-    const line = [...box.querySelectorAll<HTMLElement>(lines)].find((el) => !el.querySelector(PICTURES));
+    const line = [...box.querySelectorAll<HTMLElement>(lines)].find((el) => !showsSomething(el));
     if (line) return line;
   }
   return undefined;
+}
+
+/**
+ * Whether a line without words holds a picture, a player, an icon or a coloured bar. The formats that a deletion has left
+ * around a line break are nothing.
+ */
+function showsSomething(line: Element): boolean {
+  return [...line.querySelectorAll('*')].some((el) => {
+    if (isOverlayElement(el)) return false;
+    if (!el.matches(BARE)) return true;
+    return !el.childElementCount && (el.hasAttribute('class') || el.hasAttribute('style'));
+  });
 }
 
 function prompt(box: Element, line: Element, kind: 'title' | 'body'): void {
