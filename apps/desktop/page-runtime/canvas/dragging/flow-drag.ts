@@ -2,6 +2,7 @@
  * Drags a block through the flow of a page: it leaves its place to a shadow, a copy follows the pointer, and a line shows
  * between which blocks, or a caret between which letters, it would land.
  */
+
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { clearEdgeHoverCursor } from '../../core/hover/edge-band.ts';
@@ -18,6 +19,7 @@ import {
   keepInsideDocTab,
   keepStructureValid,
 } from '../../editing/drops/drop-guards.ts';
+import { CROP_BOX_ATTR } from '../../editing/pictures/crop-box.ts';
 import { DOC_TAB, ownsInlineText } from '../../editing/session/text-hosts.ts';
 import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
 import { isSoleBoxContent } from '../layout/placement-tests.ts';
@@ -123,9 +125,11 @@ export function docDragUnit(pressed: HTMLElement): HTMLElement {
   return others.length ? el : figure;
 }
 
-function wholePicture(el: HTMLElement): HTMLElement {
+/** The picture with its crop and its link. */
+export function wholePicture(el: HTMLElement): HTMLElement {
   const around = el.parentElement;
-  const isPart = around?.matches('picture') || (around?.matches('a') && isAlone(el, around));
+  const isPart =
+    around?.matches(`picture, [${CROP_BOX_ATTR}]`) || (around?.matches('a') && isAlone(el, around));
   return isPart ? wholePicture(around!) : el;
 }
 

@@ -6,6 +6,7 @@
  *   <table><caption><figcaption data-lx-caption="table">Prices</figcaption></caption>…</table>
  */
 import { CAPTION_ATTR } from '#shared/documents/document-markup.ts';
+import { wholePicture } from '../../canvas/dragging/flow-drag.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
@@ -76,7 +77,7 @@ function addCaption(object: HTMLElement): Element {
     if (holder.textContent?.trim()) caption.replaceChildren(...holder.childNodes);
     holder.replaceChildren(caption);
   } else if (object.localName === 'figure') object.append(caption);
-  else figureAround(object).append(caption);
+  else figureAround(wholePicture(object)).append(caption);
   return caption;
 }
 
@@ -85,7 +86,10 @@ function figureAround(picture: HTMLElement): HTMLElement {
   const figure = document.createElement('figure');
   const line = picture.closest('p, h1, h2, h3, h4, h5, h6, li, blockquote, td, th');
   if (!line) picture.replaceWith(figure);
-  else if (!line.textContent?.trim() && line.querySelectorAll(PICTURE).length === 1) {
+  else if (
+    !line.textContent?.trim() &&
+    [...line.querySelectorAll(PICTURE)].every((other) => picture.contains(other))
+  ) {
     if (line.matches('li, td, th, blockquote')) line.replaceChildren(figure);
     else line.replaceWith(figure);
   } else if (line.matches('li, td, th, blockquote')) line.append(figure);

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../../core/history/undo-history.ts';
+import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { docFragmentTarget, docLinkDestination } from './anchors.ts';
 import { buildDocToc } from './contents.ts';
@@ -96,13 +97,14 @@ test('contents follow a heading that is typed in, and its undo', async () => {
 });
 
 test.each([
-  ['insertContents', undefined, 'nav'],
-  ['insertTable', '2x2', 'table'],
-])('%s takes the place of the empty line, and gives it back', (command, value, tag) => {
+  // One goes on in a line of one's own below the contents, and in the table itself.
+  ['insertContents', undefined, 'p nav p p'],
+  ['insertTable', '2x2', 'p table p'],
+])('%s takes the place of the empty line, and gives it back', (command, value, after) => {
   const page = openPage('<p>one</p><p>^<br></p><p>two</p>');
   const names = () => [...page.tab.children].map(({ localName }) => localName).join(' ');
   act(page, command, value);
-  expect(names()).toBe(`p ${tag} p`);
+  expect(names()).toBe(after);
   performUndo();
   expect(names()).toBe('p p p');
 });
@@ -158,6 +160,18 @@ test('the words around a reference and a mark can part at the end of a line', as
   act(page, 'insertReference', '{"kind":"page-of","id":"goal"}');
   await userEvent.keyboard(' for more');
   expect(page.tab.lastElementChild!.textContent).toBe('see 1 for more');
+});
+
+test.each([
+  ['<a href="#x"><img alt=""></a>'],
+  ['<span data-lx-crop="" style="width: 50px"><img alt="" style="width: 200%"></span>'],
+])('a caption stands below all of %s', (picture) => {
+  const page = openPage(`<p>a^</p><p>${picture}</p>`);
+  selectElementForEdit(page.tab.querySelector('img')!);
+  act(page, 'insertCaption');
+  expect(page.shown()).toMatch(/^<p>a<\/p><figure>/);
+  expect(page.shown()).toContain(`<figure>${picture}<figcaption data-lx-caption="figure">`);
+  deselectElement();
 });
 
 test('Enter in a caption goes on below what it belongs to', async () => {

@@ -1,7 +1,7 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
-import { dropEmptyWrappers, removeEmptied } from '../keys/emptied-blocks.ts';
+import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
 
 const ISLAND = '[contenteditable="false"]';
 
@@ -19,8 +19,9 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   const offset = range.startOffset;
   const first = textBlockOf(node, host);
   const last = textBlockOf(range.endContainer, host);
+  const dropEmptied = watchWrappers(first, last);
   range.deleteContents();
-  for (const end of [first, last]) if (end?.isConnected) dropEmptyWrappers(end);
+  for (const end of [first, last]) if (end?.isConnected) dropEmptied(end);
   if (first && last && !last.contains(first) && first.isConnected && last.isConnected) {
     const holder = last.parentElement;
     joinRows(first, last);

@@ -10,7 +10,7 @@ import { getElementId } from '../../core/identity/element-ids.ts';
 import { writableBlockAfter } from '../caret/landing-caret.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
-import { dropEmptyWrappers } from '../keys/emptied-blocks.ts';
+import { watchWrappers } from '../keys/emptied-blocks.ts';
 import { isList, isRow } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
@@ -219,10 +219,11 @@ function takeBehind(range: Range, block: Element): DocumentFragment {
   const rest = document.createRange();
   rest.setStart(range.startContainer, range.startOffset);
   rest.setEnd(block, block.childNodes.length);
+  const dropEmptied = watchWrappers(block);
   const behind = rest.extractContents();
   for (let copy = behind.firstChild; copy instanceof Element; copy = copy.firstChild) forgetIdentity(copy);
-  dropEmptyWrappers(block);
-  dropEmptyWrappers(behind as ParentNode as Element);
+  dropEmptied(block);
+  dropEmptied(behind);
   return behind;
 }
 

@@ -6,7 +6,7 @@ import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows } from './block-joins.ts';
-import { dropEmptyWrappers, removeEmptied } from './emptied-blocks.ts';
+import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
 
 /** Answers whether there was such a selection; any other is the browser's. */
 export function deleteAcrossBlocks(host: HTMLElement): boolean {
@@ -33,10 +33,11 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
     const takesFromLast = !last.contains(first) && selectedLengthIn(last, range) > 0;
     const between = siblingsBetween(first, last);
     const start = { node: range.startContainer, offset: range.startOffset };
+    const dropEmptied = watchWrappers(first, last);
     range.deleteContents();
     for (const block of between) block.remove();
-    dropEmptyWrappers(first);
-    dropEmptyWrappers(last);
+    dropEmptied(first);
+    dropEmptied(last);
     let meet = first.contains(last) && start.node.isConnected ? start : endOf(first);
     if (takesFromLast && last.isConnected) {
       const holder = last.parentElement;
@@ -89,8 +90,9 @@ export function deleteAroundCells(host: HTMLElement): boolean {
     return { block, part, whole };
   });
   for (const { block, part, whole } of parts) {
+    const dropEmptied = watchWrappers(block);
     part.deleteContents();
-    dropEmptyWrappers(block);
+    dropEmptied(block);
     const holder = block.parentElement;
     if (whole && !cellAround(block)) {
       block.remove();

@@ -1,10 +1,22 @@
 /** What a deletion leaves standing with nothing in it. */
 
-/** A deletion leaves the elements around the words that it took, with nothing in them. */
-export function dropEmptyWrappers(block: Element): void {
-  for (const wrapper of [...block.querySelectorAll(WRAPPERS)].reverse()) {
-    if (!wrapper.textContent && !wrapper.querySelector('br, img, svg')) wrapper.remove();
-  }
+/**
+ * To be called before a deletion: icons and colour marks hold nothing either, and are to stay. Answers how to take away, in
+ * the same blocks or in what was cut out of them, the elements that the deletion has emptied.
+ */
+export function watchWrappers(...blocks: (Element | null)[]): (block: ParentNode) => void {
+  const there = new Set(blocks.flatMap((block) => (block ? emptyWrappers(block) : [])));
+  return (block) => {
+    for (const wrapper of emptyWrappers(block).reverse()) {
+      if (!there.has(wrapper) && ![...there].some((kept) => wrapper.contains(kept))) wrapper.remove();
+    }
+  };
+}
+
+function emptyWrappers(block: ParentNode): Element[] {
+  return [...block.querySelectorAll(WRAPPERS)].filter(
+    (wrapper) => !wrapper.textContent && !wrapper.querySelector('br, img, svg'),
+  );
 }
 
 const WRAPPERS =

@@ -58,6 +58,11 @@ const CASES: [start: string, keys: string, end: string][] = [
   ['<p>a^</p>', '{Backspace}{Backspace}{Backspace}x', '<p>x^</p>'],
   ['<p>one</p><hr><p>^two</p>', '{Backspace}', '<p>one</p><p>^two</p>'],
   [
+    '<p><i class="icon"></i>a <u>^b</u></p><p><s>c^</s>d <span class="dot"></span></p>',
+    '{Delete}',
+    '<p><i class="icon"></i>a ^d <span class="dot"></span></p>',
+  ],
+  [
     '<table><tbody><tr><td>a</td><td>^b</td></tr></tbody></table>',
     '{Backspace}',
     '<table><tbody><tr><td>a</td><td>^b</td></tr></tbody></table>',
