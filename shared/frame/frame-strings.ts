@@ -132,6 +132,7 @@ export const FRAME_STRINGS = {
   'toolDialogs.linkChip.edit': 'Edit',
   'toolDialogs.linkChip.copy': 'Copy',
   'toolDialogs.linkChip.copied': 'Link copied',
+  'toolDialogs.linkChip.notCopied': 'The link couldn’t be copied',
 
   'toolDialogs.linked.offer': 'Link in {n} places',
   'toolDialogs.linked.offerHint': 'A change of one changes the others',

@@ -80,6 +80,26 @@ test('what was read last stands, also when an older answer comes later', async (
   expect([store.state, store.threads.map(({ id }) => id)]).toEqual(['ready', ['new']]);
 });
 
+test('what is typed while a comment is being sent stays for the next one, and nothing is sent twice', async () => {
+  const sending = Promise.withResolvers<void>();
+  const onSend = vi.fn(() => sending.promise);
+  const composer = createComposer({ placeholder: 'Write', sendLabel: 'Send', draftKey: 'b', onSend });
+  document.body.replaceChildren(composer.el);
+  const field = composer.el.querySelector('textarea')!;
+  const type = (words: string) => {
+    field.value += words;
+    field.dispatchEvent(new Event('input'));
+  };
+  const send = composer.el.querySelector<HTMLElement>('.lxk-primary')!;
+  type('First.');
+  send.click();
+  type(' And more');
+  send.click();
+  sending.resolve();
+  await expect.poll(() => field.value).toBe('And more');
+  expect(onSend).toHaveBeenCalledOnce();
+});
+
 test('words that could not be sent are still there, also after the field was closed', async () => {
   const onSend = vi
     .fn()

@@ -38,6 +38,8 @@ export function createComposer(options: ComposerOptions): Composer {
   row.append(send);
   el.append(field, problem, row);
 
+  let isSending = false;
+
   function cancel(): void {
     drafts.delete(draftKey);
     field.value = '';
@@ -47,16 +49,20 @@ export function createComposer(options: ComposerOptions): Composer {
   async function submit(): Promise<void> {
     const words = field.value.trim();
     if (!words || send.disabled) return;
+    const sent = field.value;
     problem.hidden = true;
+    isSending = true;
     tkSetBusy(send, true, sendLabel);
     try {
       await onSend(words);
-      drafts.delete(draftKey);
-      field.value = '';
+      // Words that were typed meanwhile are for the next one.
+      const now = field.value;
+      field.value = now.startsWith(sent) ? now.slice(sent.length).trimStart() : now;
     } catch (error) {
       problem.textContent = (error instanceof Error && error.message) || tr('comments.sendFailed');
       problem.hidden = false;
     }
+    isSending = false;
     tkSetBusy(send, false);
     update();
   }
@@ -64,7 +70,7 @@ export function createComposer(options: ComposerOptions): Composer {
   function update(): void {
     if (field.value) drafts.set(draftKey, field.value);
     else drafts.delete(draftKey);
-    send.disabled = !field.value.trim();
+    send.disabled = isSending || !field.value.trim();
     row.hidden = !onCancel && !field.value.trim();
     onResize?.();
   }

@@ -86,11 +86,17 @@ export function showLinkOverlay(link: HTMLAnchorElement): void {
       else postToHost('link-navigate', link.href);
     },
     onEdit: () => textEditing.__openEditLinkEditor(link),
-    onCopy: () => {
-      navigator.clipboard?.writeText(link.href).catch(() => {});
-      showToast(tr('toolDialogs.linkChip.copied'));
-    },
+    onCopy: () => void copy(link.href),
   });
+}
+
+async function copy(address: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(address);
+    showToast(tr('toolDialogs.linkChip.copied'));
+  } catch {
+    showToast(tr('toolDialogs.linkChip.notCopied'));
+  }
 }
 
 export function linkAround(el: Element): HTMLAnchorElement | null {
