@@ -4,6 +4,7 @@ import { useSyncExternalStore } from 'react';
 import { createLogger } from '../log/logger.ts';
 import { ApiError, apiFetch } from '../service/api-client.ts';
 import { onAuthChange } from '../session/auth-token.ts';
+import { session } from '../session/session.ts';
 
 export interface AiConsentView {
   /** Null until known. */
@@ -29,12 +30,13 @@ export function aiSharingAllowed(): Promise<boolean | 'signed-out'> {
 export async function setAiSharing(isAllowed: boolean): Promise<void> {
   followSignIn();
   show({ allowed: isAllowed, at: isAllowed ? new Date().toISOString() : null });
-  keepWithdrawal(!isAllowed);
+  const person = personNow();
+  keepWithdrawal(person, !isAllowed);
   try {
     if (isAllowed) {
       await apiFetch('POST', ROUTE, { surface: AI_SHARING_SURFACE, version: AI_SHARING_VERSION });
     } else {
-      await withdraw();
+      await withdraw(person);
     }
   } catch (error) {
     log.warn('[ai-consent] could not save the answer', { allow: isAllowed, err: String(error).slice(0, 80) });
@@ -47,7 +49,7 @@ export function useAiConsent(): AiConsentView {
 
 const ROUTE = '/ai/acknowledgments';
 const OF_SURFACE = `${ROUTE}?surface=${AI_SHARING_SURFACE}`;
-/** Stands while a withdrawal has not reached the service: a reload must not allow it again. */
+/** With the person's id; stands while their withdrawal has not reached the service. Neither a reload nor signing out allows it again. */
 const WITHDRAWAL_KEY = 'lx_ai_sharing_withdrawn';
 const UNKNOWN: AiConsentView = { allowed: null, at: null };
 
@@ -60,8 +62,9 @@ const hearers = new Set<() => void>();
 
 async function read(): Promise<boolean | 'signed-out'> {
   const asked = view;
+  const person = personNow();
   try {
-    if (isWithdrawalKept()) await withdraw();
+    if (isWithdrawalKept(person)) await withdraw(person);
     const { acknowledged, acceptedAt } = await apiFetch<{ acknowledged?: unknown; acceptedAt?: string | null }>(
       'GET',
       OF_SURFACE,
@@ -79,34 +82,44 @@ async function read(): Promise<boolean | 'signed-out'> {
   }
 }
 
-async function withdraw(): Promise<void> {
+async function withdraw(person: string): Promise<void> {
   await apiFetch('DELETE', OF_SURFACE);
-  keepWithdrawal(false);
+  keepWithdrawal(person, false);
+}
+
+function personNow(): string {
+  return session.get().user?.id ?? '';
 }
 
 /** The next person has not agreed to anything yet. */
 function followSignIn(): void {
   if (isFollowing) return;
   isFollowing = true;
-  onAuthChange((token) => {
+  const forget = (): void => {
     show({ ...UNKNOWN });
     reading = undefined;
-    if (!token) keepWithdrawal(false);
+  };
+  onAuthChange(forget);
+  let person = personNow();
+  session.subscribe(() => {
+    if (personNow() === person) return;
+    person = personNow();
+    forget();
   });
 }
 
-function keepWithdrawal(isKept: boolean): void {
+function keepWithdrawal(person: string, isKept: boolean): void {
   try {
-    if (isKept) localStorage.setItem(WITHDRAWAL_KEY, '1');
-    else localStorage.removeItem(WITHDRAWAL_KEY);
+    if (isKept) localStorage.setItem(`${WITHDRAWAL_KEY}:${person}`, '1');
+    else localStorage.removeItem(`${WITHDRAWAL_KEY}:${person}`);
   } catch {
     // It holds for this page.
   }
 }
 
-function isWithdrawalKept(): boolean {
+function isWithdrawalKept(person: string): boolean {
   try {
-    return localStorage.getItem(WITHDRAWAL_KEY) !== null;
+    return localStorage.getItem(`${WITHDRAWAL_KEY}:${person}`) !== null;
   } catch {
     return false;
   }

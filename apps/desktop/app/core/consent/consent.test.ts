@@ -169,6 +169,29 @@ describe('sharing with AI', () => {
     expect(after.page.stored.size).toBe(0);
   });
 
+  it('stays withdrawn for the person who signed out before the service could be told, and for nobody else', async () => {
+    const { account, page, aiSharingAllowed, setAiSharing, clearAuthToken } = await openSharing();
+    const { session } = await import('../session/session.ts');
+    const signIn = (id: string) => {
+      clearAuthToken();
+      session.set({ user: { id, displayName: null, email: null }, authChecked: true });
+    };
+    signIn('ada');
+    account.isDown = true;
+    await setAiSharing(false);
+    Object.assign(account, { isDown: false, acknowledged: true });
+    signIn('ben');
+    expect(await aiSharingAllowed()).toBe(true);
+    signIn('ada');
+    const answer = page.answer;
+    const before = page.sent.length;
+    page.answer = (address, body) => {
+      if (page.sent.length === before + 1) account.acknowledged = false;
+      return answer(address, body);
+    };
+    expect(await aiSharingAllowed()).toBe(false);
+  });
+
   it.each([
     ['POST', '/api/v1/chat/send', 'action'],
     ['put', '/api/v1/ai/page-edit-inline/7', 'action'],

@@ -4,6 +4,7 @@ import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { MOTION_EXPORT_KEY } from '../../core/session/kept-of-person.ts';
 import { type ExportReading, type ExportView, IDLE, isOver, reduceExport } from './export-view.ts';
 
 export interface ExportChoice {
@@ -139,7 +140,7 @@ async function read(id: string): Promise<ExportReading | null> {
   }
 }
 
-const keyOf = (filePath: string) => `lx_motion_export:${filePath}`;
+const keyOf = (filePath: string) => MOTION_EXPORT_KEY + filePath;
 
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));

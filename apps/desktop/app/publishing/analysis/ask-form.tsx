@@ -4,6 +4,8 @@ import { type AnalysisRequest, REQUEST_PREFIX } from '#shared/responses/analysis
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
+import { ANALYSIS_WORDS_KEY } from '../../core/session/kept-of-person.ts';
+import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { MaterialsBar } from '../../create/materials/materials-bar.tsx';
 import { ChartGlyph } from '../auto-loop/glyphs.tsx';
@@ -19,12 +21,11 @@ export interface AskFormProps {
   onStart(request: AnalysisRequest): Promise<boolean>;
 }
 
-const WORDS_KEY = 'lx.analysisWords';
 const MOST_WORDS = 4000;
 
 export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: AskFormProps): ReactNode {
   const { t } = useTranslation();
-  const [words, setWords] = useKeptWords(`${WORDS_KEY}:${base}`);
+  const [words, setWords] = useKeptWords(`${ANALYSIS_WORDS_KEY}${session.get().user?.id}:${base}`);
   const [presetId, setPresetId] = useState(ANALYSIS_PRESETS[0]!.id);
   const [isStarting, setStarting] = useState(false);
   const preset = ANALYSIS_PRESETS.find(({ id }) => id === presetId)!;

@@ -2,6 +2,8 @@
 import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
 import { clearAnalyticsState } from '../../core/analytics/visit.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
+import { LEFT_KEY } from '../../core/phone/left-record.ts';
+import { ANALYSIS_WORDS_KEY, MOTION_EXPORT_KEY, SAVE_FOLDERS_KEY } from '../../core/session/kept-of-person.ts';
 import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
 import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
@@ -12,7 +14,13 @@ import { forgetLastPerson, forgetLastSession } from './last-session.ts';
 
 /** What the teammate product keeps of the files that somebody has sent. */
 const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
-const CACHE_KEYS = [LAST_WORKSPACE_KEY, 'veskarune_avatar_cache', 'lx_share_contacts'];
+const CACHE_KEYS = [
+  LAST_WORKSPACE_KEY,
+  SAVE_FOLDERS_KEY,
+  LEFT_KEY,
+  'veskarune_avatar_cache',
+  'lx_share_contacts',
+];
 
 const log = createLogger('session');
 
@@ -22,10 +30,12 @@ const log = createLogger('session');
  */
 export function forgetPerson({ keepDrafts = false } = {}): void {
   const steps = [
-    () => removeKeys((key) => CACHE_KEYS.includes(key) || key.startsWith(SENT_LEDGER_PREFIX)),
+    () => removeKeys((key) => CACHE_KEYS.includes(key)),
+    () => removeKeys((key) => key.startsWith(SENT_LEDGER_PREFIX) || key.startsWith(MOTION_EXPORT_KEY)),
     clearLogLevelOverride,
     clearAnalyticsState,
     () => keepDrafts || clearAllDrafts(),
+    () => keepDrafts || removeKeys((key) => key.startsWith(ANALYSIS_WORDS_KEY)),
     () => keepDrafts || forgetAddresses(),
     forgetDriveStorage,
     forgetLastSession,

@@ -189,6 +189,18 @@ describe('another workspace', () => {
   });
 });
 
+test('what was kept of somebody’s work is gone for the next person; unsent words wait for who has not signed out', () => {
+  const words = 'lx.analysisWords:mia:/ds/1';
+  for (const key of [words, 'lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left'])
+    localStorage.setItem(key, '{}');
+  const left = () =>
+    Object.keys(localStorage).filter((key) => /^lx(?:\.analysis|_save_f|_motion_e|_left)/.test(key));
+  forgetPerson({ keepDrafts: true });
+  expect(left()).toEqual([words]);
+  forgetPerson();
+  expect(left()).toEqual([]);
+});
+
 test('signing out drops the databases of the person, and no other', async () => {
   const make = (name: string) =>
     new Promise<void>((resolve) => {

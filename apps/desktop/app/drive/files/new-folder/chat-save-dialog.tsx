@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { SAVE_FOLDERS_KEY } from '../../../core/session/kept-of-person.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DestinationNode, DestinationPlace } from '../move/destinations.ts';
 import { MoveSheet } from '../move/move-sheet.tsx';
@@ -21,7 +22,6 @@ export interface ChatSaveDialogProps {
   onSave(folderPath: string, scope?: AccessScope): void;
 }
 
-const SAVE_FOLDERS_KEY = 'lx_save_folders';
 const log = createLogger('chat-save');
 
 export function ChatSaveDialog(props: ChatSaveDialogProps): ReactNode {

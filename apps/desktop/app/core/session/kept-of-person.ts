@@ -1,0 +1,8 @@
+// Names of what a device keeps of the person's work, beside the drive and their drafts. Signing out forgets it.
+
+/** A question about answers that hasn't been sent. The person's id and the place of the answers follow. */
+export const ANALYSIS_WORDS_KEY = 'lx.analysisWords:';
+/** Where chats were saved last. */
+export const SAVE_FOLDERS_KEY = 'lx_save_folders';
+/** A film that is being made. The path of its page follows. */
+export const MOTION_EXPORT_KEY = 'lx_motion_export:';
