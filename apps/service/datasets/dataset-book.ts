@@ -6,8 +6,9 @@ import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
-import { pageIdOf } from '../workspaces/page-id.ts';
+import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export interface Sharing {
@@ -28,17 +29,25 @@ export function lastingId({ id }: Workspace, dataset: string): string {
   return digits.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*$/, '$1-$2-5$3-8$4-$5');
 }
 
+/** Whether the page that collects it is there for whoever has asked. */
+export function isOpenDataset({ slug, store }: Workspace, { createdFromPageId }: DatasetSummary): boolean {
+  const path = createdFromPageId ? pathOfPageId(createdFromPageId) : '';
+  return isSeen(store, path.slice(slug.length + 1));
+}
+
 /** A form's page is the one that shows what it has collected. */
 export async function listedDatasets(workspace: Workspace): Promise<DatasetSummary[]> {
   const { id: workspaceId, store } = workspace;
   const place = { workspaceId, pageIdOf: (rel: string) => pageIdOf(store.keyOf(rel)) };
   const forms = await datasetSummaries(store, datasetsOf(workspace), place);
   return [
-    ...forms.map((form) => ({
-      ...form,
-      id: lastingId(workspace, form.id),
-      ...(!form.sourcePage?.deleted && { rawViewPageId: form.createdFromPageId }),
-    })),
+    ...forms
+      .filter((form) => isOpenDataset(workspace, form))
+      .map((form) => ({
+        ...form,
+        id: lastingId(workspace, form.id),
+        ...(!form.sourcePage?.deleted && { rawViewPageId: form.createdFromPageId }),
+      })),
     ...bookingsOf(workspace).datasets.map(({ id, name, taken }) => ({
       ...{ id, name, kind: 'booking', workspaceId, _count: { rows: taken.length } },
     })),

@@ -12,8 +12,10 @@ import {
 } from '../../desktop/main/data/answer-routes.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
+import { isOpenDataset } from '../datasets/dataset-book.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -35,14 +37,19 @@ export function formsArea({ people, answered }: World): Area {
         const workspace = call.workspaces.find(({ id }) => id === call.query.get('workspaceId'));
         if (!workspace || !mayReadAnswers(call, workspace))
           return refusal(403, 'You can’t see the answers here');
-        const summaries = await datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace));
+        const all = await datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace));
+        const summaries = all.filter((one) => isOpenDataset(workspace, one));
         const [first] = Object.keys(workspace.roles);
         const owner = workspace.kind === 'STANDARD' ? people.all.find(({ id }) => id === first) : undefined;
         const query = call.query.get('q') ?? '';
         return hubDatasets(workspace, summaries, { query, owner: owner?.displayName ?? null });
       }),
       'GET /datasets/overview': signedIn((call) =>
-        ofEach(call, (workspace) => collectingPages(workspace.store, datasetsOf(workspace))),
+        ofEach(call, async (workspace) =>
+          (await collectingPages(workspace.store, datasetsOf(workspace))).filter(({ page }) =>
+            isSeen(workspace.store, page.slice(workspace.slug.length + 1)),
+          ),
+        ),
       ),
       'POST /ds/:key': everybody(async (call) => {
         const collected = await collectedWith(call);

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import type { Remark } from '../workspaces/page-comments.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -21,11 +22,11 @@ export class Notices {
   /** By the person's id, the newest first. */
   readonly #notices = new Map<string, Notice[]>();
 
-  /** Everybody else in the workspace hears of it. */
+  /** Everybody else in the workspace who sees the page hears of it. */
   said(workspace: Workspace, { id, page, isReply }: Remark, by: Person): void {
     const names = page.split('/').slice(1);
     for (const person of Object.keys(workspace.roles)) {
-      if (person === by.id) continue;
+      if (person === by.id || !roleAt(workspace, page, { id: person })) continue;
       this.tell(person, {
         type: isReply ? 'comment_reply' : 'comment',
         workspaceId: workspace.id,

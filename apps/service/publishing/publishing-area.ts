@@ -23,6 +23,8 @@ import {
   type World,
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isKeptFrom } from '../sharing/private-folders.ts';
+import { whoLooks } from '../sharing/seen-store.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -168,7 +170,7 @@ function mayPublish({ id }: { id: string }, { roles }: Workspace): boolean {
 export function folderIn({ workspace, workspaces, param }: MembersCall): string | null {
   const named = param('folder');
   const known = folderOfId(workspaces, named);
-  if (known) return known.workspace === workspace ? known.rel : null;
+  if (known) return known.workspace === workspace ? relOf(workspace, known.rel) : null;
   if (named === workspace.slug) return '';
   return relOf(workspace, named);
 }
@@ -178,10 +180,11 @@ export function placeOf({ workspace }: MembersCall, folder: string | null, file:
   return relOf(workspace, folder ? `${folder}/${file}` : file);
 }
 
-/** Null for a path that no item can have, and for one that is closed to whoever asks. */
-function relOf({ slug, store }: Workspace, path: string): string | null {
+/** Null for a path that no item can have, and for one in somebody else's private folder: only they publish there. */
+function relOf(workspace: Workspace, path: string): string | null {
   try {
-    return store.relOf(`${slug}/${path}`);
+    const rel = workspace.store.relOf(`${workspace.slug}/${path}`);
+    return isKeptFrom(whoLooks() ?? '', workspace, rel) ? null : rel;
   } catch {
     return null;
   }

@@ -7,6 +7,7 @@ import type { AskedKind, AskedPlace } from '../../desktop/main/data/responses/re
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { folderIdOf } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -16,7 +17,9 @@ export async function askedPlace(workspace: Workspace, kind: AskedKind, rel: str
   const scope = scopeInfo(workspace, kind, rel);
   if (kind === 'pages') return { page: rel, name: pageName(rel), scope };
   const entries = await datasetsOf(workspace).entries();
-  const pages = [...new Set(entries.map(({ page }) => page))].filter((page) => !rel || isInside(page, rel));
+  const pages = [...new Set(entries.map(({ page }) => page))].filter(
+    (page) => (!rel || isInside(page, rel)) && isSeen(workspace.store, page),
+  );
   return { page: rel, name: scope.name, pages: pages.sort(), scope };
 }
 

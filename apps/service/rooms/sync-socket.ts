@@ -26,8 +26,8 @@ export interface SyncSocketOptions {
 }
 
 export interface SyncSockets {
-  /** Tells everybody in the workspace. */
-  changed(workspace: Workspace, change: ExternalChange): void;
+  /** Tells everybody in the workspace who sees the place where the item is now. */
+  changed(workspace: Workspace, change: ExternalChange, now?: string): void;
   /** Tells those who may read its answers that a page has a new one. */
   answered(workspace: Workspace, pageId: string): void;
   /** To be called after whatever may have given somebody access, or taken it from them: they hear of it at once. */
@@ -192,9 +192,10 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   });
 
   return {
-    changed(workspace, change) {
+    changed(workspace, change, now = change.newPath ?? change.filePath) {
       for (const socket of sockets.sockets.values()) {
-        if (workspace.roles[socket.data.person.id]) socket.emit('files:changed', change);
+        const { person } = socket.data;
+        if (workspace.roles[person.id] && roleAt(workspace, now, person)) socket.emit('files:changed', change);
       }
     },
     answered({ roles }, pageId) {

@@ -1,9 +1,9 @@
-// What in a workspace isn't for everybody who may read around it: the files of somebody's chats, and the lists of who has
-// booked. Whatever judges a person's right to a path asks here.
+// What in a workspace isn't for everybody who may read around it: the files of somebody's chats, private folders, and the
+// lists of who has booked. Whatever judges a person's right to a path asks here.
 import { DATA_FOLDER, isInside } from '#shared/files/drive-path.ts';
 import { placeBeforeTrash } from '#shared/files/trash-wrapper.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import type { IsClosed } from './seen-store.ts';
+import { keeperOf, privateFolderAt } from './private-folders.ts';
 import { sharesIn } from './stored-shares.ts';
 
 /** It has a folder for each person, in which their chats keep their files. */
@@ -11,7 +11,7 @@ const CHATS_FOLDER = '.chat';
 
 /** Whether a place below the workspace is closed to a person, though their role or a share opens what is around it. */
 export function isClosedTo(person: string, workspace: Workspace, rel: string): boolean {
-  const closed = closedFolder(person, workspace, placeBeforeTrash(rel));
+  const closed = closedFolder(person, workspace, rel);
   // What lies in it can be shared on its own.
   return (
     closed !== null &&
@@ -21,20 +21,15 @@ export function isClosedTo(person: string, workspace: Workspace, rel: string): b
   );
 }
 
-/** The same for all workspaces, as their stores ask. */
-export function closedTo(person: string, workspaces: readonly Workspace[]): IsClosed {
-  return (store, rel) => {
-    const workspace = workspaces.find((one) => one.store === store);
-    return workspace !== undefined && isClosedTo(person, workspace, rel);
-  };
-}
-
 /** The one around a place that isn't for this person; null when there is none. */
-function closedFolder(person: string, { roles }: Workspace, place: string): string | null {
+function closedFolder(person: string, workspace: Workspace, rel: string): string | null {
+  const own = privateFolderAt(workspace, rel);
+  if (own && keeperOf(workspace, own) !== person) return own.rel;
+  const place = placeBeforeTrash(rel);
   if (!place.includes('.')) return null;
   const names = place.split('/');
   if (names[0] === CHATS_FOLDER && names.length > 1 && names[1] !== person) return names.slice(0, 2).join('/');
   const data = names.indexOf(DATA_FOLDER);
-  const isWorking = (roles[person] ?? 'VIEWER') !== 'VIEWER';
+  const isWorking = (workspace.roles[person] ?? 'VIEWER') !== 'VIEWER';
   return data === -1 || isWorking ? null : names.slice(0, data + 1).join('/');
 }

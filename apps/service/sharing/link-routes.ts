@@ -9,8 +9,9 @@ import { isBlocked } from '../gates/workspace-doors.ts';
 import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { isKeptFrom } from './private-folders.ts';
 import { roleAt } from './shared-folders.ts';
-import { givePerson, keepShares, type LinkShare, makeLink, sharedRole, sharesIn } from './stored-shares.ts';
+import { givePerson, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
 import { mayWrite } from './transfers.ts';
 
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -42,7 +43,8 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
       const found = find(({ id, status }) => id === call.param('token') && status === 'on');
       if (!found || !maySee(call.person, found.workspace, found.link.rel))
         return refusal(404, 'There is no such link');
-      if (!mayShare(call.person, found.workspace)) return refusal(403, 'Your role here does not allow this');
+      if (!mayShare(call.person, found.workspace, found.link.rel))
+        return refusal(403, 'Your role here does not allow this');
       return answer(found, call);
     });
 
@@ -55,7 +57,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
     const rel = workspace && relOf(workspace, path);
     if (!rel || !maySee(person, workspace, rel) || !(await workspace.store.exists(rel)))
       return refusal(404, 'Not Found');
-    return mayShare(person, workspace)
+    return mayShare(person, workspace, rel)
       ? { workspace, rel }
       : refusal(403, 'Your role here does not allow this');
   }
@@ -129,12 +131,12 @@ function factsOf({ id, role, token }: LinkShare, { request }: Call): ShareLink {
   return { id, role, url: `${new URL(request.url).origin}/s/${token}` };
 }
 
-function maySee({ id }: Person, workspace: Workspace, rel: string): boolean {
-  return workspace.roles[id] !== undefined || sharedRole(workspace, rel, id) !== undefined;
+function maySee(person: Person, workspace: Workspace, rel: string): boolean {
+  return roleAt(workspace, workspace.store.keyOf(rel), person) !== undefined;
 }
 
-function mayShare(person: Person, workspace: Workspace): boolean {
-  return !person.isGuest && mayWrite(person, workspace);
+function mayShare(person: Person, workspace: Workspace, rel: string): boolean {
+  return !person.isGuest && mayWrite(person, workspace) && !isKeptFrom(person.id, workspace, rel);
 }
 
 function relOf({ store }: Workspace, path: unknown): string | null {

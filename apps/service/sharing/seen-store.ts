@@ -1,35 +1,68 @@
 // The files of a workspace as whoever asks may see them. Each request runs as its person: for them, what is closed isn't
-// there, by whichever road they come. The service's own work sees everything.
+// there, by whichever road they come, and what is there says what they may do with it. The service's own work sees everything.
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { childRel, LocalPathError } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
-export type IsClosed = (store: LocalStore, rel: string) => boolean;
+/** How a person sees the places of workspaces, by their paths below them. */
+export interface Sight {
+  /** The person's id. */
+  person: string;
+  isClosed(store: LocalStore, rel: string): boolean;
+  /** Null where the person may do everything. */
+  rightsAt(store: LocalStore, rel: string): Pick<TreeNode, 'permissions' | 'effectiveRole'> | null;
+}
 
 export class SeenStore extends LocalStore {
   override relOf(key: unknown): string {
     const rel = super.relOf(key);
-    if (looking.getStore()?.(this, rel)) throw new LocalHttpError(404, 'Not Found');
+    if (!isSeen(this, rel)) throw new LocalHttpError(404, 'Not Found');
     return rel;
   }
 
   override async list(...asked: Parameters<LocalStore['list']>): Promise<TreeNode[]> {
     const nodes = await super.list(...asked);
-    const isClosed = looking.getStore();
-    if (!isClosed) return nodes;
-    const above = this.rules.slug.length + 1;
-    const open = (some: readonly TreeNode[]): TreeNode[] =>
-      some
-        .filter(({ path = '' }) => !isClosed(this, path.slice(above)))
-        .map((node) => (node.children ? { ...node, children: open(node.children) } : node));
-    return open(nodes);
+    const sight = looking.getStore();
+    return sight ? this.#seen(nodes, sight) : nodes;
+  }
+
+  override async stat(rel: string): Promise<TreeNode | null> {
+    const node = await super.stat(rel);
+    return node && { ...node, ...looking.getStore()?.rightsAt(this, rel) };
+  }
+
+  /** Nobody gets into a folder that they don't see by asking for a new one of its name. */
+  override createFolder(...[parent, name, options]: Parameters<LocalStore['createFolder']>): Promise<string> {
+    if (!options?.ensureUnique && !isSeen(this, childRel(parent, name, this.rules)))
+      throw new LocalPathError('This name is taken. Choose another one.');
+    return super.createFolder(parent, name, options);
+  }
+
+  #seen(nodes: readonly TreeNode[], sight: Sight): TreeNode[] {
+    return nodes.flatMap((node) => {
+      const rel = (node.path ?? '').slice(this.rules.slug.length + 1);
+      if (sight.isClosed(this, rel)) return [];
+      const children = node.children && { children: this.#seen(node.children, sight) };
+      return { ...node, ...sight.rightsAt(this, rel), ...children };
+    });
   }
 }
 
+/** Whether a place is there for whoever has asked. */
+export function isSeen(store: LocalStore, rel: string): boolean {
+  return !looking.getStore()?.isClosed(store, rel);
+}
+
+/** The id of whoever has asked; null in the service's own work. */
+export function whoLooks(): string | null {
+  return looking.getStore()?.person ?? null;
+}
+
 /** Runs what somebody has asked for. */
-export function asSeen<T>(isClosed: IsClosed, run: () => T): T {
-  return looking.run(isClosed, run);
+export function asSeen<T>(sight: Sight, run: () => T): T {
+  return looking.run(sight, run);
 }
 
 /** Runs the service's own work, which a request has only set off. */
@@ -37,4 +70,4 @@ export function seeingAll<T>(run: () => T): T {
   return looking.exit(run);
 }
 
-const looking = new AsyncLocalStorage<IsClosed>();
+const looking = new AsyncLocalStorage<Sight>();

@@ -14,10 +14,12 @@ import { type MembersCall, members, type Routes, type World } from '../serving/a
 import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { isKeptFrom, keeperOf, privateFolderAt } from './private-folders.ts';
 import { givePerson, inviteAddress, keepShares, sharesIn } from './stored-shares.ts';
 
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const MOST_FOUND = 8;
+const NOT_YOURS = 'Only whoever made this private folder shares it.';
 
 export function shareRoutes({ people, outbox, notices, workspaces }: World): Routes {
   const memberOf = (id: string, role: ItemRole): ItemMember[] => {
@@ -37,9 +39,12 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       const folder = above.slice(0, place + 1).join('/');
       return { folderId: folderIdOf(workspace, folder), name, members: membersAt(workspace, folder) };
     });
-    const all = Object.entries(workspace.roles).flatMap(([id, role]) =>
-      memberOf(id, role === 'ADMIN' ? 'OWNER' : role!),
-    );
+    const own = privateFolderAt(workspace, rel);
+    const all = own
+      ? memberOf(keeperOf(workspace, own) ?? '', 'OWNER')
+      : Object.entries(workspace.roles).flatMap(([id, role]) =>
+          memberOf(id, role === 'ADMIN' ? 'OWNER' : role!),
+        );
     return {
       folderId: folderIdOf(workspace, rel),
       members: membersAt(workspace, rel),
@@ -78,6 +83,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const { emailOrUserId, role, includeResponses, ...about } = await call.json();
     const rel = await folderIn(call, about.folderId);
     if (rel === null) return refusal(404, 'This folder was deleted');
+    if (isKeptFrom(person.id, workspace, rel)) return refusal(403, NOT_YOURS);
     const given = roleOf(role);
     if (!given) return refusal(400, 'Choose what they may do.');
     const typed = String(emailOrUserId ?? '').trim();
@@ -110,6 +116,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const { folderId, emailOrUserId, role } = await call.json();
     const rel = await folderIn(call, folderId);
     if (rel === null) return refusal(404, 'This folder was deleted');
+    if (isKeptFrom(call.person.id, call.workspace, rel)) return refusal(403, NOT_YOURS);
     const shares = sharesIn(call.workspace);
     const isMeant = (one: { rel: string; person?: string; email?: string }) =>
       one.rel === rel && [one.person, one.email].includes(String(emailOrUserId));

@@ -6,9 +6,11 @@ import type { World } from '../serving/area.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
-import { READING, type Role, type Workspace } from '../workspaces/sample-workspaces.ts';
+import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isMediaOf } from './page-media.ts';
+import { permissionsBy } from './permissions.ts';
+import { isKeptFrom } from './private-folders.ts';
 import { sharedRole, sharesIn } from './stored-shares.ts';
 
 /** Whom a folder of the workspace is shared with, by their ids. */
@@ -19,8 +21,11 @@ export function readersOf(workspace: Workspace, rel: string): string[] {
 /** As `/folders/accessible` lists them. */
 export async function foldersSharedWith(person: Person, workspaces: readonly Workspace[]): Promise<object[]> {
   const listed: object[] = [];
-  for (const workspace of workspaces.filter(({ roles }) => !roles[person.id])) {
+  for (const workspace of workspaces) {
+    const isMember = workspace.roles[person.id] !== undefined;
     for (const share of sharesIn(workspace).people.filter((one) => one.person === person.id)) {
+      // Members find it among the others, unless it lies in a folder that they don't see.
+      if (isMember && !isClosedTo(person.id, workspace, share.rel.split('/')[0]!)) continue;
       const folder = await workspace.store.stat(share.rel);
       if (folder?.type !== 'folder') continue;
       const { id, slug, name } = workspace;
@@ -29,18 +34,13 @@ export async function foldersSharedWith(person: Person, workspaces: readonly Wor
       listed.push({
         ...{ id: path, name: leafOf(path), slug: share.rel, defaultLocalPath: path },
         ...{ workspace: { id, slug, name }, accessSource: 'folder_member', isDirectShare: true },
-        ...{ effectiveRole: share.role, permissions: permissionsBy(share.role) },
+        ...{ effectiveRole: share.role, permissions: permissionsBy(share.role, share.withAnswers === true) },
         ...{ owner, sharedBy: owner, updatedAt: folder.updatedAt },
         memberCount: readersOf(workspace, share.rel).length + 1,
       });
     }
   }
   return listed;
-}
-
-/** What a role in a shared folder allows. Only its workspace's people move, delete and publish things there. */
-export function permissionsBy(role: Role): Record<string, boolean> {
-  return role === 'VIEWER' ? READING : { ...READING, write: true, create: true };
 }
 
 export interface Reach {
@@ -65,7 +65,8 @@ export async function reachByShare(
     for (const share of shared.filter((one) => one.person === person.id && isHtmlName(one.rel)))
       await (await rooms.find(workspace!, share.rel))?.stored();
     const role = workspace && sharedRoleAt(workspace, path, person);
-    const held = workspace?.roles[person.id];
+    const isKept = workspace && isKeptFrom(person.id, workspace, relIn(path));
+    const held = isKept ? undefined : workspace?.roles[person.id];
     return role && (!held || (held === 'VIEWER' && role === 'EDITOR')) ? { workspace, role } : undefined;
   } catch {
     return undefined;
@@ -85,8 +86,9 @@ export function sharedWorkspaceAt(
 
 /** The higher of what somebody may do as a member and by shares. */
 export function roleAt(workspace: Workspace, path: string, person: Pick<Person, 'id'>): Role | undefined {
-  const held = workspace.roles[person.id];
-  if (isClosedTo(person.id, workspace, relIn(path))) return undefined;
+  const rel = relIn(path);
+  if (isClosedTo(person.id, workspace, rel)) return undefined;
+  const held = isKeptFrom(person.id, workspace, rel) ? undefined : workspace.roles[person.id];
   return held && held !== 'VIEWER' ? held : (sharedRoleAt(workspace, path, person) ?? held);
 }
 

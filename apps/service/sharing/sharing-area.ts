@@ -3,6 +3,7 @@ import type { Area, World } from '../serving/area.ts';
 import { accessRoutes } from './access-routes.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { shareLinkRoutes } from './link-routes.ts';
+import { followedPrivacy } from './private-folders.ts';
 import { publishedMailRoutes } from './published-mail.ts';
 import { shareRoutes } from './share-routes.ts';
 import { followedShares, openInvites } from './stored-shares.ts';
@@ -19,6 +20,6 @@ export function sharingArea(world: World): Area {
       ...shareLinkRoutes(world),
       ...publishedMailRoutes(world),
     },
-    belongings: (workspace) => [followedShares(workspace)],
+    belongings: (workspace) => [followedShares(workspace), followedPrivacy(workspace)],
   };
 }

@@ -251,3 +251,92 @@ test('files arrive where they are sent, whatever else somebody only reads', asyn
     404,
   ]);
 });
+
+test('a folder for “Only you” is there for its maker and those whom they share it with, whichever way one comes', async () => {
+  const make = (person: string, name: string, accessScope: string) =>
+    ask<{ folderPath: string }>(person, 'POST /folders', { parentPath: 'harbour', name, accessScope });
+  const fair = '<title>Party</title><h1>A party for Ben</h1><form><input name="wish"></form>';
+  await make('ada', 'Surprise', 'PRIVATE');
+  await make('ada', 'Everybody', 'OPEN');
+  await ask('ada', 'POST /files', { folderPath: 'harbour/Surprise', fileName: 'Party.html', content: fair });
+  const form = { pagePath: 'harbour/Surprise/Party.html', formId: 'wish', title: 'Party wishes' };
+  await ask('ada', 'POST /form-keys', { ...form, fields: [{ name: 'wish' }] });
+  const page = pageIdOf(form.pagePath);
+  const zip = `/workspaces/_/folders/${encodeURIComponent('harbour/Surprise')}/export`;
+  const { folder: found } = (
+    await ask<{ folder: { id: string } }>(
+      'ada',
+      'GET /workspaces/ws-harbour/folders/resolve-path?q=harbour/Surprise',
+    )
+  ).said;
+
+  const finds = async (person: string) => {
+    const opened = [
+      '/files/harbour/Surprise/Party.html',
+      '/media/raw/harbour/Surprise/Party.html',
+      '/dirs/harbour/Surprise',
+      `/pages/${page}/responses/forms`,
+      `/workspaces/ws-harbour/folders/Surprise/publish/files`,
+      `/workspaces/ws-harbour/folders/${found.id}/publish/files`,
+      `/share-links?path=harbour/Surprise`,
+      zip,
+    ];
+    const listed = [
+      '/dirs/harbour',
+      '/workspaces/ws-harbour/folders',
+      '/workspaces/ws-harbour/folders/drive?path=harbour',
+      '/search?q=party',
+      '/datasets',
+      '/datasets/hub?workspaceId=ws-harbour',
+      '/datasets/overview',
+      '/folders/accessible?q=surprise',
+      '/workspaces/ws-harbour/responses/forms',
+    ];
+    const codes = await Promise.all(
+      opened.map(async (route) => (await ask(person, `GET ${route}`)).code < 300),
+    );
+    const lists = await Promise.all(
+      listed.map(async (route) =>
+        /Surprise|Party/.test(JSON.stringify((await ask(person, `GET ${route}`)).said)),
+      ),
+    );
+    return [...new Set([...codes, ...lists])];
+  };
+  expect([await finds('ada'), await finds('ben'), await finds('dana')]).toEqual([[true], [false], [false]]);
+  const { said } = await ask<{ myDrive: { name: string }[] }>('ada', 'GET /workspaces/ws-harbour/folders');
+  expect(said.myDrive.filter(({ name }) => ['Surprise', 'Everybody'].includes(name))).toMatchObject([
+    { name: 'Everybody', accessScope: 'OPEN', memberCount: 4 },
+    { name: 'Surprise', accessScope: 'PRIVATE', memberCount: 1, hasOtherMembers: false },
+  ]);
+  expect((await make('ben', 'Surprise', 'PRIVATE')).code).toBe(400);
+
+  // Shared for reading, it is that for somebody who may write everywhere else.
+  await ask('ada', 'POST /workspaces/ws-harbour/share', {
+    ...{ folderId: 'harbour/Surprise', emailOrUserId: 'dana', role: 'VIEWER' },
+  });
+  const tries = [
+    ['GET /files/harbour/Surprise/Party.html'],
+    ['POST /files/harbour/Surprise/Party.html', { content: 'Boo' }],
+    ['DELETE /items/harbour/Surprise'],
+    ['POST /items/rename', { path: 'harbour/Surprise', newName: 'Mine' }],
+    ['POST /workspaces/ws-harbour/folders/Surprise/publish', { visibility: 'public' }],
+    [
+      'POST /workspaces/ws-harbour/share',
+      { folderId: 'harbour/Surprise', emailOrUserId: 'ben', role: 'VIEWER' },
+    ],
+  ] as const;
+  const codes = [];
+  for (const [route, body] of tries) codes.push((await ask('dana', route, body)).code);
+  expect(codes).toEqual([200, 403, 403, 403, 404, 403]);
+
+  // In the trash, too, and when somebody else empties that.
+  await ask('ada', 'DELETE /items/harbour/Surprise/Party.html');
+  await ask('ada', 'DELETE /items/harbour/Surprise');
+  const trash = async (person: string) =>
+    JSON.stringify((await ask(person, 'GET /dirs/harbour/.trash')).said).match(/Party|Surprise/g)?.length ?? 0;
+  await ask('ben', 'POST /trash/empty/harbour', {});
+  expect([await trash('ben'), (await trash('ada')) > 0]).toEqual([0, true]);
+  await service.close();
+  await start();
+  expect([await trash('ben'), (await trash('ada')) > 0]).toEqual([0, true]);
+});

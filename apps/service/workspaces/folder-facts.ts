@@ -5,6 +5,7 @@ import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { gitHubOf } from '../github/github-links.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
+import { keeperOf, privateFolderAt } from '../sharing/private-folders.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
 import { folderIdOf } from './folder-ids.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -35,14 +36,16 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
     ...drive,
     ...adding(`GET /workspaces/${id}/folders`, async ({ myDrive }) => {
       for (const folder of myDrive) {
-        const memberCount = new Set([...Object.keys(roles), ...readersOf(workspace, folder.slug)]).size;
+        const own = privateFolderAt(workspace, folder.slug);
+        const all = own ? [keeperOf(workspace, own)] : Object.keys(roles);
+        const memberCount = new Set([...all, ...readersOf(workspace, folder.slug)]).size;
         const site = sites.siteOf(folder.slug);
         Object.assign(folder, {
           id: folderIdOf(workspace, folder.slug),
           memberCount,
           hasOtherMembers: memberCount > 1,
           github: gitHubOf(workspace, folder.slug),
-          accessScope: kind === 'PERSONAL' ? 'PRIVATE' : 'OPEN',
+          accessScope: kind === 'PERSONAL' || own ? 'PRIVATE' : 'OPEN',
           lastPublishedAt: site?.publishedAt ?? null,
           dirty: site ? await sites.hasChanged(site, folder.slug) : false,
         });

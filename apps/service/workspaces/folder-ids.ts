@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import type { WorkspaceBelonging } from './belongings.ts';
 import { keptRecord } from './kept-record.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -22,11 +23,11 @@ export function folderIdOf(workspace: Workspace, rel: string): string {
   return id;
 }
 
-/** A folder in the trash isn't there. */
+/** A folder in the trash isn't there, nor one that is closed to whoever has asked. */
 export function folderOfId(workspaces: readonly Workspace[], id: string): FoundFolder | null {
   for (const workspace of workspaces) {
     const rel = ids.of(workspace).find(([known]) => known === id)?.[1];
-    if (rel !== undefined && !isInTrash(rel)) return { workspace, rel };
+    if (rel !== undefined && !isInTrash(rel) && isSeen(workspace.store, rel)) return { workspace, rel };
   }
   return null;
 }

@@ -32,12 +32,6 @@ export interface Workspace {
 /** What is kept of it beside its files. */
 export type WorkspaceFacts = Omit<Workspace, 'store' | 'isNew'>;
 
-/** The permissions of whoever only reads. */
-export const READING = {
-  ...{ read: true, write: false, create: false, move: false },
-  ...{ rename: false, delete: false, publish: false },
-};
-
 /** `folder` holds a folder for each, and a list of all. */
 export async function openWorkspaces(folder: string, people: readonly Person[]): Promise<Workspace[]> {
   const kept = keptFacts(folder);

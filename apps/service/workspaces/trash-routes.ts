@@ -5,6 +5,7 @@ import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
 
 export function trashRoutes(store: LocalStore): RouteTable {
   return {
@@ -22,8 +23,14 @@ export function trashRoutes(store: LocalStore): RouteTable {
     },
 
     async 'POST /trash/empty/*'() {
-      await rm(await store.resolve(TRASH_FOLDER), { recursive: true, force: true });
-      await store.belongings.dropped(TRASH_FOLDER);
+      // What somebody has deleted of a private folder isn't there for the others.
+      for (const { path } of await store.list(TRASH_FOLDER)) {
+        const rel = store.relOf(path);
+        await rm(await store.resolve(rel), { recursive: true, force: true });
+        await store.belongings.dropped(rel);
+      }
+      const isEmpty = (await seeingAll(() => store.list(TRASH_FOLDER))).length === 0;
+      if (isEmpty) await store.belongings.dropped(TRASH_FOLDER);
       return json(200, { success: true });
     },
   };

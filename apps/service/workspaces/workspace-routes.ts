@@ -20,7 +20,9 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
-import { permissionsBy, reachByShare } from '../sharing/shared-folders.ts';
+import { isKeptFrom } from '../sharing/private-folders.ts';
+import { withoutClosed, withScope } from '../sharing/private-routes.ts';
+import { reachByShare } from '../sharing/shared-folders.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
@@ -63,11 +65,10 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     // The later steps of a conversion name no place.
     const isLaterStep = call.path.startsWith('/files/convert-to-doc/');
     for (const workspace of isLaterStep && named.length === 0 ? own : named) {
-      const role = reach?.role ?? workspace.roles[person.id] ?? 'VIEWER';
-      const answer = await answerIn(servedOf(workspace), call, person, {
-        role,
-        isShared: shared !== undefined,
-      });
+      // In somebody else's private folder a member has what was shared with them, and no more.
+      const isKept = placesIn(call, workspace).some((rel) => isKeptFrom(person.id, workspace, rel));
+      const role = reach?.role ?? (isKept ? 'VIEWER' : (workspace.roles[person.id] ?? 'VIEWER'));
+      const answer = await answerIn(servedOf(workspace), call, person, role);
       if (!answer || answer.status === 404) continue;
       uploads.note(call, answer, person, { workspace, role });
       return new Response(answer.body, answer);
@@ -91,7 +92,7 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
     name: 'open windows',
     moved(from, to) {
       const [filePath, newPath] = [store.keyOf(from), store.keyOf(to)];
-      if (isInTrash(to)) changed(workspace, { type: 'deleted', filePath });
+      if (isInTrash(to)) changed(workspace, { type: 'deleted', filePath }, newPath);
       // What comes out of the trash, or out of a chat, is new where people look.
       else if (from.startsWith('.')) changed(workspace, { type: 'created', filePath: newPath });
       else changed(workspace, { type: 'rename', filePath, newPath });
@@ -146,7 +147,8 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     'POST /files': telling('POST /files', 'filePath'),
     ...trash,
     ...moves,
-    'POST /folders': telling('POST /folders', 'folderPath'),
+    'POST /folders': telling('POST /folders', 'folderPath', withScope(workspace, files)),
+    'GET /thumbnails/*': withoutClosed(workspace, listing.routes['GET /thumbnails/*']!),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath', moves),
 
     async 'GET /files/*'(call, key) {
@@ -182,20 +184,20 @@ async function answerIn(
   { store, table, comments }: Served,
   call: ApiCall,
   person: Person,
-  { role, isShared }: { role: Role; isShared: boolean },
+  role: Role,
 ): Promise<LocalApiAnswer | null> {
-  const isViewer = role === 'VIEWER';
   const isListing = /\/folders\/drive$|^\/(?:media\/list|folders\/import)$/.test(call.path);
-  if (isViewer && call.method !== 'GET' && !isListing) return errorAnswer(403, 'You can only read here');
+  if (role === 'VIEWER' && call.method !== 'GET' && !isListing)
+    return errorAnswer(403, 'You can only read here');
   try {
-    const answer =
+    return (
       (await answerFrom(table, call)) ??
       (await comments.answer(call, person)) ??
       (await answerFrom(
         signatureRoutes(store, () => person.displayName),
         call,
-      ));
-    return answer && (isViewer || isShared) ? withRights(answer, role) : answer;
+      ))
+    );
   } catch (error) {
     const { message } = error as Error;
     if (error instanceof LocalPathError) return errorAnswer(400, message);
@@ -207,16 +209,6 @@ async function answerIn(
   }
 }
 
-/** The store knows one person, who may do everything. */
-function withRights(answer: LocalApiAnswer, role: Role): LocalApiAnswer {
-  if (typeof answer.body !== 'string') return answer;
-  const body = JSON.parse(answer.body, (name, value) => {
-    if (name === 'effectiveRole') return role;
-    return name === 'permissions' ? permissionsBy(role) : value;
-  });
-  return { ...answer, body: JSON.stringify(body) };
-}
-
 /** Whether it reads a file in one of these workspaces. */
 function isFileOf({ method, path }: ApiCall, workspaces: readonly Workspace[]): boolean {
   const slug = /^\/files\/([^/]+)\//.exec(path)?.[1];
@@ -224,12 +216,16 @@ function isFileOf({ method, path }: ApiCall, workspaces: readonly Workspace[]): 
 }
 
 /** Whether a request names the workspace or a place in it, wherever its route says so. */
-function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
-  const folder = folderOfRoute(call.path);
-  if (folder) return `${folder}/`.startsWith(`${slug}/`);
-  if (call.path.startsWith('/workspaces/')) return call.path.split('/')[2] === id;
+function isAbout(call: ApiCall, workspace: Workspace): boolean {
+  const isWhole = call.path.startsWith('/workspaces/') && call.path.split('/')[2] === workspace.id;
+  return isWhole || placesIn(call, workspace).length > 0;
+}
+
+/** The places in a workspace that a request names, by their paths below it. */
+function placesIn(call: ApiCall, { slug }: Workspace): string[] {
   const sent = /json/i.test(call.header('content-type') ?? '') ? call.json() : {};
   const places = [
+    folderOfRoute(call.path),
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
     decodeURIComponent(
       /^\/(?:files|dirs|items|thumbnails|preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/.exec(
@@ -252,5 +248,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
       'pagePath',
     ].map((name) => sent[name]),
   ];
-  return places.some((place) => typeof place === 'string' && `${place}/`.startsWith(`${slug}/`));
+  return places.flatMap((place) =>
+    typeof place === 'string' && `${place}/`.startsWith(`${slug}/`) ? place.slice(slug.length + 1) : [],
+  );
 }

@@ -5,6 +5,7 @@ import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses
 import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
 import { datasetsOf } from '../../forms/form-datasets.ts';
 import type { PersonsCall } from '../../serving/area.ts';
+import { isSeen } from '../../sharing/seen-store.ts';
 import { isGivenAnswers } from '../../sharing/stored-shares.ts';
 import { folderOfId } from '../../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../../workspaces/page-id.ts';
@@ -37,7 +38,9 @@ export async function answersIn(
 ): Promise<Record<string, unknown>[]> {
   const datasets = datasetsOf(workspace);
   const wanted = listIn(query.get('datasetId'));
-  const pages = (await datasets.overview()).filter(({ page }) => !rel || isInside(page, rel));
+  const pages = (await datasets.overview()).filter(
+    ({ page }) => (!rel || isInside(page, rel)) && isSeen(workspace.store, page),
+  );
   const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
   const chosen = sets.filter(({ id }) => wanted.length === 0 || wanted.includes(id));
   const rows = viewRows(
