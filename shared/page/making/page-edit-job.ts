@@ -14,8 +14,20 @@ export interface EditScope {
 /** The elements that the person had selected, and the words if it was only some of them. */
 export interface EditSelection {
   ids: string[];
+  /** At most `SELECTED_WORDS_MAX` characters: longer ones are cut. */
   words?: string;
+  /** Which words they are: they may be long, or stand in the element twice. */
+  place?: WordsPlace;
 }
+
+/** Offsets in the text of the selection's one element, in UTF-16 code units, and all that stands between them. */
+export interface WordsPlace {
+  start: number;
+  end: number;
+  text: string;
+}
+
+export const SELECTED_WORDS_MAX = 500;
 
 export interface InlineEditStart {
   pagePath: string;

@@ -9,22 +9,39 @@ import { escapedText, respelled, respelledTag } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
-import { type SourceText, sourceTextOf } from './source-text.ts';
+import { beforeChange, type SourceText, sourceTextOf } from './source-text.ts';
 
 export function pageText(page: SourceDocument): string {
   const source = sourceTextOf(page.doc);
   if (!source) return writtenAnew(page);
   return source.current(() => {
     const { spelling } = source;
-    const text = spelling && new SpelledWriter(source, spelling).write(page.doc);
-    return text && (!spelling.isRepaired || readsAs(text, page.doc)) ? text : writtenAnew(page);
+    return (spelling && spelledText(source, spelling, page.doc)) || writtenAnew(page);
   });
+}
+
+/** Null when the change has no certain place in the author's text. */
+function spelledText(source: SourceText, spelling: SourceSpelling, doc: Document): string | null {
+  const text = new SpelledWriter(source, spelling).write(doc);
+  return text && (!spelling.isRepaired || readsAs(text, doc)) ? text : null;
 }
 
 /** The page with the id of every element, which the text of a copy that nobody has changed may lack. */
 export function textWithIds(page: SourceDocument): string {
   const text = pageText(page);
   return holdsAllIds(page, text) ? text : writtenAnew(page);
+}
+
+/**
+ * The page with the ids that its own tags can hold, and otherwise letter for letter as it is: of an element without tags,
+ * such as a table's body, the file has none.
+ */
+export function textWithTagIds(page: SourceDocument): string {
+  beforeChange(page.doc);
+  const source = sourceTextOf(page.doc);
+  const text = pageText(page);
+  if (page.healedCount === 0 || text !== source?.text) return text;
+  return (source.spelling && spelledText(source, source.spelling, page.doc)) || writtenAnew(page);
 }
 
 /** Whether `text`, which the copy writes now, holds the id of every element. */

@@ -6,7 +6,7 @@ import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { createPageEdits, type Landing, type PageEditOutcome } from '../../generation/page-edit/edit-run.ts';
 import { startPageEdit } from '../../generation/page-edit/start-edit.ts';
 import { soleHolder } from '../../page-copy/id-index.ts';
-import { textWithIds } from '../../page-copy/write-page.ts';
+import { textWithTagIds } from '../../page-copy/write-page.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { adoptOpenFileBytes, showEditedFile } from '../open-page/changes/reload-page.ts';
 import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
@@ -56,7 +56,7 @@ async function prepare(ids: readonly string[]): Promise<string | null> {
   if (!page || !source) return page?.saved.text ?? null;
   const isNamed = (id: string) => !soleHolder(source.doc, id) || page.saved.text.includes(`"${id}"`);
   if (ids.every(isNamed)) return page.saved.text;
-  const text = textWithIds(source);
+  const text = textWithTagIds(source);
   const revision = page.saved.revision === NO_REVISION ? undefined : (page.saved.revision ?? undefined);
   const answer = await window.veskarune.writeFile(page.filePath, text, revision).catch(() => null);
   if (!answer?.success) return null;

@@ -7,10 +7,13 @@ import { TagReader } from '#shared/page/markup-tags.ts';
 import type { Span } from '#shared/page/patch/apply-patch.ts';
 import { type ElementRange, selectionRanges } from '#shared/page/patch/element-range.ts';
 import { slideRanges } from '#shared/page/patch/slide-edit.ts';
+import { readWords, wordsAt } from './selected-words.ts';
 
 /** Stands for what a model needs neither to read nor to change. */
 export const KEPT = '⟦kept⟧';
 const MOST_SHOWN = 24_000;
+/** An answer of words has room for as many again. */
+const MOST_WORDS = 2500;
 
 export interface PageEdit {
   prompt: string;
@@ -47,8 +50,10 @@ export function inlineEditFrame(
   const place = placeOfEdit(page, edit);
   if (!place) return { refused: 'failed' };
   const contract = getVisualContract(contracts.layout);
+  const meant = place.kind === 'element' ? selectedText(edit.selection) : '';
   const vars = {
     words: place.kind === 'words',
+    marked: Boolean(meant),
     selection: place.kind === 'element' || place.kind === 'elements',
     slide: place.kind === 'slide',
     doc: contract === DOC_V1,
@@ -57,7 +62,10 @@ export function inlineEditFrame(
     schemaContract: contracts.schema ?? '',
   };
   const shown = place.ranges.map(({ start, end }) => folded(page.slice(start, end)));
-  const request = `<request>\n${edit.prompt}\n</request>`;
+  const request = [
+    ...(meant ? [`<selected>\n${meant}\n</selected>\n`] : []),
+    `<request>\n${edit.prompt}\n</request>`,
+  ].join('\n');
   const user =
     place.kind === 'words'
       ? `${wordsInContext(page, place)}\n\n${request}`
@@ -71,8 +79,7 @@ export function placeOfEdit(page: string, { selection, scope }: PageEdit): EditP
     const ranges = selectionRanges(page, selection.ids);
     if (ranges.length === 0) return null;
     const ids = ranges.map(({ id }) => id);
-    const words =
-      selection.words && ranges.length === 1 ? wordsWithin(page, ranges[0]!, selection.words) : null;
+    const words = ranges.length === 1 ? selectedWords(page, ranges[0]!, selection) : null;
     if (words) return { kind: 'words', ranges: [words], ids };
     return { kind: ranges.length === 1 ? 'element' : 'elements', ranges, ids };
   }
@@ -82,6 +89,18 @@ export function placeOfEdit(page: string, { selection, scope }: PageEdit): EditP
     return slide ? { kind: 'slide', ranges: [slide], ids: slide.id ? [slide.id] : [] } : null;
   }
   return { kind: 'body', ranges: [bodyRange(page)], ids: [] };
+}
+
+/** Null when the element is all that can be changed: more than words, or too many, are selected. */
+function selectedWords(page: string, range: ElementRange, { words, place }: EditSelection): Span | null {
+  const span = (place && wordsAt(page, range.id, place)) ?? (words ? wordsWithin(page, range, words) : null);
+  const read = span && readWords(page.slice(span.start, span.end));
+  return read && read.shown.length <= MOST_WORDS ? span : null;
+}
+
+function selectedText(selection: EditSelection | undefined): string {
+  const text = (selection?.place?.text ?? selection?.words ?? '').trim();
+  return text.length > MOST_WORDS ? `${text.slice(0, 200)} ⋯ ${text.slice(-200)}` : text;
 }
 
 /** What stands between the body's tags, or all of a page without them. */
@@ -142,9 +161,9 @@ function written(word: string): string {
 }
 
 function wordsInContext(page: string, { ranges, ids }: EditPlace): string {
-  const [words] = ranges;
+  const [{ start, end }] = ranges as [Span];
   const [around] = selectionRanges(page, ids);
-  const before = page.slice(Math.max(around!.start, words!.start - 600), words!.start);
-  const after = page.slice(words!.end, Math.min(around!.end, words!.end + 600));
-  return `<text>\n${before}[[${page.slice(words!.start, words!.end)}]]${after}\n</text>`;
+  const before = page.slice(Math.max(around!.start, start - 600), start);
+  const after = page.slice(end, Math.min(around!.end, end + 600));
+  return `<text>\n${before}[[${readWords(page.slice(start, end))!.shown}]]${after}\n</text>`;
 }

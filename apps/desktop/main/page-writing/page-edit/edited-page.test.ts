@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { createPromptLoader, PROMPTS_ROOT } from '../prompts/prompt-loader.ts';
 import { folded, inlineEditFrame, type PageEdit, placeOfEdit } from './edit-frame.ts';
+import { readInlineEditStart } from './edit-start.ts';
 import { editedPageOf } from './edited-page.ts';
 import { restoreLineEnds } from './line-ends.ts';
 
@@ -66,6 +67,92 @@ test.each<[string, PageEdit, string, string]>([
   ['what it wasn’t shown', edit(), patch(['<h1>Plan</h1>', '<svg>⟦kept⟧</svg>']), 'damaged'],
 ])('a reply with %s changes nothing', async (_, wanted, reply, code) => {
   expect(await editedPageOf(PAGE, wanted, reply)).toEqual({ outcome: 'failed', code });
+});
+
+const LONG = 'To keep the rooms warm, close the doors. '.repeat(25).trim();
+const WORDS = `<p data-lumivex-ele-id="w">One <b data-lumivex-ele-id="x">red</b> boat &amp; <a href="/b?a&amp;b">two</a> boats.<br>Then one boat.</p>
+<p data-lumivex-ele-id="l">${LONG} And more.</p><p data-lumivex-ele-id="f">Ten <span data-lx-equation="x">x</span> ducks</p>`;
+const TEXT = 'One red boat & two boats.Then one boat.';
+/** The words between "[" and "]". */
+const at = (id: string, marked: string) => {
+  const start = marked.indexOf('[');
+  const text = marked.slice(start + 1, marked.indexOf(']'));
+  return edit({ selection: { ids: [id], place: { start, end: start + text.length, text } } });
+};
+
+test.each<[string, string, string, string, string]>([
+  ['the second of two', 'One red boat & two boats.Then one [boat].', 'boat', 'ship', 'one ship.<'],
+  [
+    'with a mark and a link in them',
+    'One [red boat & two] boats.Then one boat.',
+    '<b>red</b> boat &amp; <a>two</a>',
+    '<b>RED</b> BOAT & <a>TWO</a>',
+    'One <b data-lumivex-ele-id="x">RED</b> BOAT &amp; <a href="/b?a&amp;b">TWO</a> boats',
+  ],
+  [
+    'from the middle of a mark',
+    'One r[ed bo]at & two boats.Then one boat.',
+    'ed bo',
+    'aft go',
+    'r</b>aft goat',
+  ],
+  ['up to a mark’s end', 'On[e red] boat & two boats.Then one boat.', 'e <b>red</b>', 'ly a', 'Only a boat'],
+  [
+    'over a line break',
+    'One red boat & two [boats.Then] one boat.',
+    'boats.<br>Then',
+    'boats, then',
+    'boats, then one',
+  ],
+  ['that the answer gives a new link', '[One] red boat & two boats.Then one boat.', 'One', '<a>A</a>', '>A <b'],
+])('selected words %s are changed alone', async (_, marked, shown, reply, now) => {
+  const wanted = at('w', marked);
+  expect(marked.replace(/[[\]]/g, '')).toBe(TEXT);
+  const frame = inlineEditFrame(WORDS, wanted, { layout: null, schema: null });
+  expect((frame as { user: string }).user).toContain(`[[${shown}]]`);
+  const result = await editedPageOf(WORDS, wanted, reply);
+  expect((result as { html: string }).html).toContain(now);
+  const textOf = (html: string) => html.replace(/<[^>]*>/g, '').replaceAll('&amp;', '&');
+  const plain = textOf(reply);
+  expect(textOf((result as { html: string }).html)).toBe(
+    textOf(WORDS).replace(TEXT, marked.replace(/\[.*\]/, plain)),
+  );
+});
+
+test('long selected words are changed whole, and in an endless paragraph, too', async () => {
+  const wanted = at('l', `[${LONG}] And more.`);
+  expect(await editedPageOf(WORDS, wanted, 'Close the doors.')).toMatchObject({
+    html: WORDS.replace(LONG, 'Close the doors.'),
+  });
+  const endless = WORDS.replace('And more.', 'Then on. '.repeat(4000));
+  const contracts = { layout: null, schema: null };
+  expect(inlineEditFrame(endless, wanted, contracts)).toMatchObject({ vars: { words: true } });
+  // Other words stand there by now.
+  const { place, ...cut } = { ...wanted.selection!, words: LONG.slice(0, 500) };
+  expect(readInlineEditStart({ pagePath: 'a.html', selection: { ...cut, place } })).toMatchObject({
+    selection: { place },
+  });
+  expect(readInlineEditStart({ pagePath: 'a.html', selection: cut })).toMatchObject({
+    selection: { ids: ['l'] },
+  });
+  expect(readInlineEditStart({ pagePath: 'a.html', selection: cut })).not.toHaveProperty('selection.words');
+});
+
+test('words around a formula are told to the model, which is shown the paragraph', () => {
+  const frame = inlineEditFrame(WORDS, at('f', '[Ten x] ducks'), { layout: null, schema: null });
+  expect(frame).toMatchObject({ vars: { words: false, selection: true, marked: true } });
+  expect((frame as { user: string }).user).toContain('<selected>\nTen x\n</selected>');
+});
+
+test.each([
+  ['NOTE: The clause already says so.', 'The clause already says so.'],
+  ["I'm sorry, but I can't help with legal advice.", "I'm sorry, but I can't help with legal advice."],
+])('an answer that only says why is no new word: %s', async (reply, note) => {
+  expect(await editedPageOf(PAGE, selected(['a'], 'One & two'), reply)).toEqual({ outcome: 'same', note });
+  const page = '<p data-lumivex-ele-id="n">Note: closed</p>';
+  expect(await editedPageOf(page, selected(['n'], 'Note: closed'), 'Note: open')).toMatchObject({
+    html: page.replace('closed', 'open'),
+  });
 });
 
 test('a page may be right as it is', async () => {

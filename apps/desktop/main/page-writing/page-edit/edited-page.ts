@@ -13,16 +13,17 @@ import {
 } from '#shared/page/patch/selection-edit.ts';
 import { confineToSlide, slideRanges } from '#shared/page/patch/slide-edit.ts';
 import { cleanWordsReply } from '#shared/page/patch/words-reply.ts';
-import { escapeHtml } from '#shared/text/escape-html.ts';
 import { removeDuplicateInlineScripts } from '../mends/duplicate-scripts.ts';
 import { declareFluidRows } from '../mends/fluid-rows.ts';
 import { formControls } from '../mends/form-controls.ts';
 import { dedupePageStyles, ensureContractAssets, ensureSlideMarkers } from '../mends/page-fix-ups.ts';
 import { type Document, elementsIn, parsePage, placeOf } from '../source/page-tree.ts';
 import { applySplices } from '../source/tag-splices.ts';
+import { REFUSAL } from '../suggestions/reply-screens.ts';
 import { bodyRange, type EditPlace, folded, type PageEdit, placeOfEdit } from './edit-frame.ts';
 import { restoreLineEnds, toLineFeeds } from './line-ends.ts';
 import { pageHarm } from './page-guard.ts';
+import { readWords, writeWords } from './selected-words.ts';
 
 export type EditedPage =
   | { outcome: 'edited'; html: string; edits: number; via: 'patch' | 'document' | 'words'; changed: string[] }
@@ -35,6 +36,8 @@ type Failed = Extract<EditedPage, { outcome: 'failed' }>;
 
 const MOST_REPAIRS = 3;
 const MOST_NOTE = 240;
+/** A longer answer of words is cut. */
+const MOST_WORDS = 4000;
 
 const failed = (code: Failed['code']): Failed => ({ outcome: 'failed', code });
 
@@ -59,41 +62,32 @@ async function makeEdit(page: string, place: EditPlace, reply: string): Promise<
   const { parsed } = readDeviceBlocks(reply);
   if (parsed.kind === 'document') return withDocument(page, place, parsed.html);
   if (parsed.kind === 'patch') return withBlocks(page, place, parsed.blocks);
-  const note = /^\s*NOTE:\s*(\S[\s\S]*)$/i.exec(reply)?.[1];
+  const note = noteIn(reply);
   const isNote = note && ![OPEN, CLOSE, `\n${MID}`].some((mark) => reply.includes(mark));
-  return isNote
-    ? { outcome: 'same', note: note.replace(/\s+/g, ' ').trim().slice(0, MOST_NOTE) }
-    : failed('unreadable');
+  return isNote ? { outcome: 'same', note: shortNote(note) } : failed('unreadable');
 }
 
-/** New words are text. A few marks may stand in them, without attributes. */
+/** New words are text. A few marks may stand in them, and those that the old ones had. */
 function withWords(page: string, { ranges }: EditPlace, reply: string): Made | EditedPage {
+  const [{ start, end }] = ranges as [{ start: number; end: number }];
+  const old = readWords(page.slice(start, end))!;
   const words = cleanWordsReply(reply);
   if (!words) return failed('unreadable');
-  const marks = /<\/?(?:b|strong|i|em|u|s|sub|sup)>/gi;
-  const isPaired = isBalanced(words.match(marks) ?? []);
-  const text = escapeHtml(words.replace(/&(?:amp|lt|gt|quot|nbsp|#39);/g, (entity) => ENTITIES[entity]!));
-  const marked = isPaired ? text.replace(/&lt;(\/?(?:b|strong|i|em|u|s|sub|sup))&gt;/gi, '<$1>') : text;
-  const [{ start, end }] = ranges as [{ start: number; end: number }];
-  return { html: page.slice(0, start) + marked + page.slice(end), edits: 1, via: 'words' };
+  if (words.length >= MOST_WORDS) return failed('cut');
+  const said = /^\s*NOTE:/i.test(old.shown) ? undefined : noteIn(reply);
+  const refusal = REFUSAL.test(words) && !REFUSAL.test(old.shown) ? words : undefined;
+  const note = said ?? refusal;
+  if (note) return { outcome: 'same', note: shortNote(note) };
+  return { html: page.slice(0, start) + writeWords(words, old) + page.slice(end), edits: 1, via: 'words' };
 }
 
-const ENTITIES: Record<string, string> = {
-  '&amp;': '&',
-  '&lt;': '<',
-  '&gt;': '>',
-  '&quot;': '"',
-  '&nbsp;': '\u00a0',
-  '&#39;': "'",
-};
+/** Why a model has changed nothing. */
+function noteIn(reply: string): string | undefined {
+  return /^\s*NOTE:\s*(\S[\s\S]*)$/i.exec(reply)?.[1];
+}
 
-function isBalanced(tags: readonly string[]): boolean {
-  const open: string[] = [];
-  for (const tag of tags) {
-    if (!tag.startsWith('</')) open.push(tag.slice(1));
-    else if (open.pop() !== tag.slice(2)) return false;
-  }
-  return open.length === 0;
+function shortNote(note: string): string {
+  return note.replace(/\s+/g, ' ').trim().slice(0, MOST_NOTE);
 }
 
 async function withBlocks(page: string, place: EditPlace, written: PatchBlock[]): Promise<Made | EditedPage> {
