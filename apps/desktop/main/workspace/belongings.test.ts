@@ -15,6 +15,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalComments } from '../comments/local-comments.ts';
+import { ShareRecords } from '../private-share/records.ts';
 import { LocalStore } from './local-store.ts';
 
 const NOBODY = 65_534;
@@ -60,6 +61,19 @@ test('a page that comes back from the trash has all that it had; a new one of it
   await store.trash('Plan.html');
   await store.rename('Draft.html', 'Plan.html');
   expect(await found('Plan.html')).toEqual(['about Draft.html', 'first Draft.html']);
+});
+
+test('a new page goes to nobody because an earlier one of its name did', async () => {
+  const records = new ShareRecords(store);
+  store.belongings.add(records.belonging);
+  const about = { shareId: crypto.randomUUID(), side: 'sent', itemRel: 'Plan.html', title: 'Plan' } as const;
+  const nothing = { root: '', owner: { userId: 'ann', name: 'Ann' }, recipients: [], base: {} };
+  await records.save({ v: 1, ...about, ...nothing, createdAt: '', updatedAt: '' });
+  await make('Plan.html');
+  await store.trash('Plan.html');
+  expect(await records.forItem('Plan.html')).toHaveLength(1);
+  await store.createFile('', 'Plan.html');
+  expect([await records.forItem('Plan.html'), (await records.all()).length]).toEqual([[], 1]);
 });
 
 test('what can’t follow a page holds up nothing else, and follows it later', async () => {

@@ -1,6 +1,8 @@
 // Guesses the encoding of an old page that names none, as browsers do. Without another likely one it is the one of western
 // Europe.
 
+export const WESTERN = 'windows-1252';
+
 /** For each encoding the letters that make up most of every text in its languages. */
 const COMMON_LETTERS: [encoding: string, letters: string][] = [
   ['windows-1251', 'оеаинтсрвлкмдпу'],
@@ -27,8 +29,6 @@ export function likelyEncoding(bytes: Uint8Array): string {
   const best = scores.reduce((a, b) => (b.share > a.share ? b : a));
   return best.share > 0.4 ? best.encoding : WESTERN;
 }
-
-const WESTERN = 'windows-1252';
 
 function shareOf(letters: string, encoding: string, bytes: Uint8Array): number {
   const beyondAscii = new TextDecoder(encoding).decode(bytes).match(/[^\0-\x7f]/g) ?? [];

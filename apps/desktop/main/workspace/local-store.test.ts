@@ -208,7 +208,7 @@ test.each([
     '<meta charset="iso-8859-1"><p>tea',
     '<meta charset="iso-8859-1"><p>tea',
   ],
-  ['<head></head><p>caf\xe9', '<head></head><p>café!', '<head><meta charset="utf-8"></head><p>café!'],
+  ['<head></head><p>caf\xe9', '<head></head><p>café жу', '<head><meta charset="utf-8"></head><p>café жу'],
   ['<!doctype html><p>cafe', '<!doctype html><p>café', '<!doctype html><meta charset="utf-8"><p>café'],
   ['\xef\xbb\xbf<p>caf\xc3\xa9', '<p>café!', '\uFEFF<p>café!'],
   ['<p>caf\xc3\xa9', '<p>café!', '<p>café!'],
@@ -226,6 +226,16 @@ test.each([
     expect(readFileSync(join(root, 'a.html'), 'utf8')).toBe(after);
     expect(revision).toBe((await store.readWithRevision('a.html')).revision);
   }
+});
+
+test('an old page that names no encoding keeps it, and differs by the words that were typed', async () => {
+  put('a.html');
+  writeFileSync(join(root, 'a.html'), '<p>caf\xe9 \x93x\x94', 'latin1');
+  const { text, revision } = await store.readWithRevision('a.html');
+  expect(text).toBe('<p>café “x”');
+  const next = await store.write('a.html', text.replace('x', 'naïve'), revision);
+  expect(readFileSync(join(root, 'a.html'), 'latin1')).toBe('<p>caf\xe9 \x93na\xefve\x94');
+  expect(next).toBe((await store.readWithRevision('a.html')).revision);
 });
 
 test('a listing leaves out what is hidden and stops at its budget, over all levels', async () => {

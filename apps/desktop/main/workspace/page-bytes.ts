@@ -1,9 +1,11 @@
 // A page's text as the bytes of its file. What the bytes are and what the page says about them must agree, or other
 // browsers read its accents wrongly: the mark at the beginning of a file stays, a declaration follows, and a page that
-// becomes UTF-8 without saying so gets one. A page that was UTF-8 before is left to whoever serves it.
+// becomes UTF-8 without saying so gets one. A page that was UTF-8 before is left to whoever serves it, and one that has
+// always been read as western European stays so as long as its letters allow it.
 import { isUtf8 } from 'node:buffer';
 import { open, readFile } from 'node:fs/promises';
 import { startsWithMark } from './file-text.ts';
+import { likelyEncoding, WESTERN } from './likely-encoding.ts';
 import { declaredEncoding, declaringUtf8, withDeclaration } from './page-declaration.ts';
 
 /** `path` is the file that is replaced, null for a new one. */
@@ -11,8 +13,11 @@ export async function pageBytes(text: string, path: string | null): Promise<Buff
   const start = path === null ? Buffer.alloc(0) : await startOf(path);
   if (startsWithMark(start)) return Buffer.from(`\uFEFF${text}`);
   if (path === null || !BEYOND_ASCII.test(text)) return Buffer.from(text);
-  const isDeclared = declaredEncoding(text) !== null || (await wasUndeclaredUtf8(path, start));
-  return Buffer.from(isDeclared ? declaringUtf8(text) : withDeclaration(text));
+  if (declaredEncoding(text) !== null) return Buffer.from(declaringUtf8(text));
+  const before = await undeclaredLetters(path, start);
+  if (before && isUtf8(before)) return Buffer.from(text);
+  const western = before && likelyEncoding(before) === WESTERN ? westernBytes(text) : null;
+  return western ?? Buffer.from(withDeclaration(text));
 }
 
 const BEYOND_ASCII = /[^\0-\x7f]/;
@@ -29,8 +34,17 @@ async function startOf(path: string): Promise<Buffer> {
   }
 }
 
-async function wasUndeclaredUtf8(path: string, start: Buffer): Promise<boolean> {
-  if (declaredEncoding(start.toString('latin1')) !== null) return false;
+/** What the file holds, if it has letters beyond ASCII and doesn't say how they are written. */
+async function undeclaredLetters(path: string, start: Buffer): Promise<Buffer | null> {
+  if (declaredEncoding(start.toString('latin1')) !== null) return null;
   const bytes = await readFile(path);
-  return isUtf8(bytes) && BEYOND_ASCII.test(bytes.toString('latin1'));
+  return BEYOND_ASCII.test(bytes.toString('latin1')) ? bytes : null;
+}
+
+/** Null when a letter has no place in that encoding. */
+function westernBytes(text: string): Buffer | null {
+  const letters = new TextDecoder(WESTERN).decode(Uint8Array.from({ length: 256 }, (_, byte) => byte));
+  const places = new Map([...letters].map((letter, byte) => [letter, byte]));
+  const bytes = Array.from(text, (letter) => places.get(letter));
+  return bytes.includes(undefined) ? null : Buffer.from(bytes as number[]);
 }

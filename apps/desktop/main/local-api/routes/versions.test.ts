@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -69,6 +69,17 @@ test('a folder goes back to one moment; pages that changed later only are left a
   await expect(ask('POST', `${FOLDER}/${moment}/restore`, {})).rejects.toThrow('confirmed');
   await ask('POST', `${FOLDER}/${moment}/restore`, { confirmed: true });
   expect([await store.read('Notes/a.html'), await store.read('Notes/b.html')]).toEqual(['a1', 'b1']);
+});
+
+test('an old page in another encoding reads in its history as it does when it is opened', async () => {
+  await write('Notes/a.html', '');
+  writeFileSync(join(root, 'Notes/a.html'), '<meta charset="iso-8859-1"><p>r\xe9sum\xe9', 'latin1');
+  const opened = await store.read('Notes/a.html');
+  await write('Notes/a.html', opened.replace('r', 'R'));
+  const { snapshots } = await ask('GET', FOLDER);
+  const path = encodeURIComponent('~local/Notes/a.html');
+  const { content } = await ask('GET', `${FOLDER}/${snapshots.at(-1).id}/file?path=${path}`);
+  expect(content).toBe(opened);
 });
 
 test('only pages of the folder are reached', async () => {
