@@ -69,6 +69,8 @@ export interface ReadAnswer extends FileAnswer {
 export interface WriteAnswer extends FileAnswer {
   /** The revision of the file as it now is, also when the write was refused with 409. */
   revision?: string;
+  /** The file that the text is based on was gone: this is a new one in its place. */
+  madeAnew?: boolean;
 }
 
 export interface CreateFolderOptions {

@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -78,6 +87,11 @@ test('a page is made, read, saved and found again', async () => {
     body: { statusCode: 409, error: 'Conflict', revision: saved.revision },
   });
   await ask(`POST ${file}`, { body: '<div data-lx-doc>', headers: { 'content-type': 'text/html' } });
+
+  const { body: before } = await ask(`GET ${file}`);
+  renameSync(join(root, 'work/Plan é.html'), join(root, 'moved.html'));
+  const words = { content: before.content, revision: before.revision };
+  expect((await ask(`POST ${file}`, { body: words })).body).toMatchObject({ success: true, madeAnew: true });
 
   const { body: listed } = await ask('POST /folders/import', { body: { path: '~local' } });
   expect(listed.tree).toMatchObject([

@@ -51,7 +51,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const rel = store.relOf(key);
       const { content, revision, keepsVersion } = savedText(call);
       const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
-      return json(200, { success: true, revision: await store.write(rel, content, revision, fence) });
+      const madeAnew = revision !== '' && !(await store.exists(rel));
+      const written = await store.write(rel, content, revision, fence);
+      return json(200, { success: true, revision: written, ...(madeAnew && { madeAnew }) });
     },
 
     async 'POST /files/copy-item'(call) {

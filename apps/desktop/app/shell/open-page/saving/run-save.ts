@@ -1,11 +1,16 @@
 // One save of the open page, from "saving" to what came of it. A save that may work a little later is tried again;
 // whatever could not be saved is kept as a draft.
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
+import { draftDisplayName } from '../../../drive/files/drafts/page-draft.ts';
 import { giveUpPage, type LivePage, livePage } from '../live-page.ts';
 import { keepDraft } from './keep-draft.ts';
 import { offerConflictDraft } from './kept-draft.ts';
 import { forgetRetry, scheduleRetry } from './retry-save.ts';
 import { type SaveStatus, setSaveStatus } from './save-status.ts';
 import { type WriteResult, writePage } from './write-page.ts';
+
+const MADE_ANEW_MS = 12_000;
 
 /** Never rejects. `attempt` counts from 0 for the first save of a change. */
 export async function runSave(page: LivePage, attempt = 0): Promise<boolean> {
@@ -22,6 +27,13 @@ export function noteResult(page: LivePage, result: WriteResult, attempt = 0): bo
   forgetRetry(page);
   if (result.kind === 'saved') {
     show(page, 'saved');
+    if (result.madeAnew) {
+      const fileName = draftDisplayName(page.filePath);
+      showToast(translateStandalone('save.madeAnew', { fileName }), {
+        kind: 'warning',
+        durationMs: MADE_ANEW_MS,
+      });
+    }
     return true;
   }
   if (result.kind === 'conflict') {

@@ -13,7 +13,8 @@ import { isAiGenPlaceholder } from './generated-content.ts';
 import { keepDraft } from './keep-draft.ts';
 
 export type WriteResult =
-  | { kind: 'saved' }
+  /** `madeAnew`: another program had moved or deleted the file. */
+  | { kind: 'saved'; madeAnew?: boolean }
   /** Worth another try a little later. */
   | { kind: 'unreachable' }
   /** The session has ended. */
@@ -96,7 +97,7 @@ async function write(page: LivePage): Promise<WriteResult> {
       page.keepsReplaced = undefined;
       page.saved = { text, revision: kept === 'stored' ? NO_REVISION : (answer.revision ?? null) };
       settle(page, edition);
-      return { kind: 'saved' };
+      return { kind: 'saved', madeAnew: answer.madeAnew };
     }
     if (answer.status !== 409) {
       noteUnanswered(page, text);
@@ -165,6 +166,7 @@ interface Answer {
   error?: string;
   content?: string;
   revision?: string;
+  madeAnew?: boolean;
 }
 
 /** A thrown call and a refused one are alike. */
