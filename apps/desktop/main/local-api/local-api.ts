@@ -94,11 +94,7 @@ export class LocalApi {
     const datasets = dependencies.datasets ?? new LocalDatasets(store);
     const listing = new Listing(store, { hasPagePictures: Boolean(drawThumbnail) });
 
-    store.belongings.add(
-      comments.belonging,
-      datasets.belonging,
-      new ShareRecords(store).belonging,
-    );
+    store.belongings.add(comments.belonging, datasets.belonging, new ShareRecords(store).belonging);
     this.store = store;
     this.comments = comments;
     this.listing = listing;
