@@ -98,8 +98,8 @@ function useSeconds(): number {
 }
 
 const ERRORS = [
-  ...['busy', 'cancelled', 'cut', 'device', 'empty', 'failed', 'gone', 'no_match', 'not_saved', 'page'],
-  ...['too_large', 'unavailable', 'unsaved'],
+  ...['busy', 'cancelled', 'cut', 'damaged', 'device', 'empty', 'failed', 'gone', 'no_match', 'not_saved'],
+  ...['outside', 'page', 'too_large', 'unavailable', 'unreadable', 'unsaved'],
 ];
 const COUNTS: readonly (keyof EditCounts)[] = [
   'updatedPlaces',
