@@ -32,8 +32,8 @@ export function splitColumnSection(section: HTMLElement, availableH: number): HT
   }
   rest.setAttribute(COL_SPLIT_ATTR, id);
   const all = [...section.childNodes];
-  rest.append(...all.slice(all.indexOf(blocks[over]!)));
   section.after(rest);
+  keepingSelection(() => rest.append(...all.slice(all.indexOf(blocks[over]!))));
   return rest;
 }
 
@@ -85,5 +85,11 @@ export function keepingSelection(move: () => void): void {
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection ?? {};
   move();
   if (!anchorNode?.isConnected || !focusNode?.isConnected) return;
-  selection!.setBaseAndExtent(anchorNode, anchorOffset!, focusNode, focusOffset!);
+  const now = getSelection()!;
+  const isKept =
+    now.anchorNode === anchorNode &&
+    now.anchorOffset === anchorOffset &&
+    now.focusNode === focusNode &&
+    now.focusOffset === focusOffset;
+  if (!isKept) now.setBaseAndExtent(anchorNode, anchorOffset!, focusNode, focusOffset!);
 }

@@ -4,6 +4,8 @@ import { PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { installUndoHistory, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { caretRect } from '../../editing/caret/caret-clearance.ts';
+import { paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import css from '../../page-styles/doc/doc-widget.css?raw';
@@ -66,13 +68,17 @@ const EDITS = [
 ];
 
 /** Presses some keys at the beginning or the end of a line. */
-async function editSomewhere(tab: HTMLElement, random: (below: number) => number): Promise<string> {
+async function editSomewhere(
+  tab: HTMLElement,
+  random: (below: number) => number,
+  edits = EDITS,
+): Promise<string> {
   const lines = [...tab.querySelectorAll('p, li, td, h2')].filter((el) => !isOverlayElement(el));
   const line = lines[random(lines.length)]!;
   getSelection()!.selectAllChildren(line);
   if (random(3)) getSelection()!.collapseToEnd();
   else getSelection()!.collapseToStart();
-  const keys = EDITS[random(EDITS.length)]!;
+  const keys = edits[random(edits.length)]!;
   const story = `${line.localName} ${line.textContent!.slice(0, 8)}: ${keys}`;
   await userEvent.keyboard(keys);
   await nextFrames();
@@ -159,6 +165,36 @@ test.each([false, true])('what is typed in pages can be undone (columns: %s)', a
   stopTextEditing();
   while (undoManager.undoStack.length) performUndo();
   expect(written(tab), log.join(' | ')).toBe(first);
+});
+
+const STORY = ['x', ' and on', '{Enter}new ', '{Backspace}', '{Delete}{Delete}y', '{Shift>}{Enter}{/Shift}z'];
+
+/** The pages are only shown: whoever writes in them saves what they would have saved without any. */
+test.each([1, 2, 3, 4])('a paged document is saved as the same text without pages (seed %d)', async (seed) => {
+  const columns = Array.from({ length: 30 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
+  const html = report().replace('<table>', `<div data-lx-doc-columns="2">${columns}</div><table>`);
+  const saved: string[] = [];
+  const log: string[] = [];
+  for (const open of [openPaged, openPage]) {
+    const { tab } = open(html);
+    const random = generator(seed);
+    log.length = 0;
+    for (let step = 0; step < 15; step++) log.push(await editSomewhere(tab, random, STORY));
+    saved.push(written(tab));
+  }
+  expect(saved[0], log.join(' | ')).toBe(saved[1]);
+});
+
+test('pasted paragraphs are followed to the next page', async () => {
+  const { tab } = openPaged(Array.from({ length: 30 }, (_, i) => `<p>${i} ${WORDS.repeat(3)}</p>`).join(''));
+  const line = tab.querySelectorAll('p')[3]!;
+  getSelection()!.collapse(line.firstChild, 3);
+  paste({ text: Array.from({ length: 25 }, (_, i) => `Line ${i}`).join('\n') });
+  await nextFrames();
+  await nextFrames();
+  const caret = caretRect(getSelection())!;
+  expect(caret.bottom).toBeLessThan(innerHeight);
+  expect(caret.top).toBeGreaterThan(0);
 });
 
 /** What is saved of a tab, without ids and the line breaks between blocks. */

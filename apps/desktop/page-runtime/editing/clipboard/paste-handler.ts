@@ -19,7 +19,7 @@ import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
 import { type CaretPlace, clearForPaste } from './pasted-blocks.ts';
 import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
 import { fetchPastedPictures, picturePlaceholders, uploadPasted } from './pasted-pictures.ts';
-import { blockIn, placePasted, showCaret } from './place-pasted.ts';
+import { blockIn, placePasted, showPasted } from './place-pasted.ts';
 import { picturesInRtf } from './rtf-pictures.ts';
 
 /**
@@ -184,7 +184,7 @@ function plainText(event: ClipboardEvent, host: HTMLElement | null): boolean {
   changeAsStep('Paste', () => {
     outcome = pastePlainIntoDocument(event, host, (node) => blockIn(host, node));
   });
-  if (outcome) showCaret();
+  if (outcome) showPasted();
   // What the browser pastes is a step of its own, too.
   else setTimeout(() => hooksOf(host).__veskaruneCheckpointFlush?.());
   return true;

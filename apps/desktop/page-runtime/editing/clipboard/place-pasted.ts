@@ -37,7 +37,13 @@ export function placePasted(content: DocumentFragment, host: HTMLElement, keepsS
       if (caret) selection.collapse(caret.node, caret.offset);
     });
   }
+  showPasted();
+}
+
+/** Pages are laid out before the next picture, and may push what was pasted out of the window. */
+export function showPasted(): void {
   showCaret();
+  requestAnimationFrame(() => requestAnimationFrame(showCaret));
 }
 
 /** The block of the host that a place lies in; the host itself for a place between blocks. */
