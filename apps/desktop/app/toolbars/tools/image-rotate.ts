@@ -1,6 +1,7 @@
 // Turns a picture that the page couldn't turn itself, because its site keeps the points from other pages, and stores it beside
 // the document.
 import { useEffect, useEffectEvent } from 'react';
+import { bytesOfDataUrl } from '#shared/files/data-url.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -50,7 +51,10 @@ export function useDocImageRotate({ send, wsSlug, folderPath, t }: ImageRotateOp
 
 async function turnedPicture({ dataUrl, src, deg }: DocUiMessage, wsSlug: string): Promise<Turned | null> {
   if (dataUrl) {
-    const blob = await (await fetch(dataUrl)).blob();
+    // An address would be asked for with the person's rights, and the page would get what stands there.
+    const bytes = bytesOfDataUrl(dataUrl);
+    if (!bytes) throw new Error('no data address');
+    const blob = new Blob([bytes]);
     const { width: w, height: h } = await createImageBitmap(blob);
     return { blob, w, h };
   }
