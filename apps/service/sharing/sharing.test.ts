@@ -94,6 +94,28 @@ test('the answers to a folder’s forms are read by those who were given them to
   expect((await ask('emil', 'GET /workspaces/ws-ada/responses/forms')).code).toBe(403);
 });
 
+test('readers are told what they may not do, also of the answers that they weren’t given', async () => {
+  const give = (folderId: string, includeResponses: boolean) =>
+    ask('ada', 'POST /workspaces/ws-harbour/share', {
+      ...{ folderId, emailOrUserId: 'chiara', role: 'VIEWER', includeResponses },
+    });
+  await give('harbour/Open day', true);
+  const rights = async (person: string, path: string) =>
+    (await ask<{ permissions: Record<string, boolean> }>(person, `GET /files/harbour/${encodeURI(path)}`)).said
+      .permissions;
+  expect(await rights('chiara', 'Spring fair/Plan/index.html')).toMatchObject({
+    share: false,
+    responses: false,
+  });
+  expect(await rights('chiara', 'Open day/index.html')).toMatchObject({ write: false, responses: true });
+  expect(await rights('ben', 'Open day/index.html')).toMatchObject({ write: true });
+  const { said } = await ask<{ items: object[] }>(
+    'chiara',
+    'GET /workspaces/ws-harbour/folders/drive?path=harbour/Spring%20fair',
+  );
+  expect(said.items[0]).toMatchObject({ effectiveRole: 'VIEWER', permissions: { share: false, move: false } });
+});
+
 test('an address without an account is invited, and strangers share nothing', async () => {
   expect((await share('new.friend@example.com')).said.invited).toBe(true);
   expect((await access()).invited).toEqual([{ email: 'new.friend@example.com', role: 'EDITOR' }]);

@@ -85,6 +85,8 @@ function doorsOf(
   is: { isLive: boolean; isAnswered: boolean; isPrivate: boolean; canCopy: boolean },
 ) {
   const may = (action: string): boolean => effectiveRole !== 'VIEWER' && permissions[action] !== false;
+  // A reader may have been given the answers.
+  const mayReadAnswers = permissions.responses !== false;
   const { isLive, isAnswered } = is;
   const isLocal = isLocalContext();
   const isPrivate = isLocal && is.isPrivate;
@@ -104,12 +106,17 @@ function doorsOf(
     { key: 'toolbar.copyPublishedLink', Icon: Link, go: copyPublishedLink, isThere: isLive },
     { key: 'toolbar.sharePublished', Icon: Mail, go: openSharePublished, isThere: canSend },
     { key: 'drive.viewLive', Icon: ExternalLink, go: () => onViewLive({ path }), isThere: isLive },
-    { key: 'drive.responses', Icon: MessageSquareText, go: onViewData, isThere: responsesOverlay.hasScreen() },
+    {
+      key: 'drive.responses',
+      Icon: MessageSquareText,
+      go: onViewData,
+      isThere: mayReadAnswers && responsesOverlay.hasScreen(),
+    },
     {
       key: 'liveAnswers.title',
       Icon: IconLiveAnswers,
       go: () => openLiveAnswers(path),
-      isThere: isAnswered && liveAnswers.hasScreen(),
+      isThere: mayReadAnswers && isAnswered && liveAnswers.hasScreen(),
     },
   ].filter(({ isThere }) => isThere);
 }

@@ -14,7 +14,7 @@ const page: RowMenuFacts = {
   can: () => true,
 };
 const folder = { ...page, isFolder: true, isPage: false, isPublished: true, hasResponses: true };
-const held = (permission: string): boolean => ['write', 'share', 'unpublish'].includes(permission);
+const held = (permission: string): boolean => ['write', 'share', 'unpublish', 'responses'].includes(permission);
 
 /** A plan in one line: "|" is a separator, brackets hold a submenu. */
 function written(facts: RowMenuFacts): string {
@@ -58,6 +58,11 @@ test.each([
   [
     'a page to look at',
     { ...page, hasResponses: true, can: () => false },
+    'open preview | star download more(select info)',
+  ],
+  [
+    'the same, for somebody who was given its answers',
+    { ...page, hasResponses: true, can: (permission) => permission === 'responses' },
     'open preview | responses | star download more(select info)',
   ],
   ['trash', { ...page, inTrash: true }, 'restore'],

@@ -35,7 +35,8 @@ export interface ActionGroup {
 
 export type PlanEntry = RowAction | 'sep' | ActionGroup;
 
-export type Permission = 'move' | 'write' | 'share' | 'publish' | 'create' | 'rename' | 'delete' | 'unpublish';
+export type Permission =
+  'move' | 'write' | 'share' | 'publish' | 'create' | 'rename' | 'delete' | 'unpublish' | 'responses';
 
 export interface RowMenuFacts {
   isFolder: boolean;
@@ -74,12 +75,13 @@ export function rowMenuFacts(
 export function rowMenuPlan(facts: RowMenuFacts): PlanEntry[] {
   if (facts.inTrash) return ['restore'];
   const { isFolder, isPage, isHome, isPublished, hasResponses, can } = facts;
-  const answers = isFolder || isPage;
+  const hasPages = isFolder || isPage;
+  const answers = hasPages && can('responses');
   const when = (holds: boolean, ...actions: RowAction[]): RowAction[] => (holds ? actions : []);
 
   const groups: PlanEntry[][] = [
     when(can('move') && !isHome, 'move'),
-    ['open', ...when(!isFolder, 'preview'), ...when(can('write') && answers, 'ai')],
+    ['open', ...when(!isFolder, 'preview'), ...when(can('write') && hasPages, 'ai')],
     [
       ...when(can('share'), 'share'),
       ...when(!isPublished && can('publish'), 'publish'),
