@@ -2,9 +2,11 @@
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
+import { linesAbove } from './whole-lines.ts';
 
-/** Says that the markup beside it comes from a page of ours, whose styles are all chosen. */
+/** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
+export const ENDS_LINE = 'lines';
 
 /** Answers whether the copy was written here. */
 export function writeDocClipboard(event: ClipboardEvent, host: Element): boolean {
@@ -20,11 +22,12 @@ export function writeSelection(data: DataTransfer, host: Element): boolean {
   if (!selection?.rangeCount || selection.isCollapsed) return false;
   const range = selection.getRangeAt(0);
   if (!host.contains(range.commonAncestorContainer)) return false;
-  const html = cleanSelectionHtml(range);
+  const lines = linesAbove(range);
+  const html = cleanSelectionHtml(lines ?? range);
   if (!html) return false;
   data.setData('text/html', html);
   data.setData('text/plain', selection.toString());
-  data.setData(OWN_COPY_TYPE, '1');
+  data.setData(OWN_COPY_TYPE, lines ? ENDS_LINE : '1');
   return true;
 }
 

@@ -5,12 +5,12 @@
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { writeSelection } from './document-copy.ts';
+import { takeSelected } from './whole-lines.ts';
 
 export function installDraggedWords(): void {
   document.addEventListener('dragstart', onStart);
@@ -71,7 +71,7 @@ function takeAway(words: Range, host: HTMLElement): void {
   selection.getRangeAt(0).insertNode(caret);
   selection.removeAllRanges();
   selection.addRange(words);
-  if (!deleteAcrossBlocks(host)) document.execCommand('delete');
+  takeSelected(host);
   const holder = caret.parentNode;
   if (!holder) return;
   selection.collapse(holder, [...holder.childNodes].indexOf(caret));

@@ -7,13 +7,12 @@ import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import { pastedFragment } from './clean-paste.ts';
-import { OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
+import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
 import { type CaretPlace, clearForPaste } from './pasted-blocks.ts';
@@ -21,6 +20,7 @@ import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
 import { fetchPastedPictures, picturePlaceholders, uploadPasted } from './pasted-pictures.ts';
 import { blockIn, placePasted, showPasted } from './place-pasted.ts';
 import { picturesInRtf } from './rtf-pictures.ts';
+import { takeSelected } from './whole-lines.ts';
 
 /**
  * Answers whether the paste is taken care of. A rule that lets the browser go on with it leaves the event as it is.
@@ -71,9 +71,7 @@ function onCut(event: ClipboardEvent): void {
   // The browser would announce what it is about to delete; whoever tracks changes takes it from there.
   const deletion = new InputEvent('beforeinput', { inputType: 'deleteByCut', bubbles: true, cancelable: true });
   if (!host.dispatchEvent(deletion)) return;
-  changeAsStep('Cut', () => {
-    if (!deleteAcrossBlocks(host)) document.execCommand('delete');
-  });
+  changeAsStep('Cut', () => takeSelected(host));
 }
 
 /** A field of the page, a tool of the editor and a game in play have a clipboard of their own. */
@@ -137,7 +135,7 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
   event.preventDefault();
   const pictures = [...content.querySelectorAll('img')];
-  placePasted(content, host, isOwn);
+  placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
   fetchPastedPictures(pictures.filter((picture) => picture.isConnected));
   return true;
 }

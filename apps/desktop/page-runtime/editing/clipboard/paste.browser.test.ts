@@ -102,6 +102,22 @@ test('what a document gives to the clipboard comes back with its look, and witho
   expect(undoManager.undoStack).toHaveLength(2);
 });
 
+test.each([
+  ['<p>^one</p><p>^two</p><p>three</p>', '<p>two</p><p>one</p><p>three</p>'],
+  ['<h2>^one</h2><p>One</p><h2>^two</h2><p>Two</p>', '<h2>two</h2><h2>one</h2><p>One</p><p>Two</p>'],
+  ['<ul><li>^one</li></ul><p>^two</p><p>three</p>', '<p>two</p><ul><li>one</li></ul><p>three</p>'],
+])('whole lines that are moved leave no empty one, and bring none along: %s', (start, end) => {
+  const page = openPage(start);
+  const clipboard = copied('cut');
+  expect(clipboard.html).not.toContain('two');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 0);
+  paste(clipboard);
+  expect(withoutCaret(page.shown())).toBe(end);
+  performUndo();
+  performUndo();
+  expect(withoutCaret(page.shown())).toBe(withoutCaret(start));
+});
+
 test('a part of a bold word is copied bold, two rows as a list', () => {
   const page = openPage(
     '<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>',

@@ -47,14 +47,18 @@ export function blocksOf(fragment: DocumentFragment): HTMLElement[] | null {
   return blocks;
 }
 
-/** Puts the blocks at the range, which lies in `destination`, and the caret behind them. */
+/**
+ * Puts the blocks at the range, which lies in `destination`, and the caret behind them. With `endsLine`, what stood behind the
+ * caret keeps a line of its own.
+ */
 export function pasteBlocksAtSelection(
   selection: Selection,
   range: Range,
   blocks: readonly HTMLElement[],
   destination: HTMLElement,
+  endsLine = false,
 ): CaretPlace | null {
-  const caret = insertBlocks(range, blocks, destination);
+  const caret = insertBlocks(range, blocks, destination, endsLine);
   if (caret) selection.collapse(caret.node, caret.offset);
   return caret;
 }
@@ -111,6 +115,7 @@ function insertBlocks(
   range: Range,
   given: readonly HTMLElement[],
   destination: HTMLElement,
+  endsLine: boolean,
 ): CaretPlace | null {
   const list = destination.parentElement;
   if (isRow(destination) && list && !isRow(list.parentElement) && isBlank(list) && !given.every(isRowLike)) {
@@ -119,7 +124,7 @@ function insertBlocks(
     list.replaceWith(line);
     range.setStart(line, 0);
     range.collapse(true);
-    return insertBlocks(range, given, line);
+    return insertBlocks(range, given, line, endsLine);
   }
   const inList = isRow(destination);
   const blocks = inList ? given.flatMap((block) => rowsOf(block)) : [...given];
@@ -141,7 +146,7 @@ function insertBlocks(
     return caretBehind(blocks.at(-1)!);
   }
   if (!hasTextBefore) {
-    const last = joins(blocks.at(-1)) ? blocks.pop()! : null;
+    const last = !endsLine && joins(blocks.at(-1)) ? blocks.pop()! : null;
     const meets = last?.lastChild;
     destination.replaceChildren(...(last?.childNodes ?? []), ...behind.childNodes);
     destination.before(...blocks);
@@ -158,7 +163,7 @@ function insertBlocks(
   destination.after(...blocks);
   if (blocks.length) last = blocks.at(-1)!;
   if (!hasTextBehind) return last === destination && meets ? endOf(meets) : caretBehind(last);
-  if (last === destination ? meets : joins(last)) {
+  if (!endsLine && (last === destination ? meets : joins(last))) {
     meets = last === destination ? meets : last.lastChild;
     last.append(...behind.childNodes);
     return meets && endOf(meets);

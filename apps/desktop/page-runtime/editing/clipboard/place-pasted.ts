@@ -18,8 +18,16 @@ import {
   pasteBlocksAtSelection,
 } from './pasted-blocks.ts';
 
-/** `keepsStyle` for what comes from a page of ours or was made here. */
-export function placePasted(content: DocumentFragment, host: HTMLElement, keepsStyle: boolean): void {
+/**
+ * `keepsStyle` for what comes from a page of ours or was made here. With `endsLine`, what stands behind the caret goes on in a
+ * line of its own.
+ */
+export function placePasted(
+  content: DocumentFragment,
+  host: HTMLElement,
+  keepsStyle: boolean,
+  endsLine = false,
+): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
   normalizePastedForDocument(content, blockIn(host, selection.getRangeAt(0).startContainer), keepsStyle);
@@ -30,7 +38,7 @@ export function placePasted(content: DocumentFragment, host: HTMLElement, keepsS
     changeAsStep('Paste', () => {
       const range = clearForPaste(selection, host);
       const caret = isCaretTextHost(host)
-        ? pasteIntoHost(selection, range, host, content, blocks)
+        ? pasteIntoHost(selection, range, host, content, blocks, endsLine)
         : blocks
           ? insertInside(range, blocks, host)
           : insertInline(range, content);
@@ -71,6 +79,7 @@ function pasteIntoHost(
   host: HTMLElement,
   content: DocumentFragment,
   given: HTMLElement[] | null,
+  endsLine: boolean,
 ): CaretPlace | null {
   const destination = blockIn(host, range.startContainer);
   let blocks = given;
@@ -80,7 +89,7 @@ function pasteIntoHost(
   }
   if (!blocks) return insertInline(range, content);
   if (destination.localName === 'pre') return insertInside(range, blocks, destination);
-  return pasteBlocksAtSelection(selection, range, blocks, destination);
+  return pasteBlocksAtSelection(selection, range, blocks, destination, endsLine);
 }
 
 /** On a free page each block is written in by itself: those that follow the first stand beside it. */

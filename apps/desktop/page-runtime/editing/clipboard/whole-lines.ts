@@ -1,0 +1,55 @@
+/**
+ * A selection that reaches down to the start of the next line, as three clicks make it, means the lines above and their
+ * ends: the next line is no part of it. Whole lines that go elsewhere leave no empty one behind.
+ */
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { isEmptyLine } from '../caret/landing-caret.ts';
+import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
+import { removeEmptied } from '../keys/emptied-blocks.ts';
+
+/** The selected lines without the next one; null for any other selection. */
+export function linesAbove(range: Range): Range | null {
+  const next = nextLineOf(range);
+  if (!next) return null;
+  let end: Element = next;
+  while (!end.previousElementSibling && !end.parentElement!.contains(range.startContainer))
+    end = end.parentElement!;
+  const lines = range.cloneRange();
+  lines.setEndBefore(end);
+  return lines;
+}
+
+/** Deletes what is selected, because it goes elsewhere. */
+export function takeSelected(host: HTMLElement): void {
+  const selection = getSelection()!;
+  const range = selection.getRangeAt(0);
+  const next = nextLineOf(range);
+  const first = lineOf(range.startContainer);
+  const above = range.cloneRange();
+  if (first) above.selectNodeContents(first);
+  above.setEnd(range.startContainer, range.startOffset);
+  const isWhole = next !== null && !above.toString();
+  if (!deleteAcrossBlocks(host)) document.execCommand('delete');
+  if (!isWhole || !first?.isConnected || !next.isConnected || !isEmptyLine(first)) return;
+  const holder = first.parentElement;
+  first.remove();
+  removeEmptied(holder, host);
+  selection.collapse(next, 0);
+}
+
+function nextLineOf(range: Range): HTMLElement | null {
+  const [first, last] = [lineOf(range.startContainer), lineOf(range.endContainer)];
+  if (!first || !last || first.contains(last) || last.contains(first)) return null;
+  const into = range.cloneRange();
+  into.setStart(last, 0);
+  const holder = document.createElement('div');
+  holder.append(into.cloneContents());
+  return isEmptyLine(holder) ? last : null;
+}
+
+/** Cells stay where they are. */
+function lineOf(node: Node): HTMLElement | null {
+  const line = elementOf(node)?.closest<HTMLElement>(TEXT_BLOCKS) ?? null;
+  return line?.closest('td, th, caption') ? null : line;
+}
