@@ -14,6 +14,7 @@ import { changeDraft, draftOf } from '../store/drafts.ts';
 import { forgetChats } from '../store/forget-chats.ts';
 import { flowOf } from '../video/flow-state.ts';
 import { ChatView, type ChatViewProps } from './chat-view.tsx';
+import { sayAgain } from './say.ts';
 import '../../core/kit/look.css';
 
 const now = () => new Date().toISOString();
@@ -101,7 +102,21 @@ test('words that can’t be sent now wait in the field', async () => {
   chat.update((one) => ({ ...one, guestDone: true }));
   requestChatPrefill('And now?', Date.now(), { send: true });
   await expect.poll(() => props.onNeedAccount.mock.calls.length).toBe(1);
-  expect([draftOf(threadKey()).text, asked]).toEqual(['And now?', []]);
+  expect([draftOf(threadKey()).text, asked]).toEqual(['What changed?\nAnd now?', []]);
+});
+
+test('what is said again takes nothing of the next message along', async () => {
+  await say('When?');
+  await expect.poll(() => asked.length).toBe(1);
+  await found(page.getByText('At nine.').first());
+  const contract = { key: 'k', name: 'contract.pdf', state: 'ready', progress: 1 } as const;
+  const replyTo = { id: 'm', role: 'user', excerpt: 'When?' } as never;
+  changeDraft('t', { text: 'What about', attachments: [contract], replyTo });
+  const host = { slug: 'w', onNeedAccount: vi.fn(), onHandoff: vi.fn() };
+  await sayAgain(host);
+  expect(asked.at(-1)).toMatchObject({ content: 'When?' });
+  expect(JSON.stringify(asked.at(-1))).not.toContain('replyTo":{');
+  expect(draftOf('t')).toMatchObject({ text: 'What about', attachments: [contract], replyTo });
 });
 
 test('a menu at the bottom of the window stays inside it', async () => {

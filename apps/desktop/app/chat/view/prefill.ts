@@ -1,6 +1,7 @@
 // Takes up what another part of the app has left for the chat.
 import { type ChatPrefillRequest, takeChatRequest } from '../../core/chat-prefill.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { attachFiles, attachLink, whenUploaded } from '../composer/attachments.ts';
 import { focusDock } from '../composer/dock.tsx';
 import { chat, threadKey } from '../store/chat-store.ts';
@@ -40,10 +41,17 @@ async function follow(request: ChatPrefillRequest, host: PrefillHost): Promise<v
   if (goesAlone) return say(host, text);
   if (text) changeDraft(key, (draft) => ({ text: [draft.text, text].filter(Boolean).join('\n') }));
   if (files.length > 0) await attachFiles(files, key);
+  const missing: string[] = [];
   for (const link of links)
-    await attachLink(link, host.slug, key).catch((error) =>
-      log.warn('link not attached', String(error).slice(0, 120)),
-    );
+    await attachLink(link, host.slug, key).catch((error) => {
+      log.warn('link not attached', String(error).slice(0, 120));
+      missing.push(link);
+    });
+  // Without it, the answer would be made up. The words wait in the field.
+  if (missing.length > 0) {
+    const message = t('chat.linkMissing', { link: missing.join(', ') });
+    return changeDraft(key, { refusal: { code: 'link', message } });
+  }
   if (send && (await whenUploaded(key)) && threadKey() === key) await say(host);
 }
 

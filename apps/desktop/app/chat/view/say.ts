@@ -12,7 +12,7 @@ import {
 } from '../composer/attachments.ts';
 import { chat, isSending, threadKey } from '../store/chat-store.ts';
 import { conversationTarget } from '../store/conversation-target.ts';
-import { changeDraft, draftOf } from '../store/drafts.ts';
+import { changeDraft, draftOf, EMPTY_DRAFT } from '../store/drafts.ts';
 import { sendMessage } from '../store/send.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 
@@ -25,27 +25,31 @@ export interface SayHost {
   onHandoff(threadId: string, handoff: ChatHandoff, materialIds: readonly string[]): void;
 }
 
-/** Sends the given text, or the draft without one. `accept` is the mode that was chosen. */
-export async function say(host: SayHost, text?: string, accept = ''): Promise<void> {
+/**
+ * Sends the given text, or the draft without one. `accept` is the mode that was chosen. What is said `again` goes by itself:
+ * the files and the quote in the draft belong to the next message.
+ */
+export async function say(host: SayHost, text?: string, accept = '', again = false): Promise<void> {
   const key = threadKey();
-  const draft = draftOf(key);
+  const draft = again ? EMPTY_DRAFT : draftOf(key);
   const content = (text ?? draft.text).trim();
   if (isSending(key) || isUploading(draft) || (!content && readyAttachments(draft).length === 0)) return;
+  // What is said again stands in the conversation already. A suggestion waits below what the person has typed.
   const keep = () => {
-    if (text !== undefined) changeDraft(key, { text });
+    if (text !== undefined && !again) changeDraft(key, (now) => ({ text: joined(now.text, text) }));
   };
   if (chat.get().guestDone) {
     keep();
     host.onNeedAccount();
     return;
   }
-  const again = () => {
+  const goOn = () => {
     // The person may have gone on to another conversation by then.
     if (threadKey() !== key) return;
-    if (text !== undefined && draftOf(key).text === text) changeDraft(key, { text: '' });
-    void say(host, text, accept);
+    if (text !== undefined && !again) changeDraft(key, (now) => ({ text: without(now.text, text) }));
+    void say(host, text, accept, again);
   };
-  if (guardAiCall('chat.assistant', again)) {
+  if (guardAiCall('chat.assistant', goOn)) {
     keep();
     return;
   }
@@ -54,10 +58,14 @@ export async function say(host: SayHost, text?: string, accept = ''): Promise<vo
   const target = conversationTarget();
   const isFirst = !chat.get().currentId;
   const goesTo = target ? sentTarget(target, host.slug) : isFirst && entry ? { entry } : undefined;
-  changeDraft(key, { replyTo: null, refusal: null, ...(text === undefined && { text: '' }) });
+  changeDraft(key, {
+    refusal: null,
+    ...(!again && { replyTo: null }),
+    ...(text === undefined && { text: '' }),
+  });
   announceFeatureUsed('chat');
   const sent = await sendMessage({
-    ...{ content, attachments: takeAttachments(key), replyTo },
+    ...{ content, attachments: again ? [] : takeAttachments(key), replyTo },
     ...(goesTo && { target: goesTo }),
     ...(accept && { accept }),
     // It stays with the conversation's draft, and so with all that is said there.
@@ -79,7 +87,7 @@ export async function say(host: SayHost, text?: string, accept = ''): Promise<vo
 /** The text waits in the field until the files are there, and goes along with them. */
 export async function sayWithFiles(host: SayHost, files: readonly File[], text: string): Promise<void> {
   const key = threadKey();
-  changeDraft(key, (draft) => ({ text: [draft.text, text].filter((words) => words.trim()).join('\n') }));
+  changeDraft(key, (draft) => ({ text: joined(draft.text, text) }));
   await attachFiles(files, key);
   const areAllThere = await whenUploaded(key);
   if (areAllThere && threadKey() === key) await say(host);
@@ -88,5 +96,15 @@ export async function sayWithFiles(host: SayHost, files: readonly File[], text: 
 /** Says the last message again. Its files lie in the conversation already. */
 export function sayAgain(host: SayHost): Promise<void> {
   const said = chat.get().open?.messages.findLast(({ role }) => role === 'user');
-  return say(host, said?.content.trim() || t('chat.next.retryMsg'));
+  return say(host, said?.content.trim() || t('chat.next.retryMsg'), '', true);
+}
+
+function joined(typed: string, added: string): string {
+  return [typed, added].filter((words) => words.trim()).join('\n');
+}
+
+/** Takes out what `joined` has added, and nothing else. */
+function without(text: string, added: string): string {
+  if (text === added) return '';
+  return text.endsWith(`\n${added}`) ? text.slice(0, -added.length - 1) : text;
 }

@@ -15,6 +15,7 @@ import {
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { DriveItem } from '../model/drive-item.ts';
@@ -217,6 +218,14 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     for (const path of moving) props.onMove(path, folder);
     if (moving.length > 0) clear();
   };
+  const itemOffers = (item: DriveItem, action: 'move' | 'rename' | 'trash'): boolean =>
+    rowMenuPlan(factsOf(item)).includes(action);
+  const trashByKey = (chosen: DriveItem[]): void => {
+    const staying = chosen.find((item) => !itemOffers(item, 'trash'));
+    if (staying) showToast(t('drive.trashRefused', { name: driveItemName(staying, t) }), { kind: 'info' });
+    else if (selected.length > 0) void trashMany(chosen);
+    else if (chosen[0]) actions.trash?.(chosen[0]);
+  };
   const trashMany = async (chosen: DriveItem[]): Promise<void> => {
     if (await props.onTrashMany?.(chosen)) clear();
   };
@@ -229,12 +238,11 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     const withKey = event.metaKey || event.ctrlKey;
     if (event.key === 'Escape' && selection.size > 0) clear();
     else if (commandLetter(event) === 'a' && withKey) setSelection(new Set(items.map((item) => item.path)));
-    else if (event.key === 'F2' && focused && offers(rowMenuPlan(factsOf(focused)), 'rename')) {
+    else if (event.key === 'F2' && focused && itemOffers(focused, 'rename')) {
       actions.rename?.(focused);
     } else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {
       if (isTrash) return;
-      if (selected.length > 0) void trashMany(selected);
-      else if (focused && offers(rowMenuPlan(factsOf(focused)), 'trash')) actions.trash?.(focused);
+      trashByKey(selected.length > 0 ? selected : focused ? [focused] : []);
     } else return;
     event.preventDefault();
   };
@@ -321,6 +329,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               ))}
           </div>
           <SelectionBar
+            may={(action) => selected.every((item) => itemOffers(item, action))}
             items={selected}
             isEverything={selected.length === items.length}
             onAll={() => setSelection(new Set(items.map((item) => item.path)))}
@@ -449,10 +458,6 @@ function useArrival(now: ListingView): 'start' | 'end' | undefined {
     last.current = { view: now, from: arrivalFrom(before?.view ?? null, now) };
   }
   return last.current?.from ?? undefined;
-}
-
-function offers(plan: ReturnType<typeof rowMenuPlan>, action: 'rename' | 'trash'): boolean {
-  return plan.includes(action);
 }
 
 function toggled(before: ReadonlySet<string>, item: DriveItem, range: DriveItem[]): ReadonlySet<string> {

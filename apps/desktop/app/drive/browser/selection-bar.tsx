@@ -14,19 +14,19 @@ export interface SelectionActions {
 
 interface SelectionBarProps extends SelectionActions {
   items: DriveItem[];
+  /** Whether all of them offer it. */
+  may(action: 'move' | 'trash'): boolean;
   isEverything: boolean;
   onAll(): void;
   onClear(): void;
 }
 
 export function SelectionBar(props: SelectionBarProps): ReactNode {
-  const { items, isEverything, onMove, onStar, onTrash, onAll, onClear } = props;
+  const { items, may, isEverything, onMove, onStar, onTrash, onAll, onClear } = props;
   const { t } = useTranslation();
   const count = items.length;
   const isLeaving = useLeaving(count > 0);
   if (count === 0 && !isLeaving) return null;
-  const may = (permission: 'move' | 'delete'): boolean =>
-    items.every((item) => item.permissions[permission] !== false && !item.isWorkspaceHome);
   return (
     <div className="db-selection" data-leaving={isLeaving || undefined} data-testid="selection">
       <IconBtn label={t('drive.clearSelection')} onClick={onClear}>
@@ -45,7 +45,7 @@ export function SelectionBar(props: SelectionBarProps): ReactNode {
           <span>{t('drive.star')}</span>
         </Pill>
       )}
-      {onTrash && may('delete') && (
+      {onTrash && may('trash') && (
         <Pill label={t('tree.moveToTrash')} danger testId="selected-trash" onClick={() => onTrash(items)}>
           <Trash2 size={16} aria-hidden="true" />
           <span>{t('tree.moveToTrash')}</span>

@@ -1,5 +1,7 @@
 // What a person has dropped: the files with their paths, also from inside folders.
 
+import { tellOfUnread } from './tell-of-unread.ts';
+
 const WEB_ARCHIVE = /\.webarchive$/i;
 const WEB_ARCHIVE_TYPE = 'application/x-webarchive';
 
@@ -29,7 +31,9 @@ export async function readDrop(drop: DataTransfer): Promise<DroppedFiles> {
     return { files: loose, relPaths: [], emptyFolders: [], hadFolder: false };
   }
   const found: DroppedFiles = { files: [], relPaths: [], emptyFolders: [], hadFolder: true };
-  for (const entry of entries) if (entry) await collect(entry, '', found);
+  const unread: string[] = [];
+  for (const entry of entries) if (entry) await collect(entry, '', found, unread);
+  tellOfUnread(unread.filter(isTaken));
   return found;
 }
 
@@ -48,30 +52,37 @@ export function isTaken(relativePath: string): boolean {
   return relativePath !== '' && !/(?:^|\/)\./.test(relativePath) && !relativePath.includes('node_modules');
 }
 
-async function collect(entry: FileSystemEntry, above: string, found: DroppedFiles): Promise<void> {
+async function collect(
+  entry: FileSystemEntry,
+  above: string,
+  found: DroppedFiles,
+  unread: string[],
+): Promise<void> {
   const path = above + entry.name;
   if (entry.isDirectory) {
     const children = await childrenOf(entry as FileSystemDirectoryEntry);
+    if (!children) return void unread.push(path);
     if (children.length === 0) found.emptyFolders.push(path);
-    for (const child of children) await collect(child, `${path}/`, found);
+    for (const child of children) await collect(child, `${path}/`, found, unread);
     return;
   }
   const file = await new Promise<File | null>((resolve) =>
     (entry as FileSystemFileEntry).file(resolve, () => resolve(null)),
   );
-  if (!file) return;
+  if (!file) return void unread.push(path);
   found.files.push(file);
   found.relPaths.push(path);
 }
 
-/** The browser answers a folder in batches; an empty one is the last. */
-async function childrenOf(folder: FileSystemDirectoryEntry): Promise<FileSystemEntry[]> {
+/** The browser answers a folder in batches; an empty one is the last. Null when it can't be read. */
+async function childrenOf(folder: FileSystemDirectoryEntry): Promise<FileSystemEntry[] | null> {
   const reader = folder.createReader();
   const children: FileSystemEntry[] = [];
   for (;;) {
-    const batch = await new Promise<FileSystemEntry[]>((resolve) =>
-      reader.readEntries(resolve, () => resolve([])),
+    const batch = await new Promise<FileSystemEntry[] | null>((resolve) =>
+      reader.readEntries(resolve, () => resolve(null)),
     );
+    if (!batch) return null;
     if (batch.length === 0) return children;
     children.push(...batch);
   }

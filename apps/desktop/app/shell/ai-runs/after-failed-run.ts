@@ -7,11 +7,15 @@ export async function rerunFailedRun(): Promise<void> {
   const failed = aiRunning.get().active ? null : takeFailedRun('rerun');
   if (!failed) return;
   const { folderPath, aiPrompt, originalPrompt, stopped, attemptCount, materialIds } = failed;
-  const { aiCreateInFolder } = await import('./create-in-folder.ts');
+  const [{ aiCreateInFolder }, { designTold }] = await Promise.all([
+    import('./create-in-folder.ts'),
+    import('../creating/designs/design-gallery.ts'),
+  ]);
   await aiCreateInFolder(folderPath, aiPrompt, originalPrompt, {
     resume: stopped,
     attempt: attemptCount + 1,
     materialIds,
+    kit: designTold(folderPath),
   });
 }
 

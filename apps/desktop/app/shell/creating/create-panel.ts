@@ -26,6 +26,8 @@ export interface AiFolderRequest {
   offerDesign?: boolean;
   /** The design that was chosen already; null for none. */
   kit?: KitChoice | null;
+  /** Makes the folder that it goes into, once all is known. Null: that failed, and the person has been told. */
+  makeFolder?(): Promise<string | null>;
 }
 
 export const CREATE_CALL = 'chat.file-create';

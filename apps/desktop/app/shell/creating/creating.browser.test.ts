@@ -32,6 +32,8 @@ import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { intake } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
+import { sendRequest } from './panel/send-request.ts';
+import { unsentMaterials, unsentRequest } from './panel/unsent-requests.ts';
 import { openNow } from './result-landing.ts';
 import { onRunEnded } from './run-ended.ts';
 import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
@@ -172,6 +174,22 @@ describe('the doors', () => {
     onStartCreate({ ...FROM_CHAT, request: 'Third' });
     expect(chatBuild.get()?.request.request).toBe('Second');
     expect(currentNotices().toasts.at(-1)?.message).toMatch(/still building/);
+  });
+
+  it('whoever leaves the questions finds their request again, with all that was attached, and no empty folder', async () => {
+    const about = { folderPath: 'ws/A' };
+    const makeFolder = vi.fn(async () => 'ws/A/New');
+    setAttachments({ ids: ['m1'], wsSlug: 'ws' });
+    const sending = sendRequest({ ...about, makeFolder }, 'A plan');
+    await vi.waitFor(() => expect(intake.get().prompt).toBe('A plan'));
+    cancelIntake();
+    expect(await sending).toBe(false);
+    expect([unsentRequest(about), unsentMaterials(about), attachments.get().ids]).toEqual([
+      'A plan',
+      ['m1'],
+      [],
+    ]);
+    expect(makeFolder).not.toHaveBeenCalled();
   });
 
   it('what is attached grounds one run', async () => {

@@ -57,10 +57,11 @@ export function offersPageChange(): boolean {
 /** `source` names the screen that the door is on. */
 export function createInDrive(
   kind: AiCreateKind,
-  folderPath: string,
+  place: string,
   { source = 'drive', initialPrompt }: { source?: string; initialPrompt?: string } = {},
 ): void {
-  guardCreate(() => {
+  guardCreate((placeNow) => {
+    const folderPath = placeNow(place);
     if (kind === 'video-ai') return openVideoIntake(folderPath, source, initialPrompt);
     setNextFlowRunOrigin({ surface: source });
     openCreatePanel(createCall(), {

@@ -4,9 +4,12 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { besideOthers } from '../../drive/uploads/free-name.ts';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
 import { queueUploads } from '../../drive/uploads/upload-queue.ts';
+import { namesIn } from '../files/uploads/names-in.ts';
 import { openFile } from '../open-page/open-file.ts';
 
 /** A picture of the app's own that is dragged carries a file, too. */
@@ -50,12 +53,15 @@ function destination(): string | undefined {
 
 async function upload(drop: DataTransfer, folder: string): Promise<void> {
   const hadFiles = drop.files.length > 0;
-  const { files, relPaths, hadFolder } = await readDrop(drop);
-  if (files.length === 0) {
+  const { files, relPaths, emptyFolders, hadFolder } = besideOthers(await readDrop(drop), namesIn(folder));
+  if (files.length + emptyFolders.length === 0) {
     if (hadFiles && !hadFolder) log.info('[drop] dragged text, not an upload');
     return;
   }
-  queueUploads(hadFolder ? files.map((file, place) => ({ file, relPath: relPaths[place]! })) : files, folder);
+  const placed = hadFolder ? files.map((file, place) => ({ file, relPath: relPaths[place]! })) : files;
+  queueUploads(placed, folder);
+  if (emptyFolders.length > 0)
+    sendWindowEvent(FILE_DROP_EVENT, { files: [], emptyFolders, destPath: folder } satisfies FileDrop);
   if (!hadFolder) return;
   track('upload_folder', { status: 'succeeded', properties: { fileCount: files.length, source: 'drag_drop' } });
 }

@@ -52,7 +52,7 @@ export const sheetHost: InsertSheetHost = {
     if (pagePath) insert({ pagePath, explainerPath, title, from: 'sheet' }, anchorEleId);
   },
   makeOne: (about, hostPath, anchorEleId) =>
-    withRealAccount('video', () => void makeOne(about, hostPath, anchorEleId)),
+    withRealAccount('video', (placeNow) => void makeOne(about, placeNow(hostPath), anchorEleId)),
 };
 
 export function openSheet(): void {

@@ -26,7 +26,7 @@ export function FolderCourse({ folderPath }: { folderPath: string }): ReactNode 
 
   const make = ({ name, prompt }: { name: string; prompt: string }): void => {
     if (offersAiCreate()) createInDrive('ai', folderPath, { source: 'course', initialPrompt: prompt });
-    else guardCreate(() => void createNamedPage(folderPath, name, words), 'course');
+    else guardCreate((placeNow) => void createNamedPage(placeNow(folderPath), name, words), 'course');
   };
   return (
     <CourseRow

@@ -17,7 +17,6 @@ import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { guestSave } from '../session/guests/guest-save.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
 import { gitHubRepoPicker } from '../sharing/github-doors.ts';
 import { handleCreateFolder } from './create-folder.ts';
@@ -51,8 +50,6 @@ export function useItemDoors(): ItemDoors {
   };
   sheet.deps.current = host.current;
   const make: ItemDoors['make'] = (kind, folder) => {
-    // A guest makes an account first, and its name gives the folder another address.
-    const here = () => folder && guestSave.repoint(folder);
     const isTop = folder === activeWorkspace.get()?.slug;
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder });
     else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
@@ -61,8 +58,9 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'template') openOverlay('templates', { folderPath: folder });
     else if (kind === 'upload') askForUpload(folder);
     else if (kind === 'github') gitHubRepoPicker.open({ folderPath: folder });
-    else if (kind === 'sheet') guardCreate(() => void sheet.create(here()), 'drive');
-    else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', here()), 'drive');
+    else if (kind === 'sheet') guardCreate((placeNow) => void sheet.create(placeNow(folder)), 'drive');
+    else
+      guardCreate((placeNow) => void create(kind === 'deck' ? 'deck' : 'document', placeNow(folder)), 'drive');
   };
   const actions: RowActions = {
     ...sharingRowActions(),

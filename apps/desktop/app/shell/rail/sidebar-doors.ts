@@ -104,11 +104,11 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     }),
     ...(motionDoors.get().slidesVideo && {
       onCreateVideoFromFiles: () =>
-        withRealAccount('video', () =>
+        withRealAccount('video', (placeNow) =>
           // From the top of a workspace it goes beside its first page.
           openOverlay('videoFromFiles', {
             kind: 'create',
-            ...(folder.includes('/') && { folderPath: folder }),
+            ...(folder.includes('/') && { folderPath: placeNow(folder) }),
           }),
         ),
     }),
@@ -117,7 +117,7 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     ...(offersGitHubImport(folder) && { onImportFromGitHub: () => make('github', folder) }),
     ...Object.fromEntries(offeredAiDoors().map((door) => [DOORS[door], byAi(door)])),
     ...(aiCallOffered(SPEECH_CALL) && {
-      onCreateAudioWithAI: () => withRealAccount('audio', () => beginAudio(folder)),
+      onCreateAudioWithAI: () => withRealAccount('audio', (placeNow) => beginAudio(placeNow(folder))),
     }),
   };
 }

@@ -28,7 +28,8 @@ export function sharingRowActions(): RowActions {
   if (isOnService && publishOverlay.hasScreen()) actions.publish = publish;
   if (isOnService) actions.unpub = (item) => void unpublish(item);
   if (isOnService)
-    actions['xws-copy'] = (item) => withRealAccount('share', () => onTransferMany([item], 'copy'));
+    actions['xws-copy'] = (item) =>
+      withRealAccount('share', (placeNow) => onTransferMany([{ ...item, path: placeNow(item.path) }], 'copy'));
   return actions;
 }
 
@@ -72,7 +73,7 @@ function share({ type, path, name }: DriveItem): void {
 }
 
 function shareFile(path: string, name: string): void {
-  withRealAccount('share', () => void onShareFile(path, name));
+  withRealAccount('share', (placeNow) => void onShareFile(placeNow(path), name));
 }
 
 function publish({ type, path }: DriveItem): void {

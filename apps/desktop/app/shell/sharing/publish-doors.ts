@@ -24,7 +24,7 @@ export function openPublishOverlay(folderPath: string, more: Partial<PublishOver
 
 /** `fromFile` is the page of the folder from which the person set out. */
 export function publishFolder(folderPath: string, fromFile?: string): void {
-  withRealAccount('publish', () => openPublishOverlay(folderPath, { fromFile }));
+  withRealAccount('publish', (placeNow) => openPublishOverlay(placeNow(folderPath), { fromFile }));
 }
 
 /** Whether the person has the right to put the open page on the web. */
@@ -41,11 +41,13 @@ export function publishOneFile(
   const file = leafOf(path);
   if (!wsSlug || below.length === 0) return false;
   if (below.length === 1) {
-    withRealAccount('publish', () => rootPublishFile.open({ wsSlug, file }));
+    withRealAccount('publish', (placeNow) => rootPublishFile.open({ wsSlug: placeNow(wsSlug), file }));
     return true;
   }
   if (rootPermissionsOf(path)?.publish === false) return false;
-  withRealAccount('publish', () => openPublishOverlay(parentOf(path), { filePath: file, startVisibility }));
+  withRealAccount('publish', (placeNow) =>
+    openPublishOverlay(parentOf(placeNow(path)), { filePath: file, startVisibility }),
+  );
   return true;
 }
 

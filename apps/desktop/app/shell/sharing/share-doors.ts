@@ -58,7 +58,7 @@ export function onShare(): void {
 }
 
 export function openShareForFile(path: string, name: string): void {
-  withRealAccount('share', () => shareDialog.open({ path, name }));
+  withRealAccount('share', (placeNow) => shareDialog.open({ path: placeNow(path), name }));
 }
 
 export function openShareForFolder(path: string): void {
@@ -75,7 +75,10 @@ export function openShareForFolder(path: string): void {
     wsSlug: workspace?.slug ?? slug,
     wsKind: allWorkspaces.get().find(({ id }) => id === workspace?.id)?.kind,
   };
-  withRealAccount('share', () => shareFolderInfo.open(info));
+  withRealAccount('share', (placeNow) => {
+    const wsSlug = info.wsSlug && placeNow(info.wsSlug);
+    shareFolderInfo.open({ ...info, path: placeNow(path), wsSlug });
+  });
 }
 
 /** Shares a file of the drive by a link. */
@@ -93,10 +96,10 @@ export function openSharePublished(): void {
   if (!activeWorkspace.get()) return;
   const page = openFile.get()?.filePath;
   const selected = place.get().selectedFolderPath;
-  withRealAccount('share', () => {
-    if (selected) showPublished(selected);
-    else if (page && isWorkspaceHome(page)) workspaceProfileUrlOpen.open(true);
-    else if (page) showPublished(parentOf(page), leafOf(page));
+  withRealAccount('share', (placeNow) => {
+    if (selected) showPublished(placeNow(selected));
+    else if (page && isWorkspaceHome(placeNow(page))) workspaceProfileUrlOpen.open(true);
+    else if (page) showPublished(parentOf(placeNow(page)), leafOf(page));
   });
 }
 
@@ -106,7 +109,9 @@ export function onPublishNow(): void {
   if (!shown) return;
   const { folderPath, folderName, filePath } = shown;
   sharePublishedOverlay.close();
-  withRealAccount('publish', () => publishOverlay.open({ folderPath, folderName, filePath }));
+  withRealAccount('publish', (placeNow) =>
+    publishOverlay.open({ folderPath: placeNow(folderPath), folderName, filePath }),
+  );
 }
 
 function showPublished(folderPath: string, filePath?: string): void {

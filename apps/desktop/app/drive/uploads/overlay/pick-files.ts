@@ -2,6 +2,7 @@
 // Hidden files and installed packages stay behind.
 
 import type { DesktopBridge, FolderScanNode } from '#shared/shell/desktop-bridge.ts';
+import { tellOfUnread } from '../tell-of-unread.ts';
 import { type DroppedFiles, isTaken, withoutHidden } from '../upload-drop.ts';
 
 export interface UploadSelectionFile {
@@ -90,24 +91,25 @@ async function pickDirectory(): Promise<PickedFiles | null> {
   if (!directoryHandle) return null;
   const files: FoundFile[] = [];
   const folders: string[] = [];
+  const unread: string[] = [];
   const walk = async (folder: FileSystemDirectoryHandle, above: string): Promise<void> => {
     for await (const entry of folder.values()) {
       if (isLeftOut(entry.name)) continue;
       const relativePath = above + entry.name;
       if (entry.kind === 'directory') {
         folders.push(relativePath);
-        await walk(entry as FileSystemDirectoryHandle, `${relativePath}/`);
+        await walk(entry as FileSystemDirectoryHandle, `${relativePath}/`).catch(() =>
+          unread.push(relativePath),
+        );
         continue;
       }
       const file = await (entry as FileSystemFileHandle).getFile().catch(() => null);
       if (file) files.push({ file, relativePath });
+      else unread.push(relativePath);
     }
   };
-  try {
-    await walk(directoryHandle, '');
-  } catch {
-    return null;
-  }
+  await walk(directoryHandle, '').catch(() => unread.push(directoryHandle.name));
+  tellOfUnread(unread);
   const choice = folderPick({ name: directoryHandle.name }, files, folders);
   return choice && { ...choice, directoryHandle };
 }
@@ -119,6 +121,7 @@ async function pickOnDesktop(bridge: NonNullable<DesktopBridge['localFolder']>):
   if (!opened?.success) return null;
   const files: FoundFile[] = [];
   const folders: string[] = [];
+  const unread: string[] = [];
   const walk = async (nodes: readonly FolderScanNode[], above: string): Promise<void> => {
     for (const { name, type, path, children } of nodes) {
       if (isLeftOut(name)) continue;
@@ -130,13 +133,17 @@ async function pickOnDesktop(bridge: NonNullable<DesktopBridge['localFolder']>):
         const { success, content, base64 } = await bridge
           .readFile(path)
           .catch(() => ({ success: false }) as never);
-        if (!success || !(content || base64)) continue;
-        const file = new File([content || Uint8Array.fromBase64(base64!)], name);
-        files.push({ file, relativePath, content });
+        // An empty file is one, too.
+        const bytes = success
+          ? (content ?? (base64 === undefined ? undefined : Uint8Array.fromBase64(base64)))
+          : undefined;
+        if (bytes === undefined) unread.push(relativePath);
+        else files.push({ file: new File([bytes], name), relativePath, content });
       }
     }
   };
   await walk(opened.tree ?? [], '');
+  tellOfUnread(unread);
   const name = opened.folderName || opened.folderPath?.split(/[/\\]/).at(-1) || 'folder';
   return folderPick({ name, path: opened.folderPath }, files, folders);
 }

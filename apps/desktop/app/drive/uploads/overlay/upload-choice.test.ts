@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { pickLandingRelPath } from './landing-page.ts';
 import { destinationLabel, formatBytes, landingPreview, uploadPlan } from './landing-place.ts';
 import { folderDoor, type PickedFiles, pickedByDrop, pickedByInput } from './pick-files.ts';
@@ -45,21 +46,35 @@ test('a directory picker is walked without hidden entries; the desktop program r
       yield* children!;
     },
   });
-  const site = [entry('node_modules_list.txt'), entry('.cache', [entry('a')]), entry('locked.txt')];
+  const closed = Object.assign(entry('closed', []), {
+    // biome-ignore lint/correctness/useYield: it fails before the first entry.
+    async *values() {
+      throw new Error('no right');
+    },
+  });
+  const site = [entry('node_modules_list.txt'), entry('.cache', [entry('a')]), entry('locked.txt'), closed];
   const root = entry('Site', [...site, entry('node_modules', [entry('b')]), entry('empty', [])]);
   vi.stubGlobal('window', { showDirectoryPicker: async () => root });
   const picked = await folderDoor(null)!();
-  expect([pathsOf(picked), picked?.folders]).toEqual([['node_modules_list.txt'], ['empty']]);
+  expect([pathsOf(picked), picked?.folders]).toEqual([['node_modules_list.txt'], ['closed', 'empty']]);
+  // Whoever deletes the original would lose them.
+  expect(currentNotices().toasts.at(-1)?.message).toContain('locked.txt, closed');
   vi.unstubAllGlobals();
 
-  const answers = { 'a.html': { content: '<p>' }, 'b.png': { base64: 'iQD/' }, 'c.txt': { content: '' } };
+  const answers = {
+    'a.html': { content: '<p>' },
+    'b.png': { base64: 'iQD/' },
+    'c.txt': { content: '' },
+    'film.mp4': {},
+  };
   const nodes = Object.keys(answers).map((name) => ({ name, type: 'file', path: name }));
   const localFolder = {
     open: async () => ({ success: true, folderPath: '/home/me/Site', tree: nodes }),
     readFile: async (path: keyof typeof answers) => ({ success: true, ...answers[path] }),
   };
   const opened = await folderDoor({ localFolder } as never)!();
-  expect([opened?.selection.name, pathsOf(opened)]).toEqual(['Site', ['a.html', 'b.png']]);
+  expect([opened?.selection.name, pathsOf(opened)]).toEqual(['Site', ['a.html', 'b.png', 'c.txt']]);
+  expect(currentNotices().toasts.at(-1)?.message).toContain('film.mp4');
   expect([...new Uint8Array(await opened!.rawFiles[1]!.arrayBuffer())]).toEqual([0x89, 0, 0xff]);
 });
 

@@ -59,9 +59,9 @@ function NewFromKit(props: { kind: KitKind; folderPath: string; onClose(): void 
   const make = (choice: KitChoice | null): void => {
     const context = { name: name.trim(), kit: choice };
     if (isMaking || nameActions(FLOW_PROFILES[kind]!, context)[0]?.id !== 'create') return;
-    guardCreate(async () => {
+    guardCreate(async (placeNow) => {
       setMaking(true);
-      hasMade.current = (await createFromKit(folderPath, name, kind, choice, words)) !== null;
+      hasMade.current = (await createFromKit(placeNow(folderPath), name, kind, choice, words)) !== null;
       if (hasMade.current) onClose();
       else setMaking(false);
     }, 'templates');

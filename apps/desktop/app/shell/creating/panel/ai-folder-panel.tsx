@@ -31,7 +31,13 @@ import { attachments, setAttachments } from '../flow/attachments.ts';
 import './ai-folder-panel.css';
 import { DestinationPicker } from './destination-picker.tsx';
 import { isRequestRefused, sendRequest } from './send-request.ts';
-import { forgetRequest, keepRequest, unsentRequest } from './unsent-requests.ts';
+import {
+  forgetRequest,
+  keepMaterials,
+  keepRequest,
+  unsentMaterials,
+  unsentRequest,
+} from './unsent-requests.ts';
 
 export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>): ReactNode {
   const { t } = useTranslation();
@@ -50,6 +56,13 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const noteId = useId();
   useCloseOnOtherWorkspace(workspace?.id, onClose);
   useEffect(() => field.current?.setSelectionRange(field.current.value.length, field.current.value.length), []);
+  useEffect(() => {
+    const kept = unsentMaterials(about);
+    if (kept.length === 0) return;
+    const { ids } = attachments.get();
+    setAttachments({ ids: [...new Set([...ids, ...kept])], wsSlug: activeWorkspace.get()?.slug ?? null });
+    keepMaterials(about, []);
+  }, [about]);
 
   const subject = about.focusFile ? 'page' : about.changesFolder ? 'folder' : 'new';
   const folder = about.folderPath === workspace?.slug ? workspaceName : leafOf(about.folderPath);
@@ -66,7 +79,12 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     const request = subject === 'new' ? { ...about, folderPath, visualFormat: format } : about;
     keepRequest(about, text);
     onClose();
-    guardCreate(async () => (await sendRequest(request, prompt)) && forgetRequest(about, prompt), 'panel');
+    guardCreate(async (placeNow) => {
+      const [from, to] = [requestAt(about, placeNow), requestAt(request, placeNow)];
+      keepRequest(from, text);
+      if (await sendRequest(to, prompt)) forgetRequest(from, prompt);
+      else keepMaterials(from, unsentMaterials(to));
+    }, 'panel');
   };
   const sendOnEnter = (event: KeyboardEvent): void => {
     // Under a finger, Enter is the only way to a new line.
@@ -137,6 +155,16 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
       />
     </QuietDialog>
   );
+}
+
+/** A guest who has made an account meanwhile finds their folders at another address. */
+function requestAt(about: AiFolderRequest, placeNow: (path: string) => string): AiFolderRequest {
+  const { folderPath, focusFile } = about;
+  return {
+    ...about,
+    folderPath: placeNow(folderPath),
+    focusFile: focusFile && { ...focusFile, path: placeNow(focusFile.path) },
+  };
 }
 
 type Format = [format: string, icon: LucideIcon];

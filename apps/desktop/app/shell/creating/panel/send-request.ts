@@ -13,6 +13,7 @@ import { consumeAttachedMaterials } from '../attached-materials.ts';
 import { type AiFolderRequest, createCall, EDIT_CALL } from '../create-panel.ts';
 import { ensureCreateSession } from '../create-session.ts';
 import { runOnStream } from '../stream/run-request.ts';
+import { forgetRequest, keepMaterials, keepRequest } from './unsent-requests.ts';
 
 /** True when the request can't be sent now; the person knows why, and may be offered to have it sent later. */
 export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest, retry?: () => void): boolean {
@@ -21,14 +22,22 @@ export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest, 
 
 /**
  * Settles when the run has ended. True when it did what was asked. Without `asked`, the service first asks what it has to know.
+ * Until it is done, the request waits in Vyr's panel for the same place, with what was attached to it.
  */
 export async function sendRequest(
   about: AiFolderRequest,
   prompt: string,
   asked?: IntakeResult,
 ): Promise<boolean> {
-  const { folderPath, focusFile, changesFolder } = about;
   if (isRequestRefused(about)) return false;
+  if (!asked) keepRequest(about, prompt);
+  const isDone = await run(about, prompt, asked);
+  if (isDone) forgetRequest(about, prompt);
+  return isDone;
+}
+
+async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult): Promise<boolean> {
+  const { folderPath, focusFile, changesFolder, makeFolder } = about;
   if (about.visualFormat === 'video') {
     const { runVideoOnStream } = await import('../stream/video-run.ts');
     return runVideoOnStream({ request: prompt, folderPath });
@@ -54,5 +63,15 @@ export async function sendRequest(
   setFlowRunDoor(doorKindOf(shape));
   startFlowRun(resolveStreamProfile(shape), activeWorkspace.get()?.id);
   const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
-  return aiPrompt ? runOnStream({ ...about, title, aiPrompt }, prompt, materialIds) : false;
+  if (!aiPrompt) {
+    keepMaterials(about, materialIds ?? []);
+    return false;
+  }
+  const place = makeFolder ? await makeFolder() : folderPath;
+  if (place === null) return false;
+  return runOnStream(
+    { ...about, folderPath: place, makeFolder: undefined, title, aiPrompt },
+    prompt,
+    materialIds,
+  );
 }

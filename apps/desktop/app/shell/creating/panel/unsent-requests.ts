@@ -23,8 +23,21 @@ export function keepRequest(about: AiFolderRequest, text: string): void {
 
 /** Unless the person has begun another one meanwhile. */
 export function forgetRequest(about: AiFolderRequest, sent: string): void {
-  if (unsentRequest(about).trim() === sent) keepRequest(about, '');
+  if (unsentRequest(about).trim() !== sent) return;
+  keepRequest(about, '');
+  keepMaterials(about, []);
 }
+
+/** The materials that go with the request, as long as the window lives. */
+export function unsentMaterials(about: AiFolderRequest): readonly string[] {
+  return materials.get(keyOf(about)) ?? [];
+}
+
+export function keepMaterials(about: AiFolderRequest, ids: readonly string[]): void {
+  materials.set(keyOf(about), ids);
+}
+
+const materials = new Map<string, readonly string[]>();
 
 function keyOf({ folderPath, focusFile, changesFolder }: AiFolderRequest): string {
   return (

@@ -39,6 +39,7 @@ export interface ShownVideo extends VideoRun {
 /** The explainer on the generation stream. */
 export const shownVideo = createStore<ShownVideo | null>(null);
 
+const ORDER_PREFIX = 'lx_explainer_order:';
 const EVERY_MS = 1000;
 const MOST_MISSES = 5;
 /** Time to see that it is there, and to choose something else. */
@@ -53,6 +54,7 @@ export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
     order.createSessionId = createSessionId.get() ?? undefined;
     const options = { noRetry: true, credentials: 'include' } as const;
     const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, options);
+    rememberOrder(id, order);
     return id;
   });
 }
@@ -67,9 +69,28 @@ export async function followVideo(run: GenRun): Promise<void> {
       isFirst = false;
       return run.id;
     }
-    const order: ExplainerOrder = { request, folderPath };
-    return (await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true })).id;
+    const order: ExplainerOrder = { ...recallOrder(run.id), request, folderPath };
+    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
+    rememberOrder(id, order);
+    return id;
   });
+}
+
+/** What was answered about it, such as its voice, is wanted for another try, too. It lasts as long as the tab. */
+function rememberOrder(id: string, { answers, lang }: ExplainerOrder): void {
+  try {
+    sessionStorage.setItem(ORDER_PREFIX + id, JSON.stringify({ answers, lang }));
+  } catch {
+    // Another try is made of the request alone.
+  }
+}
+
+function recallOrder(id: string): Pick<ExplainerOrder, 'answers' | 'lang'> {
+  try {
+    return JSON.parse(sessionStorage.getItem(ORDER_PREFIX + id) ?? '{}');
+  } catch {
+    return {};
+  }
 }
 
 export function stopVideo(): void {

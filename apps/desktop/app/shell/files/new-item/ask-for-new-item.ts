@@ -12,7 +12,7 @@ export interface NewItemRequest {
 
 /** A guest who has made their page is asked for an account first; folders are free. */
 export function askForNewItem(request: NewItemRequest): void {
-  const open = () => openOverlay('newItem', request);
-  if (request.type === 'folder') open();
-  else guardCreate(open, 'new-item');
+  const open = (targetFolder: string) => openOverlay('newItem', { ...request, targetFolder });
+  if (request.type === 'folder') open(request.targetFolder);
+  else guardCreate((placeNow) => open(placeNow(request.targetFolder)), 'new-item');
 }

@@ -106,8 +106,13 @@ async function haveWritten(
     void sendRequest({ folderPath: parent, title: name }, prompt);
     return true;
   }
-  const folderPath = await handleCreateFolder(parent, name, { ...access, quiet: true });
-  if (folderPath) void sendRequest({ folderPath }, prompt);
-  else showToast(translateStandalone('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
-  return folderPath !== null;
+  // Whoever leaves the questions before it leaves no empty folder behind.
+  const makeFolder = async (): Promise<string | null> => {
+    const made = await handleCreateFolder(parent, name, { ...access, quiet: true });
+    if (!made)
+      showToast(translateStandalone('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
+    return made;
+  };
+  void sendRequest({ folderPath: parent, makeFolder }, prompt);
+  return true;
 }
