@@ -2,18 +2,20 @@
  * What a request to Vyr would be about now: the selected words, the selected element or the open drawing. The shell shows
  * it, and sends the request back here, where the page still knows exactly what was meant.
  */
+import type { MultiContextMenu } from '#shared/frame/element-selection.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
-import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { aiEditContextFor } from '../../core/input/context-menu.ts';
 import { playObjectOf } from '../../core/locks/play-objects.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { buildElementSelectionDTO } from '../../core/selection/selection-description.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
+import { selectedText } from './selected-text.ts';
 
 const PROMPT_MAX = 4000;
 const LABEL_MAX = 80;
@@ -22,6 +24,8 @@ const REPORT_AFTER_MS = 120;
 
 interface Target {
   el: Element;
+  /** When the selected words stand in several elements: these, with the first. */
+  all?: Element[];
   range: Range | null;
   kind: AiTarget['kind'];
   label: string;
@@ -78,11 +82,12 @@ function targetNow(): Target | null {
   const selection = getSelection();
   const text = selection?.isCollapsed ? '' : (selection?.toString().replace(/\s+/g, ' ').trim() ?? '');
   if (text) {
-    const range = selection!.getRangeAt(0);
-    let el = elementOf(range.startContainer);
-    while (el && !elementIdOf(el)) el = el.parentElement;
-    if (el && el !== document.body && !isOverlayElement(el))
-      return { el, range: range.cloneRange(), kind: 'text', label: text.slice(0, LABEL_MAX) };
+    const found = selectedText(selection!.getRangeAt(0));
+    const [el] = found?.els ?? [];
+    if (found && el) {
+      const all = found.els.length > 1 ? { all: found.els } : {};
+      return { el, ...all, range: found.range, kind: 'text', label: text.slice(0, LABEL_MAX) };
+    }
   }
   const el = selectedElement;
   const isFree = !editingElement && !multiSelectedElements.length;
@@ -93,6 +98,13 @@ function elementTarget(el: Element): Target {
   return { el, range: null, kind: 'element', label: aiTargetLabel(el) };
 }
 
+/** As the menu over several selected elements tells it. */
+function contextOfSeveral(all: readonly Element[]): MultiContextMenu {
+  const elements = all.filter((one) => one.isConnected).map(buildElementSelectionDTO);
+  const place = { groupable: false, mouseX: 0, mouseY: 0 };
+  return { multi: true, count: elements.length, elements, pageTitle: document.title, ...place };
+}
+
 function run(asked: unknown, leaveDrawing: () => void): void {
   const prompt = typeof asked === 'string' ? asked.trim().slice(0, PROMPT_MAX) : '';
   if (!prompt || !aiTarget?.el.isConnected || __EDITOR_READONLY) {
@@ -100,7 +112,7 @@ function run(asked: unknown, leaveDrawing: () => void): void {
     return;
   }
   try {
-    const { el, range } = aiTarget;
+    const { el, all, range } = aiTarget;
     if (range) {
       const selection = getSelection();
       selection?.removeAllRanges();
@@ -108,7 +120,8 @@ function run(asked: unknown, leaveDrawing: () => void): void {
     }
     const drawing = canvas.drawCanvas();
     if (drawing && el.contains(drawing)) leaveDrawing();
-    postToHost('ai-target:run', { prompt, context: aiEditContextFor(el, el, 0, 0) });
+    const context = all ? contextOfSeveral(all) : aiEditContextFor(el, el, 0, 0);
+    postToHost('ai-target:run', { prompt, context });
   } catch (error) {
     console.warn('[ai-target] run failed', String(error).slice(0, 160));
   }

@@ -17,13 +17,13 @@ import { tellOfLeftPage } from './edited-element.ts';
 export const ELEMENT_CALL = 'chat.element-edit';
 
 /**
- * `given` are materials for it; what is held for the next request goes along, too. Settles as soon as the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the
+ * `given` are materials for it; what is held for the next request goes along, too, but not with null. Settles as soon as the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the
  * person has been told why, and the menu keeps their request.
  */
 export async function onAIPromptRun(
   prompt: string,
   context: ElementAiContext,
-  given: string[] = [],
+  given: string[] | null = [],
 ): Promise<void> {
   if (inPrivateMode()) return changePartInPlace(prompt, context);
   const isWholePage = /^(?:html|body)$/i.test(context.tagName);
@@ -38,7 +38,7 @@ export async function onAIPromptRun(
   addAILogEntry({ type: 'user', source: 'context-menu', content: prompt });
   // What is attached is uploaded first, and another page may be open by then.
   const page = thisOpening();
-  const { materialIds = [] } = await consumeAttachedMaterials(given);
+  const { materialIds = [] } = given ? await consumeAttachedMaterials(given) : {};
   if (context.elements) {
     const { aiEditSeveralElements } = await import('./multi-edit.ts');
     const selectors = context.elements.map(({ cssSelector }) => cssSelector);
@@ -61,6 +61,9 @@ async function changePartInPlace(prompt: string, context: ElementAiContext): Pro
   if (selection.ids.length === 0) {
     showToast(t('aiStatus.elementGone'), { kind: 'info' });
     throw cannotStart;
+  }
+  if ((context.elements?.length ?? 0) > selection.ids.length) {
+    showToast(t('aiStatus.firstOnly', { count: selection.ids.length }), { kind: 'info' });
   }
   const page = thisOpening();
   const { changeInPlace } = await import('../page-edit.ts');

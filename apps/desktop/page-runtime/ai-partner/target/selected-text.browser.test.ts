@@ -1,0 +1,52 @@
+import { afterEach, expect, test } from 'vitest';
+import { selectedText } from './selected-text.ts';
+
+afterEach(() => {
+  document.body.innerHTML = '';
+});
+
+const p = (id: string, html: string, tag = 'p') => `<${tag} data-lumivex-ele-id="${id}">${html}</${tag}>`;
+
+/** The ids of the elements, and the words. The selection stands between "[" and "]". */
+function about(html: string): [string[], string] {
+  document.body.innerHTML = p('tab', html, 'section') + p('z', 'Elsewhere');
+  const range = document.createRange();
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text;
+    const start = text.data.indexOf('[');
+    if (start !== -1) {
+      text.deleteData(start, 1);
+      range.setStart(text, start);
+    }
+    const end = text.data.indexOf(']');
+    if (end === -1) continue;
+    text.deleteData(end, 1);
+    range.setEnd(text, end);
+  }
+  const found = selectedText(range)!;
+  return [found.els.map((el) => el.getAttribute('data-lumivex-ele-id')!), found.range.toString()];
+}
+
+test.each<[string, string, string[], string]>([
+  ['words', p('a', 'One [two] three') + p('b', 'Four'), ['a'], 'two'],
+  ['from a bold word on', p('a', `One ${p('x', '[two', 'b')} th]ree`) + p('b', 'Four'), ['a'], 'two th'],
+  ['from the end of one into the next', p('a', 'One[') + p('b', 'Fo]ur') + p('c', 'Five'), ['b'], 'Fo'],
+  ['up to the start of the next', p('a', 'O[ne') + p('b', ']Four') + p('c', 'Five'), ['a'], 'ne'],
+  ['two paragraphs of three', p('a', 'O[ne') + p('b', 'Fo]ur') + p('c', 'Five'), ['a', 'b'], 'neFo'],
+  ['all of it', p('a', '[One') + p('b', 'Four') + p('c', 'Five]'), ['tab'], 'OneFourFive'],
+  [
+    'a whole list and the words before',
+    p('a', 'O[ne') + p('l', p('i', 'Four', 'li') + p('j', 'Five]', 'li'), 'ul') + p('c', 'Six'),
+    ['a', 'l'],
+    'neFourFive',
+  ],
+  [
+    'all words, but not the picture behind them',
+    p('a', '[One') + p('b', 'Four]') + p('c', '<img alt="">'),
+    ['a', 'b'],
+    'OneFour',
+  ],
+])('a request about %s is about nothing else', (_, html, ids, words) => {
+  expect(about(html)).toEqual([ids, words]);
+});
