@@ -3,6 +3,8 @@
 import type { Person } from '../accounts/people.ts';
 import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import type { Place } from '../workspaces/belongings.ts';
+import { ByPlace, placeAt } from '../workspaces/by-place.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { sampleActivity } from './sample-visits.ts';
 
@@ -15,31 +17,27 @@ interface View {
 const CHOICES: readonly unknown[] = ['all', 'mine', 'none'];
 
 export function activityArea({ workspaces, people, outbox }: World): Area {
-  /** By the page's id, then by the person's. */
-  const views = new Map<string, Map<string, View>>();
-  const wishes = new Map<string, unknown>();
+  /** Of each page, by the person's id. */
+  const views = new ByPlace<Map<string, View>>();
+  const wishes = new ByPlace<Map<string, unknown>>();
 
   /** Only for those who may read the page. */
-  const forMembers = (answer: (call: PersonsCall, page: string) => unknown) =>
+  const forMembers = (answer: (call: PersonsCall, page: Place) => unknown) =>
     signedIn((call) => {
-      const page = call.param('page');
-      const workspace = workspaces.find(({ slug }) => slug === pathOfPageId(page).split('/')[0]);
-      return workspace?.roles[call.person.id] ? answer(call, page) : refusal(404, 'Not Found');
+      const page = placeAt(workspaces, pathOfPageId(call.param('page')));
+      return page?.workspace.roles[call.person.id] ? answer(call, page) : refusal(404, 'Not Found');
     });
-  const membersOf = (page: string): Person[] => {
-    const workspace = workspaces.find(({ slug }) => slug === pathOfPageId(page).split('/')[0]);
-    return people.all.filter(({ id }) => workspace?.roles[id]);
-  };
+  const membersOf = ({ workspace }: Place): Person[] => people.all.filter(({ id }) => workspace.roles[id]);
 
   return {
     routes: {
       'GET /workspaces/:workspace/activity': members('VIEWER', ({ workspace, query }) =>
         sampleActivity(workspace, people.all, Number(query.get('days'))),
       ),
-      'GET /pages/by-public-id/:page': forMembers((_, id) => ({
-        ...{ id, publicId: id },
-        filePath: pathOfPageId(id),
-      })),
+      'GET /pages/by-public-id/:page': forMembers(({ param }) => {
+        const id = param('page');
+        return { id, publicId: id, filePath: pathOfPageId(id) };
+      }),
       'POST /pages/:page/activity/view': forMembers(({ person }, page) => {
         const seen = views.get(page) ?? new Map<string, View>();
         views.set(page, seen);
@@ -50,12 +48,13 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
         views: [...(views.get(page)?.values() ?? [])].sort((a, b) => b.viewedAt.localeCompare(a.viewedAt)),
       })),
       'GET /pages/:page/notifications': forMembers(({ person }, page) => ({
-        comments: wishes.get(`${page} ${person.id}`) ?? 'all',
+        comments: wishes.get(page)?.get(person.id) ?? 'all',
       })),
       'PUT /pages/:page/notifications': forMembers(async ({ person, json }, page) => {
         const { comments } = await json();
         if (!CHOICES.includes(comments)) return refusal(400, 'Not a choice');
-        wishes.set(`${page} ${person.id}`, comments);
+        const known = wishes.get(page) ?? new Map<string, unknown>();
+        wishes.set(page, known.set(person.id, comments));
         return { comments };
       }),
       'POST /pages/:page/email/file': forMembers(async ({ person, json }) => {
@@ -77,5 +76,9 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
         return { sent: others.length };
       }),
     },
+    belongings: (workspace) => [
+      views.followed('visits', workspace),
+      wishes.followed('wishes about notices', workspace),
+    ],
   };
 }

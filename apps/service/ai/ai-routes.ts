@@ -16,6 +16,7 @@ import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { ByPlace, placeAt } from '../workspaces/by-place.ts';
 import { DesignChoices } from './design-choices.ts';
 import { Drafts } from './drafts.ts';
 import { explainerRoutes } from './explainers/explainer-routes.ts';
@@ -37,8 +38,12 @@ const unread = signedIn(() => undefined);
 export function aiArea(world: World): Area {
   const { workspaces, rooms, options } = world;
   const pace = options.aiPace ?? WATCHABLE;
-  /** By the folder's path and by the page's. */
-  const markers = new Map<string, GenMarker>();
+  /** Both of the folder and of the page. */
+  const markers = new ByPlace<GenMarker>();
+  const markerAt = (path: string) => {
+    const place = placeAt(workspaces, path);
+    return place ? markers.get(place) : undefined;
+  };
   const runs = new GenerationRuns();
   const drafts = new Drafts();
   const designs = new DesignChoices();
@@ -74,7 +79,10 @@ export function aiArea(world: World): Area {
       aiPrompt: asked.messages[0]?.content,
       originalPrompt,
     };
-    for (const path of pathsOf(genTarget)) markers.set(path, marker);
+    for (const path of pathsOf(genTarget)) {
+      const place = placeAt(workspaces, path);
+      if (place) markers.set(place, marker);
+    }
     const turns = /take your time/i.test(asked.messages[0]?.content ?? '') ? 10 : 1;
     let run: RunProgress | undefined;
     try {
@@ -168,17 +176,17 @@ export function aiArea(world: World): Area {
       }),
       'GET /ai/gen/marker': signedIn(({ person, query }) => {
         const path = query.get('filePath') ?? '';
-        return (roleAt(path, person) && markers.get(path)) || { status: null };
+        return (roleAt(path, person) && markerAt(path)) || { status: null };
       }),
       'DELETE /ai/gen/marker': signedIn(({ person, query }) => {
         const path = query.get('filePath') ?? '';
-        const marker = mayWrite(path, person) ? markers.get(path) : undefined;
+        const marker = mayWrite(path, person) ? markerAt(path) : undefined;
         if (marker?.status === 'generating') marker.status = 'cancelled';
         return { success: true };
       }),
       'POST /ai/gen/save': signedIn(async ({ person, json }) => {
         const { filePath = '' } = ((await json()) as { genTarget?: GenTarget }).genTarget ?? {};
-        const success = mayWrite(filePath, person) && markers.get(filePath)?.status === 'done';
+        const success = mayWrite(filePath, person) && markerAt(filePath)?.status === 'done';
         return { success, written: Number(success) };
       }),
       'GET /ai/gen/runs': signedIn(({ person, query }) => ({

@@ -7,7 +7,8 @@ import { type Call, type Routes, signedIn, type World } from '../serving/area.ts
 import { refusal } from '../serving/refusal.ts';
 
 interface Kept {
-  wsSlug: string;
+  /** The workspace's. Its address may change, and be somebody else's then. */
+  workspaceId: string;
   originalFileName: string;
   mimeType: string;
   sizeBytes: number;
@@ -26,8 +27,10 @@ const READ_MS = 1000;
 export function materialRoutes({ workspaces }: World): Routes {
   const materials = new Map<string, Kept>();
   const uploads = new Map<string, Upload>();
-  const roleIn = (slug: unknown, { id }: Person) => workspaces.find((one) => one.slug === slug)?.roles[id];
-  const mayWrite = (slug: unknown, person: Person) => (roleIn(slug, person) ?? 'VIEWER') !== 'VIEWER';
+  const idAt = (slug: unknown) => workspaces.find((one) => one.slug === slug)?.id ?? '';
+  const roleIn = (workspace: string, { id }: Person) =>
+    workspaces.find((one) => one.id === workspace)?.roles[id];
+  const mayWrite = (workspace: string, person: Person) => (roleIn(workspace, person) ?? 'VIEWER') !== 'VIEWER';
 
   const keep = (about: Omit<Kept, 'addedAt'>): MaterialAnswer => {
     const materialId = randomUUID();
@@ -37,16 +40,16 @@ export function materialRoutes({ workspaces }: World): Routes {
   /** To others it isn't there. */
   const found = (call: Call, person: Person) => {
     const kept = materials.get(call.param('material'));
-    return kept && roleIn(kept.wsSlug, person) ? kept : null;
+    return kept && roleIn(kept.workspaceId, person) ? kept : null;
   };
 
   return {
     'GET /materials': signedIn(({ query, person }) => {
-      const slug = query.get('wsSlug');
-      if (!roleIn(slug, person)) return refusal(404, 'Not Found');
-      const mayDelete = mayWrite(slug, person);
+      const here = idAt(query.get('wsSlug'));
+      if (!roleIn(here, person)) return refusal(404, 'Not Found');
+      const mayDelete = mayWrite(here, person);
       return [...materials]
-        .filter(([, { wsSlug }]) => wsSlug === slug)
+        .filter(([, { workspaceId }]) => workspaceId === here)
         .map(([id, kept]) => listed(id, kept, mayDelete))
         .reverse();
     }),
@@ -57,20 +60,22 @@ export function materialRoutes({ workspaces }: World): Routes {
     'DELETE /materials/:material': signedIn((call) => {
       const kept = found(call, call.person);
       if (!kept) return refusal(404, 'Not Found');
-      if (!mayWrite(kept.wsSlug, call.person)) return refusal(403, 'You can only read here');
+      if (!mayWrite(kept.workspaceId, call.person)) return refusal(403, 'You can only read here');
       materials.delete(call.param('material'));
       return { success: true };
     }),
     'POST /materials/import-url': signedIn(async ({ json, person }) => {
       const { wsSlug, url } = await json();
-      if (!mayWrite(wsSlug, person)) return refusal(403, 'You can only read here');
+      const workspaceId = idAt(wsSlug);
+      if (!mayWrite(workspaceId, person)) return refusal(403, 'You can only read here');
       if (typeof url !== 'string' || !/^https?:/i.test(url) || !URL.canParse(url))
         return refusal(400, 'This is no address of a page');
-      return keep({ wsSlug: String(wsSlug), originalFileName: url, mimeType: 'text/html', sizeBytes: 0 });
+      return keep({ workspaceId, originalFileName: url, mimeType: 'text/html', sizeBytes: 0 });
     }),
     'POST /materials/upload': signedIn(async ({ json, person }) => {
       const { wsSlug, uploadId, name, mimeType, chunkIndex, totalChunks, content } = await json();
-      if (!mayWrite(wsSlug, person)) return refusal(403, 'You can only read here');
+      const workspaceId = idAt(wsSlug);
+      if (!mayWrite(workspaceId, person)) return refusal(403, 'You can only read here');
       const key = String(uploadId);
       const upload = uploads.get(key) ?? { by: person.id, pieces: new Map<number, number>() };
       if (upload.by !== person.id || typeof content !== 'string' || !name)
@@ -81,14 +86,18 @@ export function materialRoutes({ workspaces }: World): Routes {
       uploads.delete(key);
       const sizeBytes = [...upload.pieces.values()].reduce((sum, size) => sum + size, 0);
       return keep({
-        ...{ wsSlug: String(wsSlug), originalFileName: String(name) },
+        ...{ workspaceId, originalFileName: String(name) },
         ...{ mimeType: String(mimeType), sizeBytes },
       });
     }),
   };
 }
 
-function listed(id: string, { wsSlug: _, addedAt, ...about }: Kept, mayDelete: boolean): GroundingMaterial {
+function listed(
+  id: string,
+  { workspaceId: _, addedAt, ...about }: Kept,
+  mayDelete: boolean,
+): GroundingMaterial {
   return {
     ...{ id, ...about, status: statusOf({ ...about, addedAt }) },
     createdAt: new Date(addedAt).toISOString(),

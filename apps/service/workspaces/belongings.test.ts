@@ -158,6 +158,23 @@ test('a guest who signs in to an account keeps their pages, answers, comments an
   expect(user.isGuest).toBe(true);
 });
 
+test('who takes a workspace’s old address finds nothing of it there', async () => {
+  const plan = page('harbour/Spring fair/Plan');
+  const kept = async (person: string, slug: string) => {
+    const { views = [] } = await ask(person, `GET /pages/${pageIdOf(plan.replace('harbour', slug))}/activity`);
+    return [(await ask(person, `GET /materials?wsSlug=${slug}`)).length, views.length];
+  };
+  await ask('ada', 'POST /materials/import-url', { wsSlug: 'harbour', url: 'https://tides.example' });
+  await ask('ada', `POST /pages/${pageIdOf(plan)}/activity/view`);
+  expect(await kept('ada', 'harbour')).toEqual([1, 1]);
+  await ask('ada', 'PATCH /workspaces/ws-harbour', { slug: 'studio' });
+  expect((await ask('emil', 'POST /workspaces', { name: 'Port', slug: 'harbour' })).code).toBe(201);
+  expect([await kept('ada', 'studio'), await kept('emil', 'harbour')]).toEqual([
+    [1, 1],
+    [0, 0],
+  ]);
+});
+
 test('records that were cut short are set aside, and nobody writes over them', async () => {
   await ask('ada', 'POST /workspaces', { name: 'Choir' });
   const publish = await fill(EVENING);

@@ -7,6 +7,7 @@ import type { AnalysisRequest, AnalysisRun } from '#shared/responses/analysis-ru
 import { download } from '../../../desktop/main/data/responses/table-export.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { ByPlace } from '../../workspaces/by-place.ts';
 import { type AnalysedScope, answersIn, SCOPES, scopeOf } from './analysed-answers.ts';
 import { reportFile } from './report-file.ts';
 import { type SampleReport, sampleReport } from './sample-report.ts';
@@ -26,12 +27,11 @@ interface KeptRun extends Pick<AnalysisRun, 'runId' | 'mode' | 'prompt' | 'prese
 }
 
 export function analysisArea({ hiddenPages, options }: World): Area {
-  /** By the scope, the newest first. */
-  const runs = new Map<string, Promise<KeptRun[]>>();
+  /** The newest first. */
+  const runs = new ByPlace<Promise<KeptRun[]>>();
   const runsOf = (scope: AnalysedScope): Promise<KeptRun[]> => {
-    const key = `${scope.workspace.slug}/${scope.rel}`;
-    const known = runs.get(key) ?? sampleRuns(scope, key);
-    runs.set(key, known);
+    const known = runs.get(scope) ?? sampleRuns(scope);
+    runs.set(scope, known);
     return known;
   };
 
@@ -81,7 +81,10 @@ export function analysisArea({ hiddenPages, options }: World): Area {
       ),
     };
   };
-  return { routes: Object.assign({}, ...SCOPES.map(routesOf)) };
+  return {
+    routes: Object.assign({}, ...SCOPES.map(routesOf)),
+    belongings: (workspace) => [runs.followed('analyses', workspace)],
+  };
 }
 
 /** How far a run has come by now. */
@@ -101,8 +104,8 @@ function stateOf({ startedAt, report, ...run }: KeptRun): AnalysisRun {
 }
 
 /** A teacher has had the quizzes of a class read before. */
-async function sampleRuns(scope: AnalysedScope, key: string): Promise<KeptRun[]> {
-  if (key !== 'ben/Class 7b/Life on the coast/index.html') return [];
+async function sampleRuns(scope: AnalysedScope): Promise<KeptRun[]> {
+  if (scope.workspace.id !== 'ws-ben' || scope.rel !== 'Class 7b/Life on the coast/index.html') return [];
   const answers = await answersIn(scope, new URLSearchParams({ includeTest: 'false' }));
   const runOf = (mode: KeptRun['mode'], preset: string, daysAgo: number): KeptRun => ({
     ...{ runId: randomUUID(), mode, preset, prompt: '', startedAt: Date.now() - daysAgo * DAY },
