@@ -4,7 +4,6 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
 import { displayNameOf } from '../files/item-name.ts';
@@ -34,12 +33,6 @@ export function sendPageChange(prompt: string, path: string | undefined = openFi
   if (guardAiCall('chat.file-edit')) return false;
   guardCreate((placeNow) => void onAIPageEdit(prompt, placeNow(path)), 'ai-edit');
   return true;
-}
-
-/** The same for the part of the open page that is selected: its frame knows which. */
-export function runOnTarget(prompt: string): void {
-  const page = thisOpening();
-  guardCreate(() => void page.send('ai-target:run', prompt), 'ai-edit');
 }
 
 /** This computer changes the open page only, and the person has opened another one. */

@@ -18,7 +18,7 @@ import { motionDoors } from '../../motion/flags.ts';
 import { trackVideoInsert } from '../explainers/explainer-doors.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
-import { onAIPromptRun } from './element/prompt-run.ts';
+import { runFromFrame } from './element/target-run.ts';
 
 const toFrame = { viewer: () => pageViewer.current, sendToFrame: toEditorFrame, trackVideoInsert };
 
@@ -40,9 +40,9 @@ export function useAiPartner(filePath: string): void {
         guardAiCall(rowCallId({ kind, source }));
       }),
       onFrameReport('image-regen-request', (picture) => openOverlay('pictureDrawing', picture)),
-      onFrameReport('ai-target:run', ({ prompt, context }) => {
-        onAIPromptRun(prompt, context as ElementAiContext).catch(() => {});
-      }),
+      onFrameReport('ai-target:run', ({ prompt, context }) =>
+        runFromFrame(prompt, context as ElementAiContext),
+      ),
     ];
     return () => {
       for (const end of ends) end();

@@ -16,7 +16,8 @@ import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { onAIPromptRun } from './element/prompt-run.ts';
-import { runOnTarget, sendPageChange } from './page-change.ts';
+import { runOnTarget } from './element/target-run.ts';
+import { sendPageChange } from './page-change.ts';
 import { aiRunning, showBriefly } from './run-status.ts';
 
 export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {

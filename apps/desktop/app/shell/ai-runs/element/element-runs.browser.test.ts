@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
-import { setOpenedPage } from '../../../editor/frame/page-opening.ts';
+import { setOpenedPage, thisOpening } from '../../../editor/frame/page-opening.ts';
 import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
+import { attachments, setAttachments } from '../../creating/flow/attachments.ts';
 import { type OpenFile, openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { aiRunning } from '../run-status.ts';
@@ -11,6 +12,7 @@ import { aiEditQueue, aiLockConflict, onAILockReleased, queueRefusedEdit } from 
 import { aiEditSeveralElements } from './multi-edit.ts';
 import { onAIPromptRun } from './prompt-run.ts';
 import { aiEditOneElement, aiEditScopedElement } from './scoped-edit.ts';
+import { askFrame, runFromFrame } from './target-run.ts';
 
 const P = { cssSelector: 'p', tagName: 'p', outerHTML: '<p>Old</p>', textContent: 'Old' };
 
@@ -75,6 +77,23 @@ test.each([
   await starting;
   await expect.poll(() => aiRunning.get().status).toContain('“a”');
   expect(aiRunning.get().active).toBe(false);
+  setOpenedPage(null);
+});
+
+test('what is attached goes along with what was asked for here, once, and not with what a page asks for itself', async () => {
+  const asked = async () => {
+    const { request } = await service.answer('<p>New</p>');
+    return [request.messages[0]!.content, attachments.get().ids];
+  };
+  setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+  setAttachments({ ids: ['m1'], wsSlug: 'w' });
+  runFromFrame('Write out the attached file', P);
+  expect(await asked()).toEqual(['Write out the attached file', ['m1']]);
+  await expect.poll(() => aiRunning.get().active).toBe(false);
+  askFrame('Shorter', thisOpening());
+  runFromFrame('Write out the attached file', P);
+  expect(await asked()).toEqual(['Shorter', []]);
+  await expect.poll(() => told.filter((step) => step === 'finalize')).toHaveLength(2);
   setOpenedPage(null);
 });
 

@@ -17,8 +17,9 @@ import { tellOfLeftPage } from './edited-element.ts';
 export const ELEMENT_CALL = 'chat.element-edit';
 
 /**
- * `given` are materials for it; what is held for the next request goes along, too, but not with null. Settles as soon as the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the
- * person has been told why, and the menu keeps their request.
+ * `given` are materials for it; what is held for the next request goes along, too, unless it is null. Settles as soon as
+ * the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the person has been told
+ * why, and the menu keeps their request.
  */
 export async function onAIPromptRun(
   prompt: string,
