@@ -12,6 +12,7 @@ import { setDocShellOn, setEditorMode } from '../core/frame/frame-state.ts';
 import { replaceHost } from '../core/frame/host-link.ts';
 import { installHistoryChrome } from '../core/history/editor-chrome.ts';
 import { undoManager } from '../core/history/undo-history.ts';
+import { deselectElement } from '../core/selection/element-selection.ts';
 import { convertTexWith } from './clipboard/live-equation.ts';
 import { editingElement } from './session/editing-state.ts';
 import { stopTextEditing } from './session/text-session.ts';
@@ -37,6 +38,7 @@ export function openPage(inner: string): WrittenPage {
   const posted: Posted[] = [];
   const hear = replaceHost((channel, args) => posted.push({ channel, payload: args[0] as Posted['payload'] }));
   stopTextEditing();
+  deselectElement();
   setEditorMode(true);
   setDocShellOn(true);
   if (!started) {

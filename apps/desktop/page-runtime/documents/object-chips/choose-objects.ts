@@ -9,6 +9,7 @@ import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { suggestsIn } from '../../editing/caret/caret-neighbours.ts';
 import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../../editing/session/text-hosts.ts';
@@ -84,7 +85,9 @@ function objectKey(event: KeyboardEvent): void {
   if (isInPlayer && !deletes && event.key !== 'Escape') return;
   if (/^(?:Shift|Control|Alt|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
   const standsAlone = object.parentElement === host;
-  if (standsAlone && deletes) {
+  if (deletes && suggestsIn(object)) {
+    // It stays where it is, and selected.
+  } else if (standsAlone && deletes) {
     const line = object.nextElementSibling ?? object.previousElementSibling;
     applyToolbarAction({ command: 'deleteSingleElement' });
     if (isInPlayer) host.focus({ preventScroll: true });

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../../core/history/undo-history.ts';
-import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { docFragmentTarget, docLinkDestination } from './anchors.ts';
 import { buildDocToc } from './contents.ts';
@@ -171,7 +171,6 @@ test.each([
   act(page, 'insertCaption');
   expect(page.shown()).toMatch(/^<p>a<\/p><figure>/);
   expect(page.shown()).toContain(`<figure>${picture}<figcaption data-lx-caption="figure">`);
-  deselectElement();
 });
 
 test('Enter in a caption goes on below what it belongs to', async () => {

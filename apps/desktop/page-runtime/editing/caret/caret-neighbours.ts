@@ -7,6 +7,7 @@ import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
@@ -83,11 +84,21 @@ export function objectBesideCaret(host: Element, key: string): HTMLElement | nul
   return beside && host.contains(beside) && beside.matches(BLOCK_OBJECT) ? (beside as HTMLElement) : null;
 }
 
-/** Backspace and Delete take a footnote mark whole, and select an object, so that the next press deletes it. */
+/**
+ * Backspace and Delete take a footnote mark whole, and select an object, so that the next press deletes it. Neither can be
+ * struck: who only suggests steps past the one, and leaves the other.
+ */
 export function caretNeighbourKey(event: KeyboardEvent, host: HTMLElement): boolean {
   const { key } = event;
   if ((key !== 'Backspace' && key !== 'Delete') || event.ctrlKey || event.metaKey || event.altKey) return false;
   const mark = footnoteMarkAtCaret(key);
+  if (mark && suggestsIn(host)) {
+    const past = document.createRange();
+    past.selectNode(mark);
+    past.collapse(key === 'Backspace');
+    getSelection()?.collapse(past.startContainer, past.startOffset);
+    return true;
+  }
   if (mark) {
     mark.remove();
     typedByRuntime(host, key === 'Backspace' ? 'deleteContentBackward' : 'deleteContentForward');
@@ -100,8 +111,13 @@ export function caretNeighbourKey(event: KeyboardEvent, host: HTMLElement): bool
 
 /** The first press shows what the second one deletes. */
 export function selectOrDelete(object: Element): void {
-  if (object === selectedElement) applyToolbarAction({ command: 'deleteSingleElement' });
-  else selectElementForEdit(object);
+  if (object !== selectedElement) selectElementForEdit(object);
+  else if (!suggestsIn(object)) applyToolbarAction({ command: 'deleteSingleElement' });
+}
+
+/** What is deleted there is only marked. */
+export function suggestsIn(el: Element): boolean {
+  return suggestingAs !== null && el.closest(DOC_TAB) !== null;
 }
 
 /**

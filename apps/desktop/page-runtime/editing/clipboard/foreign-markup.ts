@@ -42,8 +42,12 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     if (!isKept(el)) settleContainer(el, root);
   }
   normalizeListNesting(root as ParentNode as Element);
-  for (const line of root.querySelectorAll('li > p, td > p, th > p')) {
-    if (isOnlyLine(line)) line.replaceWith(...line.childNodes);
+  for (const line of root.querySelectorAll<HTMLElement>('li > p, td > p, th > p')) {
+    if (!isOnlyLine(line)) continue;
+    const cell = line.parentElement!;
+    // A column of numbers keeps to its side.
+    if (cell.localName !== 'li' && line.style.textAlign) cell.style.textAlign = line.style.textAlign;
+    line.replaceWith(...line.childNodes);
   }
   collapseSpaces(root);
   for (const br of root.querySelectorAll('br:last-child')) {

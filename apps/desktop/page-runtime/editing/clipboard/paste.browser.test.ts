@@ -23,6 +23,21 @@ describe('from other programs', () => {
   });
 });
 
+test('a column of numbers from a word processor keeps to its side', () => {
+  const page = openPage('<p>^<br></p>');
+  const cells = ['<p align=right>12</p>', "<p class=MsoNormal style='text-align:right'>7</p>", '<p>a</p>'];
+  paste({ html: `<table><tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr></table>` });
+  const shown = [...page.tab.querySelectorAll('td')].map(({ style, innerHTML }) => [
+    style.textAlign,
+    innerHTML,
+  ]);
+  expect(shown).toEqual([
+    ['right', '12'],
+    ['right', '7'],
+    ['', 'a'],
+  ]);
+});
+
 test.each([
   // A line of text joins the line that it comes into, whatever it was before.
   ['<p>a^b</p>', '<b>x</b>', '<p>a<b>x^</b>b</p>'],

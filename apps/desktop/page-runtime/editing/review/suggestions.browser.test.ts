@@ -43,6 +43,11 @@ test.each<[string, string, string]>([
   ['<p>on^e</p>', 'xy{Backspace}', '<p>on{+x^}e</p>'],
   ['<p>on^e</p>', 'x{Backspace}', '<p>on^e</p>'],
   ['<p>one^</p>', '{Backspace}{Backspace}', '<p>o^{-ne}</p>'],
+  [
+    '<p>one<sup data-lx-fn="a">1</sup>^</p>',
+    '{Backspace}{Backspace}',
+    '<p>on^{-e}<sup data-lx-fn="a">1</sup></p>',
+  ],
   ['<p>^one</p>', '{Delete}{Delete}', '<p>{-on}^e</p>'],
   ['<p>a^</p>', '{Control>}b{/Control}xy{Control>}b{/Control}z', '<p>a{+<strong>xy</strong>z^}</p>'],
   ['<p>^one^ two</p>', 'xy', '<p>{-one}{+xy^} two</p>'],
@@ -74,6 +79,12 @@ test.each<[string, string, string]>([
   stopTextEditing();
   while (undoManager.undoStack.length) performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});
+
+test('who suggests deletes no figure', async () => {
+  const page = suggest('<figure data-lx-object=""><img alt=""></figure><p>^one</p>');
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}');
+  expect(page.tab.querySelector('img')).not.toBeNull();
 });
 
 test('a word typed over is one suggestion; accepted, it is one undo step', async () => {
