@@ -68,14 +68,16 @@ async function bringAll(
     for (const { path, name, type } of await from.store.list(folder)) {
       if (!folder && name.startsWith('.')) continue;
       const source = { workspace: from, rel: from.store.relOf(path) };
-      const landed = await copyOver(world, [source], to, parent, true);
-      if (landed instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
-      await takeAlong(source, { workspace: to, rel: to.store.relOf(landed[0]) });
+      const arrived = await copyOver(world, [source], to, parent, true);
+      if (arrived instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
+      const [landed] = arrived.paths;
+      await takeAlong(source, { workspace: to, rel: to.store.relOf(landed) });
       if (folder) continue;
-      adopted.renames.push({ oldSlug: path!, newSlug: landed[0]! });
+      adopted.renames.push({ oldSlug: path!, newSlug: landed! });
       if (type === 'folder') adopted.foldersMoved++;
     }
   };
+  await world.rooms.allStored();
   await bring('', '');
   for (const hidden of [DATA_FOLDER, TRASH_FOLDER]) await bring(hidden, hidden);
   const chats = [`.chat/${guest.id}`, `.chat/${person.id}`] as const;

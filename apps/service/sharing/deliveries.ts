@@ -67,15 +67,15 @@ export function deliveryRoutes(world: World): Routes {
     view.status = status;
     if (status === 'accepted') {
       const waits = () => (view.status = 'pending');
-      const landed = await carry(world, sources, to, { isMove: wish.mode !== 'copy' }).catch((error) => {
+      const arrived = await carry(world, sources, to, { isMove: wish.mode !== 'copy' }).catch((error) => {
         waits();
         throw error;
       });
-      if (landed instanceof Response) {
+      if (arrived instanceof Response) {
         waits();
-        return landed;
+        return arrived;
       }
-      for (const [place, path] of landed.entries()) view.folders[place]!.path = path;
+      for (const [place, path] of arrived.paths.entries()) view.folders[place]!.path = path;
     }
     tell(sender.id, `folder_delivery_${status}`, delivery, by);
     return Response.json(view);

@@ -26,52 +26,72 @@ export function transferRoutes(world: World): Routes {
       if (!mayWrite(person, to) || (isMove && !mayWrite(person, source.workspace))) {
         return refusal(403, 'You can only read here');
       }
-      const landed = await carry(world, [source], to, { parent, isMove });
-      return landed instanceof Response ? landed : { success: true, destPath: landed[0] };
+      const arrived = await carry(world, [source], to, { parent, isMove });
+      if (arrived instanceof Response) return arrived;
+      const { paths, leftOut } = arrived;
+      return { success: true, destPath: paths[0], ...(leftOut && { leftOut }) };
     }),
   };
 }
 
+export interface Arrived {
+  /** The drive path of each item now. */
+  paths: string[];
+  /** So many files and folders couldn't be copied: they are links, or have names that don't work everywhere. */
+  leftOut: number;
+}
+
 /**
- * Answers where each item has landed. What is moved takes all along that belongs to it, and goes to its old workspace's trash
- * once everything has arrived. If something can't go along, nothing moves, and the answer says so.
+ * What is moved takes all along that belongs to it, and goes to its old workspace's trash once everything has arrived. If
+ * something can't go along, nothing moves, and the answer says so.
  */
 export function carry(
   world: World,
   sources: readonly Place[],
   to: Workspace,
   { parent = '', isMove }: { parent?: string; isMove: boolean },
-): Promise<string[] | Response> {
-  return seeingAll(async () => {
-    const landed = await copyOver(world, sources, to, parent, isMove);
-    if (landed instanceof Response || !isMove) return landed;
+): Promise<Arrived | Response> {
+  const { rooms } = world;
+  const run = async (): Promise<Arrived | Response> => {
+    const arrived = await copyOver(world, sources, to, parent, isMove);
+    if (arrived instanceof Response || !isMove) return arrived;
     for (const [at, source] of sources.entries()) {
-      await takeAlong(source, { workspace: to, rel: to.store.relOf(landed[at]) });
+      await takeAlong(source, { workspace: to, rel: to.store.relOf(arrived.paths[at]) });
       await source.workspace.store.trash(source.rel);
     }
-    return landed;
-  });
+    return arrived;
+  };
+  // Nothing is written to a page's old place once it has been copied.
+  const whole = isMove
+    ? sources.reduceRight(
+        (inner, { workspace, rel }) =>
+          () =>
+            rooms.whileMoving(workspace, rel, inner),
+        run,
+      )
+    : () => rooms.allStored().then(run);
+  return seeingAll(whole);
 }
 
-/** Copies the items, and with `isWhole` all that is in them, or else nothing. */
+/** Copies the items, and with `isWhole` all that is in them, or else nothing. Open pages have been stored before. */
 export async function copyOver(
-  { rooms, changed }: World,
+  { changed }: World,
   sources: readonly Place[],
   to: Workspace,
   parent: string,
   isWhole: boolean,
-): Promise<string[] | Response> {
+): Promise<Arrived | Response> {
   const { store } = to;
-  await rooms.allStored();
   const landed: string[] = [];
   const takeBack = async (): Promise<void> => {
     for (const rel of landed) await rm(await store.resolve(rel), { recursive: true, force: true });
   };
+  let leftOut = 0;
   for (const { workspace, rel } of sources) {
     const name = baseName(rel);
     const place = childRel(parent, await store.uniqueName(parent, name, 'paren'), store.rules);
     const copy = copyInto(store, await workspace.store.resolve(rel), place, { isWhole });
-    const leftOut = await copy.catch(async (error) => {
+    leftOut += await copy.catch(async (error) => {
       await takeBack();
       throw error;
     });
@@ -82,9 +102,9 @@ export async function copyOver(
       return refusal(409, `${which} can’t go along: they are links, or their names don’t work everywhere`);
     }
   }
-  const keys = landed.map((rel) => store.keyOf(rel));
-  for (const filePath of keys) changed(to, { type: 'created', filePath });
-  return keys;
+  const paths = landed.map((rel) => store.keyOf(rel));
+  for (const filePath of paths) changed(to, { type: 'created', filePath });
+  return { paths, leftOut };
 }
 
 /** Null when a drive path names nothing in these workspaces, or a workspace itself. */

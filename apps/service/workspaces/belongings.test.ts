@@ -124,6 +124,27 @@ test('a folder takes everything along into another workspace, but its readers an
   expect(await found(EVENING)).toEqual(NOTHING);
 });
 
+test('a class’s link and a folder’s id are the deleted one’s, not those of a new one of its name', async () => {
+  const pageId = pageIdOf(page(EVENING));
+  const { id: classId } = await ask('ada', 'POST /classes', { pageId, name: '7b', names: ['Mia'] });
+  const { link } = await ask('ada', 'POST /assignments', { classId, pageId, publishIfNeeded: true });
+  const { students } = await ask('x=y', `GET ${link}`);
+  const pick = async () => (await ask('x=y', `POST ${link}/pick`, { ref: students[0].ref, device: 'd' })).code;
+  const folderId = async () => {
+    const { myDrive } = await ask('ada', 'GET /workspaces/ws-ada/folders');
+    return myDrive.find(({ name }: { name: string }) => name === 'Book evening').id;
+  };
+  expect(await pick()).toBe(200);
+  const id = await folderId();
+  const { trashKey } = await ask('ada', `DELETE /items/${encodeURI(EVENING)}`);
+  await ask('ada', 'POST /files', { folderPath: EVENING, fileName: 'index.html', content: '<h1>New</h1>' });
+  await fill(EVENING);
+  expect([await pick(), (await folderId()) === id]).toEqual([410, false]);
+  await ask('ada', `DELETE /items/${encodeURI(EVENING)}`);
+  await ask('ada', 'POST /media/trash/restore', { trashKey, originalPath: EVENING });
+  expect(await folderId()).toBe(id);
+});
+
 test('"Delete all files" leaves nobody anything of them', async () => {
   const publish = await fill(EVENING);
   await ask('ada', 'POST /workspaces/ws-ada/reset', { deleteFiles: true });

@@ -7,7 +7,7 @@ import { datasetsOf } from '../../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Routes, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { type AnalysedScope, SCOPES, scopeOf } from '../analysis/analysed-answers.ts';
-import { keepMark, markKey, marksOf } from './kept-marks.ts';
+import { followedMarks, keepMark, markKey, marksOf } from './kept-marks.ts';
 import { isOpen, markedSet, responsesIn } from './marked-answers.ts';
 import { PANEL_MS } from './panel.ts';
 
@@ -25,7 +25,10 @@ export function gradingArea(): Area {
       [`POST /${type}/:scope/responses/assessment/regrade`]: inScope(regrade),
     };
   };
-  return { routes: Object.assign({}, ...SCOPES.map(routesOf)) };
+  return {
+    routes: Object.assign({}, ...SCOPES.map(routesOf)),
+    belongings: (workspace) => [followedMarks(workspace)],
+  };
 }
 
 async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<unknown> {

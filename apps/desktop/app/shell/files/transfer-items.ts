@@ -19,6 +19,8 @@ export interface TransferItem {
   name: string;
 }
 
+const LEFT_OUT_STAYS_MS = 10_000;
+
 /** What the transfer overlay was opened with. */
 export interface TransferRequest {
   sourcePath: string;
@@ -64,12 +66,13 @@ export async function handleTransferItems(
   const known = allWorkspaces.get().find(({ slug }) => slug === destWorkspaceSlug);
   const workspace = known ? shownWorkspaceName(known.name, t) : destWorkspaceSlug;
   let done = 0;
+  let leftOut = 0;
   let firstFailure: unknown = null;
   transferBusy.set(true);
   try {
     for (const { path } of items) {
       try {
-        await transferOne(path, mode, destWorkspaceSlug, destParentPath);
+        leftOut += await transferOne(path, mode, destWorkspaceSlug, destParentPath);
         done++;
       } catch (failure) {
         firstFailure ??= failure;
@@ -81,24 +84,26 @@ export async function handleTransferItems(
       if (mode === 'move') void refreshTreeForPath(sourcePath);
     }
     tell(done, items.length, mode, workspace, firstFailure);
+    if (leftOut)
+      showToast(t('transfer.leftOut', { count: leftOut }), { kind: 'info', durationMs: LEFT_OUT_STAYS_MS });
   } finally {
     transferBusy.set(false);
   }
 }
 
+/** Answers how many files and folders a copy had to leave out. What is moved comes whole. */
 async function transferOne(
   sourcePath: string,
   mode: TransferRequest['mode'],
   destWorkspaceSlug: string,
   destParentPath?: string,
-): Promise<void> {
+): Promise<number> {
   const wish = { sourcePath, destWorkspaceSlug, mode, acknowledged: true, destParentPath };
-  const ask = (): Promise<{ destPath?: string } | null> =>
+  const ask = (): Promise<{ destPath?: string; leftOut?: number } | null> =>
     apiFetch('POST', '/files/transfer-folder', wish, { credentials: 'include', noRetry: true });
   if (mode === 'copy') {
     if (!(await flushPendingSave({ of: sourcePath }))) throw new Error(t('save.wouldMissWords'));
-    await ask();
-    return;
+    return (await ask())?.leftOut ?? 0;
   }
   await removing(sourcePath, async () => {
     const answer = await ask();
@@ -106,6 +111,7 @@ async function transferOne(
     moveDrafts(sourcePath, landed);
     return true;
   });
+  return 0;
 }
 
 function tell(
