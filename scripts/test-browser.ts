@@ -34,4 +34,8 @@ const WITHOUT_WINDOWS = '/usr/bin/chromium-headless-shell';
 export const TEST_BROWSER: LaunchOptions =
   process.env.LX_BROWSER || !existsSync(WITHOUT_WINDOWS)
     ? FULL_BROWSER
-    : { ...FULL_BROWSER, executablePath: WITHOUT_WINDOWS };
+    : {
+        executablePath: WITHOUT_WINDOWS,
+        // Presses in a document's frame arrive only within the size that the browser starts with, whatever a page's is.
+        args: [...FULL_BROWSER.args!, '--window-size=2560,1600'],
+      };
