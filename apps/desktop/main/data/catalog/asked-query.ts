@@ -8,6 +8,7 @@ import type {
 } from '#shared/responses/dataset-query.ts';
 import type { ProfiledColumn } from '../engine/profile.ts';
 import { aggExpr, columnsByName, GRAN_UNITS, resolveSortColumn } from '../engine/statement.ts';
+import { conditionsOf } from './written-conditions.ts';
 
 /** Its message is for the model. */
 export class AskedWrongly extends Error {
@@ -42,7 +43,10 @@ const UNIT_LAST = new RegExp(`^(.+?)\\s*(?:\\bby|\\bper|[:(])\\s*(${UNITS})\\s*\
 export function askedQuery(input: Record<string, unknown>, columns: readonly ProfiledColumn[]): DatasetQuery {
   const groupBy = listOf(input.groupBy).map((entry) => groupOf(entry, columns));
   const aggregations = listOf(input.aggregations).map((entry) => measureOf(entry, columns));
-  const filters = listOf(input.filters).flatMap((entry) => filtersOf(entry, columns));
+  const names = columns.map(({ name }) => name);
+  const filters = listOf(input.filters)
+    .flatMap((entry) => conditionsOf(entry, names))
+    .flatMap((entry) => filtersOf(entry, columns));
   const limit = Number(input.limit);
   return {
     ...{ groupBy, aggregations, filters },

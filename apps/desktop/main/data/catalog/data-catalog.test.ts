@@ -123,6 +123,15 @@ test.each<[Record<string, string | number>, unknown]>([
   [{ aggregations: 'count', filters: 'Sold at <= 2024-02-01' }, [{ count: 2 }]],
   [{ aggregations: 'count', filters: 'Sold at in 2024-01-31, 2024-02-01' }, [{ count: 2 }]],
   [{ aggregations: 'count', filters: 'Sold at != 2024-01-31' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Region equals North' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Region not-equals North' }, [{ count: 1 }]],
+  [{ aggregations: 'count', filters: 'Region starts-with No' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Sold at after 2024-01-31' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Region = North and Amount > 50' }, [{ count: 1 }]],
+  [{ aggregations: 'count', filters: 'Amount between 30 and 90 and Region is North' }, [{ count: 1 }]],
+  [{ aggregations: 'count', filters: 'Region like North' }, 'is none of equals'],
+  [{ aggregations: 'count-unique(Region)' }, [{ count_unique_Region: 2 }]],
+  [{ aggregations: '3 * Amount' }, 'is none of count'],
   [{ aggregations: 'sum(Region)' }, '"Region" holds no numbers'],
   [{ aggregations: 'median(Amount)' }, 'is none of count'],
   [{ groupBy: 'Country' }, 'There is no column "Country". The columns are: Region, Amount, Sold at'],
@@ -132,6 +141,22 @@ test.each<[Record<string, string | number>, unknown]>([
   const { rows, error } = await ask('sales.csv', call);
   if (typeof answer === 'string') expect(error).toContain(answer);
   else expect(rows).toEqual(answer);
+});
+
+test('a column may have any words in its name', async () => {
+  await writeFile(
+    join(folder, 'prices.csv'),
+    'Preis,Preis in Euro,Profit and loss\n1,50,7\n2,150,9\n3,250,7\n',
+  );
+  for (const filters of [
+    'Preis in Euro > 100',
+    '"Preis in Euro" > 100',
+    'Preis in 2, 3',
+    'Preis in Euro >= 150 and Preis > 1',
+  ])
+    expect((await ask('prices.csv', { aggregations: 'count', filters })).rows, filters).toEqual([{ count: 2 }]);
+  const both = { aggregations: 'count', filters: 'Preis = 3 and Profit and loss = 7' };
+  expect((await ask('prices.csv', both)).rows).toEqual([{ count: 1 }]);
 });
 
 test('only what is listed can be asked about', async () => {

@@ -1,4 +1,5 @@
 // A small model writes a tool's arguments as plain texts. The workspace's chat tools want them in a form.
+import { readCondition } from '../../data/catalog/written-conditions.ts';
 
 export function serverToolInput(name: string, args: unknown): Record<string, unknown> {
   const raw = args && typeof args === 'object' && !Array.isArray(args) ? (args as Record<string, unknown>) : {};
@@ -22,28 +23,25 @@ export interface DeviceQuery {
   limit?: number;
 }
 
-const MEASURE = /^([a-z_]+)\s*(?:\(\s*(.*?)\s*\)|(?:\s+of)?\s+(.+))?$/i;
-const CONDITION =
-  /^(.+?)\s*(>=|<=|!=|==?|<>|>|<|\b(?:not in|in|between|contains|starts with|is not|is|eq|ne|gte?|lte?)\b)\s*(.*)$/i;
+const MEASURE = /^([a-z_-]+)\s*(?:\(\s*(.*?)\s*\)|(?:\s+of)?\s+(.+))?$/i;
 
+/** What can't be read goes along as it is, and is refused with the words for it: left out, it would be another question. */
 export function deviceQueryInput(args: Record<string, unknown>): DeviceQuery {
   const query: DeviceQuery = {};
   const groupBy = partsOf(args.groupBy, ',').map(unquoted);
   if (groupBy.length > 0) query.groupBy = groupBy;
-  const aggregations = partsOf(args.aggregations, ',').flatMap((part) => {
-    const [, mode, inside, after] = MEASURE.exec(part) ?? [];
+  const aggregations = partsOf(args.aggregations, ',').map((part) => {
+    const [, mode = part, inside, after] = MEASURE.exec(part) ?? [];
     const field = unquoted(inside ?? after ?? '');
-    return mode ? { mode: mode.toLowerCase(), ...(field && { field }) } : [];
+    return { mode: mode.toLowerCase(), ...(field && { field }) };
   });
   if (aggregations.length > 0) query.aggregations = aggregations;
-  const filters = partsOf(args.filters, ';').flatMap((part) => {
-    const [, field, op, value] = CONDITION.exec(part) ?? [];
-    if (!field || !op) return [];
-    const word = op.toLowerCase();
-    const isList = word === 'in' || word === 'between';
+  const filters = partsOf(args.filters, ';').map((part) => {
+    const { field, op, value } = readCondition(part) ?? { field: part, op: '', value: '' };
+    const isList = op === 'in' || op === 'between';
     return {
-      ...{ field: unquoted(field), op: word },
-      value: isList ? partsOf(value!.replace(/^[([]|[)\]]$/g, ''), ',').map(unquoted) : unquoted(value!),
+      ...{ field: unquoted(field), op },
+      value: isList ? partsOf(value.replace(/^[([]|[)\]]$/g, ''), ',').map(unquoted) : unquoted(value),
     };
   });
   if (filters.length > 0) query.filters = filters;
