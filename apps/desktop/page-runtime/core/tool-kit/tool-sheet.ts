@@ -51,8 +51,11 @@ export function openToolSheet({
     leaveKeyboardToText(backdrop);
     onClose?.();
   };
-  backdrop.addEventListener('pointerdown', (event) => {
-    if (event.target === backdrop) close();
+  backdrop.addEventListener('mousedown', (event) => {
+    if (event.target !== backdrop) return;
+    // The keyboard stays in the sheet, also when it was opened by two presses of three.
+    event.preventDefault();
+    if (event.detail < 3) close();
   });
   // On the window, so that the key reaches nothing of the page or of the editor.
   const byEscape = (event: KeyboardEvent) => {

@@ -67,6 +67,37 @@ test.each([
   expect(valueTypeOf(document.querySelector('div')!)).toBe(type);
 });
 
+const OPTIONS = ['Small', 'Medium'].map(
+  (size) => `<label><input type="radio" name="s"> <span>${size}</span></label>`,
+);
+
+test.each([
+  ['an option', `<form><div>${OPTIONS.join(' ')}</div></form>`, 'span'],
+  ['the label of a field', '<form><p>Name</p><div><input type="date"></div><p>Next</p></form>', 'p'],
+  ['a label around its field', '<form><label>Name <input></label> <label>Next <input></label></form>', 'label'],
+])('who writes over %s keeps all fields', async (_, html, label) => {
+  for (const keys of ['New', '{Backspace}']) {
+    const page = open(`<p>a^</p>${html}<p>b</p>`);
+    const count = page.tab.querySelectorAll('input').length;
+    await userEvent.tripleClick(page.tab.querySelector(`form ${label}`)!, { position: { x: 8, y: 8 } });
+    await userEvent.keyboard(keys);
+    expect(page.tab.querySelectorAll('input')).toHaveLength(count);
+    const line = page.tab.querySelector('form :is(label, p)')!;
+    expect(line.textContent!.trim()).toBe(keys === 'New' ? 'New' : '');
+  }
+});
+
+test('three clicks on a choice open its dialog, which has the keyboard', async () => {
+  const page = open(
+    `<p>a^</p><form><div class="veska-rune-form-group"><p>Size</p><div class="veska-rune-form-input">${OPTIONS.join(' ')}</div></div></form>`,
+  );
+  await userEvent.tripleClick(page.tab.querySelector('form span')!, { position: { x: 8, y: 8 } });
+  await userEvent.keyboard('New');
+  expect(document.querySelector<HTMLInputElement>('.lxk-sheet input')!.value).toContain('New');
+  expect(page.tab.querySelector('form')!.textContent).toBe('Size Small  Medium');
+  await userEvent.keyboard('{Escape}');
+});
+
 test('a declared form is taken in with names for its fields; one that takes files stays as it is', () => {
   open(`<form data-lx-form="Contact" action="/a" method="post">
       <label>Năm sinh <input></label>

@@ -33,6 +33,7 @@ import { deleteAcrossBlocks } from './block-deletes.ts';
 import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joins.ts';
 import { installControlWords, spaceInControl } from './control-words.ts';
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
+import { installLabelPresses, keepControls } from './kept-controls.ts';
 import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit, splitAroundIslands } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
 import { arrowPastTable, arrowToTableRow, tabToTableCell } from './table-keys.ts';
@@ -54,6 +55,7 @@ export function installKeyHandler(): void {
   document.addEventListener('compositionstart', onComposing, true);
   document.addEventListener('input', keepOneBlock, true);
   installControlWords();
+  installLabelPresses();
 }
 
 const offered: Partial<Record<KeyStage, KeyRule>> = {};
@@ -80,6 +82,7 @@ function onKey(event: KeyboardEvent): void {
   const target = elementOf(event.target);
   if (!target || !host.contains(target) || isOwnField(target) || isOverlayElement(target) || playOwns(event))
     return;
+  if (isDeleteKey(event) || event.key === 'Enter') keepControls();
   for (const rule of RULES) {
     if (!rule(event, host)) continue;
     event.preventDefault();
@@ -163,6 +166,7 @@ function onComposing(): void {
 }
 
 function beforeWriting(host: HTMLElement): void {
+  keepControls();
   clearSelectedBlocks(host);
   if (isCaretTextHost(host)) giveCaretLine(host);
 }

@@ -1,0 +1,55 @@
+/**
+ * Three clicks on a label select its whole line, or up to the next words, with every field on the way. Whoever writes over
+ * it, or deletes it, means the words of the label.
+ */
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { type TextPart, textsIn } from '../blocks/range-nodes.ts';
+import { editingElement } from '../session/editing-state.ts';
+
+export function installLabelPresses(): void {
+  document.addEventListener('click', ({ detail, target, clientX, clientY }) => {
+    if (detail !== 3 || !editingElement?.contains(target as Node)) return;
+    const pressed = document.caretPositionFromPoint(clientX, clientY)?.offsetNode;
+    const run = wordsBesideControls()?.find((words) => words.some(({ text }) => text === pressed));
+    if (run) select(run);
+  });
+}
+
+/** Draws a selection over the words of one label in to these words, when fields stand beside them. */
+export function keepControls(): void {
+  const runs = wordsBesideControls();
+  if (runs?.length === 1) select(runs[0]!);
+}
+
+/** The selected words, parted by the fields between them; null when no field is selected, or more than a line. */
+function wordsBesideControls(): TextPart[][] | null {
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed) return null;
+  const range = selection.getRangeAt(0);
+  if (!elementOf(range.commonAncestorContainer)?.querySelector(CONTROLS)) return null;
+  const words = textsIn(range).filter(({ text, from, to }) => /\S/.test(text.data.slice(from, to)));
+  const [first, last] = [words[0], words.at(-1)];
+  if (!first || !last || lineOf(first.text) !== lineOf(last.text)) return null;
+  if (!range.cloneContents().querySelector(CONTROLS)) return null;
+  const runs = [[first]];
+  for (const part of words.slice(1)) {
+    const between = document.createRange();
+    between.setStartAfter(runs.at(-1)!.at(-1)!.text);
+    between.setEndBefore(part.text);
+    if (between.cloneContents().querySelector(CONTROLS)) runs.push([part]);
+    else runs.at(-1)!.push(part);
+  }
+  return runs;
+}
+
+const CONTROLS = 'input, select, textarea';
+
+function lineOf(text: Text): Element | null {
+  return elementOf(text)!.closest(`legend, div, form, ${TEXT_BLOCKS}`);
+}
+
+function select(words: readonly TextPart[]): void {
+  const [first, last] = [words[0]!, words.at(-1)!];
+  getSelection()!.setBaseAndExtent(first.text, first.from, last.text, last.to);
+}
