@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -6,6 +7,7 @@ import type { DeviceTurn } from '#shared/chat/device-turn.ts';
 import type { ApiCall } from '../local-api/api-call.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { LocalChats } from './local-chats.ts';
+import { type DeviceTurnState, LiveTurns } from './tools/live-turns.ts';
 
 let root: string;
 let chats: LocalChats;
@@ -78,6 +80,41 @@ test('a reply that is stopped from another window keeps what was written of it',
   expect(await stopping).toEqual({ stopped: true });
   const { messages } = await ask<{ messages: object[] }>('GET', `/chat/threads/${threadId}`);
   expect(messages[1]).toMatchObject({ content: 'The last one', status: 'complete' });
+});
+
+test('a reply that is stopped while a tool runs stays stopped, and its text is kept', async () => {
+  const turns = new LiveTurns(() => {});
+  const turnId = randomUUID();
+  const state = { userId: 'ann', threadId: 't' } as DeviceTurnState;
+  turns.save(turnId, state);
+  const stopping = turns.stopIn('t', 10_000);
+  turns.save(turnId, state);
+  expect([turns.isLive(turnId), turns.wasStopped(turnId)]).toEqual([false, true]);
+  turns.end(turnId);
+  await stopping;
+
+  const begun = await step<DeviceTurn>('begin', { content: 'Boats?' });
+  const ending = ask('POST', `/chat/threads/${begun.threadId}/stop`);
+  await expect
+    .poll(() => step(`${begun.turnId}/tool`, { name: 'make' }).catch(({ status }) => status))
+    .toBe(404);
+  await step(`${begun.turnId}/finish`, { text: 'The last one', status: 'error' });
+  await ending;
+  const { messages } = await ask<{ messages: object[] }>('GET', `/chat/threads/${begun.threadId}`);
+  expect(messages[1]).toMatchObject({ content: 'The last one', status: 'complete' });
+});
+
+test('how a letter is written is the person’s choice, in any words, but only as an answer', async () => {
+  const target = { folder: '', kind: 'doc' };
+  const input = { request: 'A letter', title: 'Boats', mode: 'cowrite' };
+  const make = ({ turnId }: DeviceTurn) =>
+    step<{ events: object[] }>(`${turnId}/tool`, { name: 'make', input });
+  const first = await step<DeviceTurn>('begin', { content: 'Vyr, write a letter about my auto', target });
+  expect((await make(first)).events).toEqual([]);
+  await step(`${first.turnId}/finish`, { text: 'How?', status: 'complete' });
+  const { threadId } = first;
+  const answer = await step<DeviceTurn>('begin', { threadId, content: 'Let us do it together', target });
+  expect((await make(answer)).events).toMatchObject([{ createFlow: { mode: 'cowrite' } }]);
 });
 
 const upload = async (fileName: string, text: string): Promise<string> => {

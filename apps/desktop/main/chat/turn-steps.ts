@@ -10,6 +10,7 @@ import { attachedFiles } from './attachments/attached-files.ts';
 import { type ChatUploads, refuse } from './attachments/uploads.ts';
 import type { ChatFiles, ChatMessageRecord, ChatThreadFile, ChatUploadRecord } from './chat-files.ts';
 import { type FilmsHere, kindsHere } from './making/films.ts';
+import { personChoseMode } from './making/make-tool.ts';
 import {
   deviceHistory,
   madeNote,
@@ -105,6 +106,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
                 target,
                 cowriteAsk,
               },
+              choseMode: personChoseMode(stored.messages.findLast(({ role }) => role === 'assistant')),
               ...{ mode, said: personSaidFrom(deviceHistory(stored.messages), content) },
             });
             if (attached.some(({ id }) => records.get(id)?.sentTo !== undefined || !records.has(id)))
@@ -135,11 +137,13 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
   /** Keeps what was written, also of a reply that was stopped. */
   async function finish(turnId: string, body: Record<string, unknown>): Promise<{ events: object[] }> {
     const { threadId, refused } = turns.load(turnId, files.ownerId(), true);
+    // Who was told by a refused step that the person has stopped it takes that for a failure.
+    const status = body.status === 'error' && turns.wasStopped(turnId) ? 'stopped' : body.status;
     const keep = files.mutateThread(threadId, (row, { messages }) => {
       const reply = messages.find(({ id }) => id === turnId);
       if (!reply) throw new LocalHttpError(404, 'Not Found');
       reply.content = typeof body.text === 'string' ? body.text : '';
-      const isError = body.status === 'error' || (body.status === 'stopped' && !reply.content);
+      const isError = status === 'error' || (status === 'stopped' && !reply.content);
       reply.status = isError ? 'error' : 'complete';
       const replies = Array.isArray(body.replies) ? body.replies.map(String).slice(0, MOST_REPLIES) : [];
       reply.meta = {

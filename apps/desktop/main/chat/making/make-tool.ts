@@ -6,7 +6,7 @@ import { isOutputType } from '#shared/page/making/output-types.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { askedMedia, namedOutputType } from '../artifacts/asked-output.ts';
 import { applyChatTarget, type ChatPlacement } from '../artifacts/targets.ts';
-import type { ChatArtifactRecord, ChatFiles } from '../chat-files.ts';
+import type { ChatArtifactRecord, ChatFiles, ChatMessageRecord } from '../chat-files.ts';
 import type { ChatSpace } from '../chat-space.ts';
 import { handoffOf, titleFromMessage } from '../message-notes.ts';
 import type { DeviceTurnState, MakeNote } from '../tools/live-turns.ts';
@@ -153,9 +153,15 @@ export function makeTool({ files, space, films, making, cardOf, cannotMake, log 
 const ASK_FOR_MODE =
   'Not yet: ask the person how it should be written, and make it after their answer. End your reply with two replies for them, one naming "Vyr" (you write it together) and one naming "Auto" (it is built for them).';
 
-/** Whether the person has said how it should be written: the two replies that they are offered name these. */
-export function personChoseMode(said: string): boolean {
-  return /\b(?:vyr|auto)\b/i.test(said);
+/**
+ * Whether the person has said how it should be written: only an answer to that question counts, in whatever words. The two
+ * replies that they are offered name "Vyr" and "Auto".
+ */
+export function personChoseMode(lastReply: Pick<ChatMessageRecord, 'meta'> | undefined): boolean {
+  const { refused, replies } = lastReply?.meta ?? {};
+  const offered = Array.isArray(replies) ? replies.map(String) : [];
+  const wasAsked = Array.isArray(refused) && refused.some((note) => (note as MakeNote | null)?.why === 'mode');
+  return wasAsked || [/\bvyr\b/i, /\bauto\b/i].every((name) => offered.some((reply) => name.test(reply)));
 }
 
 /** The top of the workspace is a folder, too, for whom it was asked for there. */

@@ -26,6 +26,8 @@ export interface DeviceTurnState {
   said: string;
   /** They are still to be asked whether it is written together or built for them. */
   cowriteAsk: boolean;
+  /** They have been asked, and this message is their answer. */
+  choseMode: boolean;
   /** Which of the two they have picked with this message. */
   mode?: 'cowrite' | 'build';
   /** What the model wanted to make and couldn't. */
@@ -51,7 +53,12 @@ export class LiveTurns {
   }
 
   save(turnId: string, state: DeviceTurnState): void {
-    this.#turns.set(turnId, { state, expiresAt: this.#now() + LIFE_MS });
+    // One that was stopped meanwhile stays so.
+    this.#turns.set(turnId, { ...this.#turns.get(turnId), state, expiresAt: this.#now() + LIFE_MS });
+  }
+
+  wasStopped(turnId: string): boolean {
+    return this.#turns.get(turnId)?.onEnd !== undefined;
   }
 
   /** What is missing, over or somebody else's looks the same. One that was stopped is there only to be ended. */

@@ -4,7 +4,6 @@ import type { DeviceToolAnswer } from '#shared/chat/device-turn.ts';
 import { attachedText } from '../attachments/attached-files.ts';
 import type { ChatUploads } from '../attachments/uploads.ts';
 import type { ChatFiles } from '../chat-files.ts';
-import { personChoseMode } from '../making/make-tool.ts';
 import { type ChatData, DEVICE_CHAT_TOOLS } from './chat-tools.ts';
 import type { Corpus } from './corpus.ts';
 import { listFiles } from './list-files.ts';
@@ -82,7 +81,7 @@ export function toolCalls({ files, turns, uploads, corpus, data, make, log }: To
   ): Promise<Answer> {
     if (name === 'make') {
       // A model may not choose for them.
-      const isChosen = !state.cowriteAsk || personChoseMode(state.said);
+      const isChosen = !state.cowriteAsk || state.choseMode;
       return make(state, turnId, isChosen ? input : { ...input, mode: undefined }, events);
     }
     const content =

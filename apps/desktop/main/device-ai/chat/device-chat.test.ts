@@ -4,6 +4,7 @@ import { DeviceApiError } from '../device-api.ts';
 import type { JobEvents } from '../sessions/session-types.ts';
 import { testModel } from '../tasks/test-model.ts';
 import { DeviceChat } from './device-chat.ts';
+import { parseReplies, RepliesStreamFilter } from './replies.ts';
 
 const tool = { name: 'find_files', description: 'Finds files', parameters: { type: 'object', properties: {} } };
 
@@ -78,6 +79,50 @@ test('a message that the keeper refuses is refused with its reason', async () =>
   tools.post = () => Promise.reject(new DeviceApiError(409, 'Conflict'));
   await send();
   expect(events).toEqual([{ type: 'error', code: '409' }]);
+});
+
+test('a reply that was stopped from another window ends at its next step', async () => {
+  const { tools, send, steps, events } = chat([], { tools: [tool] }, true);
+  const { post } = tools;
+  tools.post = (owner, path, body) =>
+    path.endsWith('/tool') ? Promise.reject(new DeviceApiError(404, 'Not Found')) : post(owner, path, body);
+  tools.manager.generate = (_, _options, heard) => {
+    const usage = { readTokens: 0, cachedTokens: 0, writeTokens: 0, totalMs: 0 };
+    tools.manager.cancel = () => heard.done({ status: 'cancelled', usage, staleStable: false });
+    queueMicrotask(() => heard.toolCall({ callId: 'c', name: 'find_files', args: {} }));
+    return 'job';
+  };
+  await send();
+  expect(steps.at(-1)![1]).toMatchObject({ status: 'stopped' });
+  expect(events).not.toContainEqual(expect.objectContaining({ type: 'error' }));
+});
+
+test('a reply that is cut off by a reload has failed, and was not stopped', async () => {
+  const reloaded = new AbortController();
+  const { tools, send, steps } = chat([]);
+  tools.manager.generate = (_, _options, events) => {
+    const usage = { readTokens: 0, cachedTokens: 0, writeTokens: 0, totalMs: 0 };
+    tools.manager.cancel = () => events.done({ status: 'cancelled', usage, staleStable: false });
+    queueMicrotask(() => {
+      events.token('At ');
+      reloaded.abort();
+    });
+    return 'job';
+  };
+  await send(reloaded.signal);
+  expect(steps.at(-1)![1]).toMatchObject({ text: 'At', status: 'error' });
+});
+
+test.each([1, 3, 100])('proposed replies are found in any language, %i letters at a time', (length) => {
+  const text = 'İyi günler. <replies>İyi fikir\nİptal et\nİlerle</Replies> Son.';
+  const filter = new RepliesStreamFilter();
+  let shown = '';
+  for (let at = 0; at < text.length; at += length) shown += filter.push(text.slice(at, at + length));
+  const { tail, block } = filter.finish();
+  expect([shown + tail, parseReplies(block)]).toEqual([
+    'İyi günler.  Son.',
+    ['İyi fikir', 'İptal et', 'İlerle'],
+  ]);
 });
 
 test('a turn ends at its keeper however it went', async () => {

@@ -73,12 +73,14 @@ export class DeviceChat {
       status = await this.#write(turn, reply, pass, AbortSignal.any([signal, stopped.signal]));
     } catch (error) {
       const code = error instanceof AskFailure ? error.code : 'device';
-      if (code === 'cancelled') status = 'stopped';
+      if (code === 'cancelled' || stopped.signal.aborted) status = 'stopped';
       else {
         this.#tools.log.warn(`[chat-device] answer failed ${errorShape(error)}`);
         send({ type: 'error', code });
       }
     } finally {
+      // Nobody has stopped a reply whose window was loaded again: it can be asked for once more.
+      if (status === 'stopped' && !stopped.signal.aborted) status = 'error';
       if (this.#running.get(turn.threadId) === stopped) this.#running.delete(turn.threadId);
       const end: DeviceTurnEnd = { ...reply.end(), status };
       const answer = await this.#post(`/chat/device/${turn.turnId}/finish`, end);
@@ -109,7 +111,11 @@ export class DeviceChat {
     const call = async (name: string, args: Record<string, unknown>): Promise<string> => {
       const input = serverToolInput(name, args);
       pass([toolEvent(name, input)]);
-      const answer = await this.#post(`/chat/device/${turnId}/tool`, { name, input }, signal);
+      const answer = await this.#post(`/chat/device/${turnId}/tool`, { name, input }, signal).catch((error) => {
+        // It was stopped from another window: the model would go on without the tool.
+        if (error instanceof DeviceApiError && error.status === 404) this.stop(threadId);
+        throw error;
+      });
       const { content, events } = answer as DeviceToolAnswer;
       pass(events);
       return content;

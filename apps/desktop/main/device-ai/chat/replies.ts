@@ -2,7 +2,9 @@
 // never shows, also while the answer is still arriving.
 
 const OPENING = '<replies';
-const CLOSING = '</replies>';
+/** Found in the text itself: in small letters it can have another length. */
+const OPENS = /<replies/i;
+const CLOSES = /<\/replies>/i;
 const REPLY = { characters: 60, words: 10, unspaced: 24 };
 const CHOICE = { characters: 140, words: 24, unspaced: 60 };
 const MAX_REPLIES = 3;
@@ -18,18 +20,17 @@ export class RepliesStreamFilter {
     this.#buffer += chunk;
     let shown = '';
     for (;;) {
-      const text = this.#buffer.toLowerCase();
       if (this.#isInside) {
-        const close = text.indexOf(CLOSING);
-        if (close === -1) return shown;
-        this.#last = this.#buffer.slice(0, close);
-        this.#buffer = this.#buffer.slice(close + CLOSING.length);
+        const close = CLOSES.exec(this.#buffer);
+        if (!close) return shown;
+        this.#last = this.#buffer.slice(0, close.index);
+        this.#buffer = this.#buffer.slice(close.index + close[0].length);
         this.#isInside = false;
         continue;
       }
-      const open = text.indexOf(OPENING);
+      const open = this.#buffer.search(OPENS);
       if (open === -1) {
-        const held = beginningAtEnd(text);
+        const held = beginningAtEnd(this.#buffer);
         shown += this.#buffer.slice(0, this.#buffer.length - held);
         this.#buffer = this.#buffer.slice(this.#buffer.length - held);
         return shown;
@@ -46,7 +47,7 @@ export class RepliesStreamFilter {
   /** `block` holds the lines of the last replies. */
   finish(): { tail: string; block: string | null } {
     if (this.#isInside) this.#last = this.#buffer;
-    const tail = this.#isInside || this.#buffer.toLowerCase().startsWith(OPENING) ? '' : this.#buffer;
+    const tail = this.#isInside || this.#buffer.search(OPENS) === 0 ? '' : this.#buffer;
     this.#buffer = '';
     this.#isInside = false;
     return { tail, block: this.#last };
@@ -83,6 +84,6 @@ export function cleanLine(line: string, long = false): string {
 /** How many letters at the end could still become the opening tag. */
 function beginningAtEnd(text: string): number {
   for (let length = Math.min(OPENING.length - 1, text.length); length > 0; length--)
-    if (text.endsWith(OPENING.slice(0, length))) return length;
+    if (text.slice(-length).toLowerCase() === OPENING.slice(0, length)) return length;
   return 0;
 }
