@@ -14,6 +14,8 @@ export interface ChatStore {
   threads: readonly ChatThread[];
   /** They have been read at least once. */
   threadsKnown: boolean;
+  /** They couldn't be read the last time. */
+  threadsFailed: boolean;
   /** Empty while the first message of a new conversation is written. */
   currentId: string;
   /** Counts new conversations, so that each has a draft and a turn of its own. */
@@ -39,6 +41,7 @@ export const NO_CHATS: ChatStore = {
   workspaceId: '',
   threads: [],
   threadsKnown: false,
+  threadsFailed: false,
   currentId: '',
   newest: 1,
   open: null,
@@ -99,10 +102,11 @@ export async function readThreads(): Promise<void> {
       const begun = now.threads.filter(
         (thread) => !before.includes(thread) && !read.some(({ id }) => id === thread.id),
       );
-      return { ...now, threads: [...begun, ...read], threadsKnown: true };
+      return { ...now, threads: [...begun, ...read], threadsKnown: true, threadsFailed: false };
     });
   } catch (error) {
     log.warn('threads not read', String(error).slice(0, 120));
+    chat.update((now) => (now.workspaceId === workspaceId ? { ...now, threadsFailed: true } : now));
   }
 }
 

@@ -3,6 +3,8 @@ import type { ChatEvent, ChatSendBody, SentTarget } from '#shared/chat/chat-even
 import type { ChatMessage } from '#shared/chat/chat-thread.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { actOrTell } from '../../core/service/use-action.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { chatApi } from '../client/chat-api.ts';
 import { moveFlow } from '../video/flow-state.ts';
 import {
@@ -147,7 +149,7 @@ export async function stopReply(key = threadKey()): Promise<void> {
   const early = unsent.get(key);
   if (early) early.abort();
   else if (isSending(key) || (key === threadKey() && isAnsweredElsewhere())) {
-    await chatApi.stop(key).catch((error) => log.warn('reply not stopped', String(error).slice(0, 120)));
+    await actOrTell('chat-stop', () => chatApi.stop(key), t('chat.stopNotSent'));
     if (!isSending(key)) await refresh(key);
   }
 }

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { clockOf } from '#shared/motion/audio/audio-figure.ts';
 import type { VideoJobStatus } from '#shared/motion/video/video-routes.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
-import { createLogger } from '../../core/log/logger.ts';
+import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { downloadExport } from '../../motion/export/download.ts';
 import { type SlidesVideoApi, slidesVideoApi } from './slides-video-api.ts';
@@ -16,20 +16,16 @@ export interface VideoDoneProps {
   api?: SlidesVideoApi;
 }
 
-const log = createLogger('slides-video');
-
 export function VideoDone({ jobId, status: { result }, api = slidesVideoApi }: VideoDoneProps): ReactNode {
   const { t } = useTranslation();
   const film = useBytes(api, api.fileUrl(jobId));
   const captions = useBytes(api, api.captionsUrl(jobId));
-  const [isSaving, setSaving] = useState(false);
-  const save = async () => {
-    setSaving(true);
-    await downloadExport(api.fileUrl(jobId)).catch((error) =>
-      log.warn('download failed', String(error).slice(0, 120)),
-    );
-    setSaving(false);
-  };
+  const save = useAction(
+    'slides-video',
+    () => downloadExport(api.fileUrl(jobId)),
+    t('slidesVideo.downloadFailed'),
+    { inNotice: true },
+  );
   return (
     <div className="sv-card sv-run" data-testid="video-done">
       {film && (
@@ -42,7 +38,7 @@ export function VideoDone({ jobId, status: { result }, api = slidesVideoApi }: V
         {result && (
           <span>{`${clockOf(Math.floor(result.seconds))} · ${(result.bytes / 1_000_000).toFixed(1)} MB`}</span>
         )}
-        <Button look="outline" busy={isSaving} onClick={() => void save()}>
+        <Button look="outline" busy={save.isBusy} onClick={() => void save.run()}>
           <Download size={16} aria-hidden="true" />
           {t('slidesVideo.download')}
         </Button>

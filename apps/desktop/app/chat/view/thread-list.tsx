@@ -4,10 +4,11 @@ import { type MouseEvent, type ReactNode, useState } from 'react';
 import type { ChatThread } from '#shared/chat/chat-thread.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
+import { Unread } from '../../core/kit/notices/unread.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { groupThreads } from '../client/thread-groups.ts';
-import { changeThread, chat, deleteThread } from '../store/chat-store.ts';
+import { changeThread, chat, deleteThread, readThreads } from '../store/chat-store.ts';
 import { PinIcon, type ThreadAction, ThreadMenu } from './thread-menu.tsx';
 
 export interface ThreadListProps {
@@ -25,6 +26,7 @@ export function ThreadList({ currentId, onGoThread }: ThreadListProps): ReactNod
   const { t } = useTranslation();
   const threads = useStore(chat, (now) => now.threads);
   const isKnown = useStore(chat, (now) => now.threadsKnown);
+  const hasFailed = useStore(chat, (now) => now.threadsFailed);
   const [query, setQuery] = useState('');
   const [menu, setMenu] = useState<OpenMenu | null>(null);
   const [renaming, setRenaming] = useState('');
@@ -115,6 +117,7 @@ export function ThreadList({ currentId, onGoThread }: ThreadListProps): ReactNod
             </ul>
           </section>
         ))}
+        {!isKnown && <Unread failure={hasFailed ? t('chat.threads.unread') : null} again={readThreads} />}
         {isKnown && groups.length === 0 && (
           <p className="cht-threads-none">{t(query ? 'chat.threads.noMatch' : 'chat.threads.none')}</p>
         )}

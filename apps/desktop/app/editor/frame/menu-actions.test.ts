@@ -6,10 +6,12 @@ const send = vi.fn();
 const closeMenu = vi.fn();
 let doors: Required<MenuDoors>;
 let lockedBy: string | null;
+let selected: string | null;
 
 beforeEach(() => {
   vi.clearAllMocks();
   lockedBy = null;
+  selected = 'some';
   doors = {
     onSelectedElements: vi.fn(),
     onMultiSelectExited: vi.fn(),
@@ -21,7 +23,10 @@ beforeEach(() => {
 });
 
 const actionsFor = (menu: ContextMenuContext) =>
-  createMenuActions({ send, closeMenu, menu: () => menu, doors: () => doors, fileLockHolder: () => lockedBy });
+  createMenuActions({
+    ...{ send, closeMenu, menu: () => menu, doors: () => doors },
+    ...{ fileLockHolder: () => lockedBy, selectedWords: () => selected },
+  });
 
 function one(tagName: string, attributes: Record<string, string> = {}): SingleContextMenu {
   return {
@@ -64,6 +69,24 @@ test('the clipboard is that of one element or of all selected ones', () => {
 test('selected words are deleted without their paragraph', () => {
   actionsFor(one('p')).onClipboardAction('delete', { text: 'some' });
   expect(send.mock.calls).toEqual([['toolbar:action', { command: 'delete' }]]);
+});
+
+test.each([
+  ['the clipboard has them', true, 'some', 1],
+  ['the clipboard refuses them', false, 'some', 0],
+  ['something else is selected by then', true, 'other', 0],
+])('selected words are cut once: %s', async (_, isTaken, now, deletions) => {
+  vi.stubGlobal('ClipboardItem', class {});
+  const write = vi.fn(async () => {
+    selected = now;
+    if (!isTaken) throw new DOMException('', 'NotAllowedError');
+  });
+  vi.stubGlobal('navigator', { clipboard: { write } });
+  actionsFor(one('p')).onClipboardAction('cut', { text: 'some' });
+  await vi.waitFor(() => expect(write).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(send).toHaveBeenCalledTimes(deletions);
+  vi.unstubAllGlobals();
 });
 
 test('closing the menu over several elements ends their selection, unless it is kept', () => {

@@ -3,8 +3,11 @@ import type { AiTextRange } from '#shared/frame/ai-edit.ts';
 import type { ContextMenuContext, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { type GalleryConfig, readGalleryConfig } from '#shared/frame/gallery-config.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { SendToFrame } from './frame-target.ts';
+import { thisOpening } from './page-opening.ts';
 
 export type MenuAction = 'edit-source-gallery' | 'delete-multi' | 'gallery-config-open' | 'pin-context';
 export type ClipboardAction = 'copy' | 'cut' | 'paste' | 'delete';
@@ -50,6 +53,8 @@ export interface MenuHost {
   menu(): ContextMenuContext | null;
   closeMenu(): void;
   doors(): MenuDoors;
+  /** The words that are selected on the page now. */
+  selectedWords(): string | null;
   /** Who holds the page's file, when it is locked. */
   fileLockHolder(): string | null;
 }
@@ -81,6 +86,11 @@ const log = createLogger('frame');
 export function createMenuActions(host: MenuHost): MenuActions {
   const act = (command: string, value?: string) =>
     host.send('toolbar:action', value === undefined ? { command } : { command, value });
+  /** They go only once the clipboard has them, and only if nothing else is selected by then. */
+  const cutWords = async (words: SelectedWords): Promise<void> => {
+    const [page, selected] = [thisOpening(), host.selectedWords()];
+    if ((await copyWords(words)) && page.isOpen() && host.selectedWords() === selected) act('delete');
+  };
   const onClose: MenuActions['onClose'] = ({ keepSelection = false } = {}) => {
     const isOverSeveral = host.menu()?.multi === true;
     host.closeMenu();
@@ -132,9 +142,9 @@ export function createMenuActions(host: MenuHost): MenuActions {
     onClipboardAction(action, words) {
       const context = host.menu();
       if (!context) return;
-      if (words && (action === 'copy' || action === 'cut')) void copyWords(words);
-      if (words && action !== 'copy') act('delete');
-      if (words) return;
+      if (words && action === 'copy') return void copyWords(words);
+      if (words && action === 'cut') return void cutWords(words);
+      if (words) return act('delete');
       if (context.multi) act(FOR_SEVERAL[action]);
       else act(FOR_ONE[action], context.cssSelector);
     },
@@ -161,8 +171,8 @@ const FOR_ONE: Readonly<Record<ClipboardAction, string>> = {
   paste: 'pasteElement',
 };
 
-/** The frame may write to the clipboard only while it has the keyboard, and now the menu has it. */
-async function copyWords({ text, html }: SelectedWords): Promise<void> {
+/** The frame may write to the clipboard only while it has the keyboard, and now the menu has it. False: the person knows. */
+async function copyWords({ text, html }: SelectedWords): Promise<boolean> {
   const as = (type: string, content: string) => new Blob([content], { type });
   const item = {
     'text/plain': as('text/plain', text),
@@ -170,8 +180,11 @@ async function copyWords({ text, html }: SelectedWords): Promise<void> {
   };
   try {
     await navigator.clipboard.write([new ClipboardItem(item)]);
+    return true;
   } catch (error) {
     log.warn('[menu-copy] the clipboard refused the words', (error as Error).name);
+    showToast(t('contextMenu.notCopied'), { kind: 'error' });
+    return false;
   }
 }
 

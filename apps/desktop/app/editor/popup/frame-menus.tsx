@@ -54,6 +54,7 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
         send: toEditorFrame,
         menu: () => now.current.menu?.context ?? null,
         closeMenu: () => setMenu(null),
+        selectedWords: () => now.current.words?.text ?? null,
         doors: () => now.current.props,
         fileLockHolder: () => now.current.props.fileLockHolder ?? null,
       }),

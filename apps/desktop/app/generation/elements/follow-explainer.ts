@@ -4,6 +4,7 @@ import { MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-
 import type { ExplainerOrder } from '#shared/service/explainers.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { sendStop } from '../../core/service/send-stop.ts';
 import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
 import { SLOW_POLL_MS } from './follow-job.ts';
 
@@ -61,8 +62,7 @@ export function folderBeside(pagePath: string): string {
 }
 
 export function stopExplainer(jobId: string): void {
-  const path = `/motion/explainers/${encodeURIComponent(jobId.slice(MOTION_PREFIX.length))}/cancel`;
-  apiFetch('POST', path, {}, { noRetry: true, silent: true }).catch(() => {});
+  void sendStop(`/motion/explainers/${encodeURIComponent(jobId.slice(MOTION_PREFIX.length))}/cancel`);
 }
 
 export function followExplainer(

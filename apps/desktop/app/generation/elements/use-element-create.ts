@@ -8,7 +8,8 @@ import { aiFetch } from '../../core/ai/ai-fetch.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { sendStop } from '../../core/service/send-stop.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
 import { followExplainer, startExplainer, stopExplainer } from './follow-explainer.ts';
@@ -144,6 +145,5 @@ async function ask(request: PendingRequest, pagePath: string): Promise<{ jobId: 
 }
 
 function stopJob(jobId: string): void {
-  const path = `${ELEMENT_CREATE_ROUTE}/${encodeURIComponent(jobId)}/stop`;
-  apiFetch('POST', path, {}, { credentials: 'include', noRetry: true, silent: true }).catch(() => {});
+  void sendStop(`${ELEMENT_CREATE_ROUTE}/${encodeURIComponent(jobId)}/stop`);
 }

@@ -2,6 +2,7 @@
 import { type InlineEditJobState, PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { SESSION_EXPIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { clearEdit, giveUp, type PageEditRun, type PageEdits, settle } from './edit-run.ts';
 import { LANDED_HOLD_MS, land } from './land-page.ts';
 import { stepOfView } from './steps.ts';
@@ -16,6 +17,7 @@ const log = createLogger('page-edit');
 export function followPageEdit(edits: PageEdits, run: PageEditRun, generation: number): void {
   const isCurrent = () => edits.generation === generation;
   const began = Date.now();
+  let isSignedOut = false;
   const later = () => setTimeout(look, Date.now() - began < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS);
 
   async function look(): Promise<void> {
@@ -28,6 +30,9 @@ export function followPageEdit(edits: PageEdits, run: PageEditRun, generation: n
       if (!isCurrent()) return;
       const status = error instanceof ApiError ? error.status : 0;
       log.warn('[page-edit-inline] state read failed — trying again', status);
+      // The change goes on, and lands once the person has signed in again.
+      if (status === 401 && !isSignedOut) sendWindowEvent(SESSION_EXPIRED_EVENT);
+      isSignedOut = status === 401;
       later();
       return;
     }

@@ -1,6 +1,7 @@
 // A change from the request to the page, with a service that answers as a test says.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { InlineEditJobState } from '#shared/page/making/page-edit-job.ts';
+import { SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
 import { changedIds } from './changed-ids.ts';
 import { createPageEdits, type PageEditHost, returnedRequest } from './edit-run.ts';
 import { RESUME_KEY } from './resume-record.ts';
@@ -42,7 +43,7 @@ beforeEach(() => {
   sessionStorage.clear();
   vi.stubGlobal('fetch', async (target: string, { method, body }: RequestInit) => {
     const path = new URL(target, location.href).pathname.replace('/api/v1/ai/page-edit-inline', '');
-    asked.push({ path: `${method} ${path}`, body: body && JSON.parse(String(body)) });
+    asked.push({ path: `${method} ${path}`, body: typeof body === 'string' ? JSON.parse(body) : undefined });
     const answer = method === 'GET' ? (states.length > 1 ? states.shift() : states[0]) : (begins.shift() ?? {});
     if (typeof answer === 'number') return Response.json({}, { status: answer });
     return Response.json(answer, { status: answer && 'message' in answer ? 400 : 200 });
@@ -154,6 +155,27 @@ it('stops a job whose name came too late, and follows one on after a reload', as
   states = [{ jobId: 'job-1', status: 'failed', error: 'gone' }];
   await pass(400);
   expect(reloaded.shown.get()?.view).toMatchObject({ error: 'gone' });
+});
+
+it('asks for a new sign-in once when the session ends, and lets go of the page when a stop is refused', async () => {
+  const ended = vi.fn();
+  window.addEventListener(SESSION_EXPIRED_EVENT, ended);
+  states = [401, 401, 401];
+  const edits = createPageEdits(host);
+  const outcome = startPageEdit(edits, { prompt: 'Shorter' });
+  await pass(2000);
+  expect(ended).toHaveBeenCalledOnce();
+  expect(edits.shown.get()?.scan).toBe('running');
+  begins = [401];
+  stopPageEdit(edits);
+  await pass(100);
+  expect(endHold).toHaveBeenCalledOnce();
+  expect([await outcome, returnedRequest.get()?.prompt]).toEqual([{ ok: false }, 'Shorter']);
+  // The stop goes out again.
+  const stops = () => asked.filter(({ path }) => path === 'POST /job-1/stop').length;
+  await pass(2500);
+  expect(stops()).toBe(2);
+  window.removeEventListener(SESSION_EXPIRED_EVENT, ended);
 });
 
 it('names the innermost elements that have changed, and new ones by their top', () => {

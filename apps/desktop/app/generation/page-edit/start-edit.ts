@@ -8,7 +8,8 @@ import {
 import { aiFetch } from '../../core/ai/ai-fetch.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { sendStop } from '../../core/service/send-stop.ts';
 import {
   clearEdit,
   giveUp,
@@ -17,6 +18,7 @@ import {
   type PageEditRun,
   type PageEdits,
   returnedRequest,
+  settle,
 } from './edit-run.ts';
 import { followPageEdit } from './follow-edit.ts';
 import { LANDED_HOLD_MS } from './land-page.ts';
@@ -53,23 +55,28 @@ export async function startPageEdit(edits: PageEdits, wish: PageEditWish): Promi
   if (scope && isCurrent()) answer = await askAboutSlide(edits, { pagePath, prompt, scope });
   if (!isCurrent()) {
     // The person has stopped it, or left the page, before it had a name.
-    if ('jobId' in answer) stopJob(answer.jobId);
+    if ('jobId' in answer) void stopJob(answer.jobId);
     return { ok: false };
   }
   if ('error' in answer) return refuse(answer.error);
   const { jobId } = answer;
   keepRecord({ jobId, pagePath, prompt, before });
-  return new Promise((settle) => follow(edits, { jobId, pagePath, prompt, before, opts, settle }));
+  return new Promise((hear) => follow(edits, { jobId, pagePath, prompt, before, opts, settle: hear }));
 }
 
 /** The page stays as it is, and the request goes back to where it came from. */
 export function stopPageEdit(edits: PageEdits): void {
-  if (edits.run) {
-    stopJob(edits.run.jobId);
-    return;
-  }
+  const { run } = edits;
+  if (!run) letGo(edits);
+  // Otherwise the job itself tells that it has stopped.
+  else void stopJob(run.jobId).then((isSent) => !isSent && edits.run === run && letGo(edits));
+}
+
+/** The page is the person's again, whatever the job does. */
+function letGo(edits: PageEdits): void {
   const generation = ++edits.generation;
   giveUp(edits, { jobId: '', status: 'stopped' });
+  if (edits.run) settle(edits.run, { ok: false });
   setTimeout(() => edits.generation === generation && clearEdit(edits), LANDED_HOLD_MS);
 }
 
@@ -140,7 +147,6 @@ async function ask(start: InlineEditStart): Promise<Answer> {
   }
 }
 
-function stopJob(jobId: string): void {
-  const path = `${PAGE_EDIT_ROUTE}/${encodeURIComponent(jobId)}/stop`;
-  apiFetch('POST', path, {}, { credentials: 'include', noRetry: true, silent: true }).catch(() => {});
+function stopJob(jobId: string): Promise<boolean> {
+  return sendStop(`${PAGE_EDIT_ROUTE}/${encodeURIComponent(jobId)}/stop`);
 }

@@ -3,8 +3,11 @@
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { GenMarker, GenTarget } from '#shared/service/generation.ts';
 import { isElectron } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { classifyNetworkError } from '../../core/service/network-error.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 
 const log = createLogger('generation');
 
@@ -45,9 +48,23 @@ export async function queryServerGenMarker(path: string): Promise<GenMarker> {
   return { status: null, ...(path ? await askQuietly('GET', markerRoute(path)) : {}) };
 }
 
-/** The service writes no more of this generation. */
+/**
+ * The service writes no more of this generation. Where it can't be told, the person hears that Vyr goes on, and may stop her
+ * again: by itself, a late stop would end whatever is written there next.
+ */
 export async function cancelServerGenMarker(path: string): Promise<void> {
-  if (path) await askQuietly('DELETE', markerRoute(path));
+  if (!path) return;
+  const options = { credentials: 'include', noRetry: true, silent: true } as const;
+  const failure = await apiFetch('DELETE', markerRoute(path), undefined, options).then(
+    () => null,
+    (error) => error,
+  );
+  if (!failure || !classifyNetworkError(failure).transient) return;
+  showToast(t('aiStatus.stopNotSent'), {
+    kind: 'warning',
+    durationMs: Number.POSITIVE_INFINITY,
+    action: { label: t('aiStatus.stop'), onClick: () => void cancelServerGenMarker(path) },
+  });
 }
 
 /** True when the file holds anything but space. */

@@ -4,15 +4,14 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { type PrivateBlockedNotice, setPrivateBlockedHandler } from '../../core/ai/ai-gate.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
-import { createLogger } from '../../core/log/logger.ts';
 import { isPrivateAi, setPrivateAi, subscribePrivateAi } from '../../core/private-mode/private-ai.ts';
 import { openPrivateSetup } from '../../core/private-mode/setup-request.ts';
 import { privateSetupNeeded, readPrivateSetup } from '../../core/private-mode/setup-state.ts';
 import { refreshDeviceModelReady, subscribeDeviceModelReady } from '../../core/private-mode/switch.ts';
+import { useAction } from '../../core/service/use-action.ts';
 import { createStore, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 
-const log = createLogger('PrivateBlocked');
 const shown = createStore<PrivateBlockedNotice | null>(null);
 
 /** `first` is the notice for which it was loaded. */
@@ -34,6 +33,7 @@ function BlockedDialog({ notice, onClose }: { notice: PrivateBlockedNotice; onCl
   const { starting, retry } = notice;
   const needsModel = useNeedsModel();
   const isReady = useModelReady();
+  const leave = useAction('private-mode', leavePrivateAi, t('privateMode.blocked.leave.failed'));
   const help: Help = needsModel ? 'set-up' : starting ? 'wait' : isLocalContext() ? null : 'leave';
   const again = (): void => {
     onClose();
@@ -46,13 +46,7 @@ function BlockedDialog({ notice, onClose }: { notice: PrivateBlockedNotice; onCl
       if ((await openPrivateSetup('first')) && (await refreshDeviceModelReady())) retry?.();
     },
     async leave() {
-      try {
-        await leavePrivateAi();
-        again();
-      } catch (error) {
-        log.warn('could not be turned off', String(error).slice(0, 80));
-        onClose();
-      }
+      if (await leave.run()) again();
     },
   };
   const topic = help ?? 'never';
@@ -67,7 +61,7 @@ function BlockedDialog({ notice, onClose }: { notice: PrivateBlockedNotice; onCl
             <QuietGhost onClick={onClose}>{t('privateSetup.notNow')}</QuietGhost>
             <QuietPrimary
               data-autofocus=""
-              disabled={help === 'wait' && !isReady}
+              disabled={(help === 'wait' && !isReady) || leave.isBusy}
               onClick={() => void actions[help]()}
             >
               {t(`privateMode.blocked.${topic}.action`)}
@@ -80,6 +74,7 @@ function BlockedDialog({ notice, onClose }: { notice: PrivateBlockedNotice; onCl
         )
       }
     >
+      {leave.failure && <p role="alert">{leave.failure}</p>}
       <p role="status">{t(`privateMode.blocked.${topic}.${isReady && help === 'wait' ? 'ready' : 'body'}`)}</p>
     </QuietDialog>
   );

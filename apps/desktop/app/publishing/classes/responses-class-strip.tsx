@@ -151,8 +151,8 @@ function useAssignments(pageId: string | null | undefined): readonly Assignment[
       (list) => keep(Array.isArray(list) ? list : []),
       (error) => {
         const reason = errText(error, 'no reason given').slice(0, 100);
+        // Nor is it offered to a class then, which may have it already.
         log.warn('[responses-class] read failed', { page: pageId.slice(0, 8), reason });
-        keep([]);
       },
     );
     return () => {

@@ -17,18 +17,17 @@ export async function browsePicture(): Promise<string | null> {
   return answer?.success ? answer.filePath : null;
 }
 
-/** Answers the address for the page, or null when nothing was copied. It never takes the place of another file. */
+/** Answers the address for the page. Fails when nothing was copied. It never takes the place of another file. */
 export async function bringPicture(
   source: string,
   mediaFolder: string,
   mode: CopyMode,
   filePath: string | undefined,
-): Promise<string | null> {
+): Promise<string> {
   const destination = `${mediaFolder}/${Date.now()}-${nameOfPath(source)}`;
-  const answer = await window.veskarune.copyOrMoveFile(source, destination, mode).catch(() => null);
-  return answer?.success
-    ? addressFrom(filePath === undefined ? '' : folderOfPage(filePath), destination)
-    : null;
+  const { success, error } = await window.veskarune.copyOrMoveFile(source, destination, mode);
+  if (!success) throw new Error(error ?? 'not copied');
+  return addressFrom(filePath === undefined ? '' : folderOfPage(filePath), destination);
 }
 
 /** Windows parts its folders with a backslash. */

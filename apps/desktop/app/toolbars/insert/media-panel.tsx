@@ -3,6 +3,7 @@ import { FolderOpen, Upload } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useState } from 'react';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
+import { useAction } from '../../core/service/use-action.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { focusFirst } from '../palette/sub-panel.tsx';
 import { bringPicture, browsePicture, type CopyMode, mediaFolderOf } from './from-computer.ts';
@@ -90,9 +91,7 @@ export function MediaPanel(props: MediaPanelProps): ReactNode {
           {t('toolbar.library')}
         </button>
       </div>
-      {kind === 'image' && (
-        <FromComputer t={t} filePath={filePath} onBrought={(at) => (at ? onInsert(at, alt) : onClose())} />
-      )}
+      {kind === 'image' && <FromComputer t={t} filePath={filePath} onBrought={(at) => onInsert(at, alt)} />}
       {library && (
         <div className="it-library" data-kind={kind}>
           {library.map(({ name, path }) => (
@@ -116,8 +115,7 @@ export function MediaPanel(props: MediaPanelProps): ReactNode {
 interface FromComputerProps {
   t: Translate;
   filePath: string | undefined;
-  /** Null when it could not be brought. */
-  onBrought(address: string | null): void;
+  onBrought(address: string): void;
 }
 
 /** Only for a page that lies on this computer. */
@@ -125,6 +123,11 @@ function FromComputer({ t, filePath, onBrought }: FromComputerProps): ReactNode 
   const [folder, setFolder] = useState<string | null>(null);
   const [browsed, setBrowsed] = useState<string | null>(null);
   const [mode, setMode] = useState<CopyMode>('copy');
+  const bring = useAction(
+    'media-from-computer',
+    async (source: string, into: string) => onBrought(await bringPicture(source, into, mode, filePath)),
+    t('toolbar.notBrought'),
+  );
   useEffect(() => {
     if (filePath) void mediaFolderOf(filePath).then(setFolder);
   }, [filePath]);
@@ -147,10 +150,12 @@ function FromComputer({ t, filePath, onBrought }: FromComputerProps): ReactNode 
           <button
             type="button"
             className="it-way"
-            onClick={() => void bringPicture(browsed, folder, mode, filePath).then(onBrought)}
+            disabled={bring.isBusy}
+            onClick={() => void bring.run(browsed, folder)}
           >
             {t('insert.title')}
           </button>
+          {bring.failure && <p role="alert">{bring.failure}</p>}
         </>
       )}
     </div>

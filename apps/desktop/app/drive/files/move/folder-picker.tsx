@@ -154,7 +154,7 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
           found.isBusy ? (
             <span className="ds-spinner" role="status" aria-label={t('folderPicker.searching')} />
           ) : (
-            t(wanted ? 'folderPicker.noMatch' : 'folderPicker.noFolders', { query: wanted })
+            t(emptyKey(wanted, found.hasFailed), { query: wanted })
           )
         }
       />
@@ -173,6 +173,11 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
       </div>
     </form>
   );
+}
+
+function emptyKey(wanted: string, hasFailed: boolean): string {
+  if (hasFailed) return 'folderPicker.unread';
+  return wanted ? 'folderPicker.noMatch' : 'folderPicker.noFolders';
 }
 
 interface TrailProps {
@@ -272,12 +277,12 @@ function useFound(
   tree: readonly DestinationNode[],
   wanted: string,
   onSearch: FolderPickerProps['onSearch'],
-): { folders: readonly DestinationNode[]; isBusy: boolean } {
+): { folders: readonly DestinationNode[]; isBusy: boolean; hasFailed: boolean } {
   const near = useMemo(
     () => (wanted && !onSearch ? matching(tree, fold(wanted)) : []),
     [tree, wanted, onSearch],
   );
-  const [far, setFar] = useState<{ query: string; folders: readonly DestinationNode[] } | null>(null);
+  const [far, setFar] = useState<{ query: string; folders: readonly DestinationNode[] | null } | null>(null);
   const search = useRef(onSearch);
   search.current = onSearch;
   const isElsewhere = onSearch !== undefined;
@@ -285,7 +290,7 @@ function useFound(
     if (!wanted || !isElsewhere) return;
     const stop = new AbortController();
     const timer = setTimeout(async () => {
-      const folders = await search.current!(wanted, stop.signal).catch(() => []);
+      const folders = await search.current!(wanted, stop.signal).catch(() => null);
       if (!stop.signal.aborted) setFar({ query: wanted, folders });
     }, SEARCH_WAIT_MS);
     return () => {
@@ -293,8 +298,9 @@ function useFound(
       stop.abort();
     };
   }, [wanted, isElsewhere]);
-  if (!isElsewhere) return { folders: near, isBusy: false };
-  return { folders: far?.folders ?? [], isBusy: wanted !== '' && far?.query !== wanted };
+  if (!isElsewhere) return { folders: near, isBusy: false, hasFailed: false };
+  const isBusy = wanted !== '' && far?.query !== wanted;
+  return { folders: far?.folders ?? [], isBusy, hasFailed: wanted !== '' && far?.folders === null };
 }
 
 function matching(tree: readonly DestinationNode[], wanted: string): DestinationNode[] {

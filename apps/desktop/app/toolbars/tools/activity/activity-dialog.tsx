@@ -1,9 +1,11 @@
 // Who has looked at the open document, and when.
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { QuietDialog } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
@@ -36,20 +38,22 @@ export function ActivityDialog({ doors, onClose }: DocumentToolProps): ReactNode
   const { t, locale } = useTranslation();
   useKeyboardReturn();
   const pageId = doors.pageId();
-  const [views, setViews] = useState<readonly View[] | null>(null);
+  const { answer: views, ...read } = useAnswer(
+    'doc-activity',
+    pageId,
+    async (signal) => {
+      const route = `/pages/${encodeURIComponent(pageId ?? '')}/activity`;
+      return (await apiFetch<{ views?: View[] }>('GET', route, undefined, { signal })).views ?? [];
+    },
+    t('activity.unread'),
+  );
   const format = useMemo(() => new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }), [locale]);
-  useEffect(() => {
-    if (!pageId) return;
-    apiFetch<{ views?: View[] }>('GET', `/pages/${encodeURIComponent(pageId)}/activity`).then(
-      (answer) => setViews(answer.views ?? []),
-      () => setViews([]),
-    );
-  }, [pageId]);
   if (!pageId) return null;
   return (
     <QuietDialog title={t('activity.title')} onClose={onClose} testId="activity-dialog">
       {views?.length === 0 && <p>{t('activity.nobody')}</p>}
-      <ul className="dd-rows" aria-busy={views === null}>
+      <Unread {...read} />
+      <ul className="dd-rows" aria-busy={read.isBusy}>
         {views?.map(({ userId, displayName, viewedAt }) => (
           <li key={userId} className="ds-menu-row">
             <UserAvatar name={displayName} size={28} />

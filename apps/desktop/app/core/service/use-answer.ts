@@ -1,0 +1,76 @@
+// What a screen asks for to show it: the newest question counts, and a failure is no empty list.
+//
+//   const views = useAnswer('activity', pageId, (signal) => apiFetch('GET', route, undefined, { signal }), t('activity.unread'));
+//   {views.failure ? <Unread {...views} /> : <List items={views.answer} isBusy={views.isBusy} />}
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { type FailureWords, isGivenUp, sayFailure } from './failure-words.ts';
+
+export interface Answer<Value> {
+  /** The last one to this question. It stays while it is asked anew, and when that fails. */
+  answer: Value | undefined;
+  /** Why the newest try has no answer; null while there is nothing to say. */
+  failure: string | null;
+  isBusy: boolean;
+  /** Asks anew. Settles when the answer is there, or it is known why not. */
+  again(): Promise<void>;
+}
+
+/**
+ * Asks when the screen opens and whenever `about` is another one: the answer to the last question is forgotten then. Null or
+ * undefined asks nothing. `ask` may use whatever the screen knows at that time. `what` names the question in the log.
+ */
+export function useAnswer<Value>(
+  what: string,
+  about: string | null | undefined,
+  ask: (signal: AbortSignal) => Promise<Value>,
+  failed: FailureWords,
+): Answer<Value> {
+  const [state, setState] = useState<State<Value>>({
+    about: null,
+    answer: undefined,
+    failure: null,
+    isBusy: false,
+  });
+  const latest = useRef({ ask, failed });
+  latest.current = { ask, failed };
+  const asking = useRef<AbortController>(null);
+  const question = about ?? null;
+
+  const again = useCallback(async (): Promise<void> => {
+    asking.current?.abort();
+    if (question === null) return;
+    const { signal } = (asking.current = new AbortController());
+    const change = (news: Partial<State<Value>>): void => {
+      if (signal.aborted) return;
+      setState((now) => ({
+        ...(now.about === question ? now : { answer: undefined, failure: null, isBusy: true }),
+        ...news,
+        about: question,
+      }));
+    };
+    change({ isBusy: true });
+    try {
+      const answer = await latest.current.ask(signal);
+      change({ answer, failure: null, isBusy: false });
+    } catch (failure) {
+      if (signal.aborted) return;
+      const said = isGivenUp(failure) ? null : sayFailure(latest.current.failed, failure, what);
+      change({ failure: said, isBusy: false });
+    }
+  }, [question, what]);
+
+  useEffect(() => {
+    void again();
+    return () => asking.current?.abort();
+  }, [again]);
+  // Until the new question is asked, the old answer must not stand for it.
+  const isThis = state.about === question;
+  const { answer, failure, isBusy } = isThis
+    ? state
+    : { answer: undefined, failure: null, isBusy: question !== null };
+  return { answer, failure, isBusy, again };
+}
+
+interface State<Value> extends Omit<Answer<Value>, 'again'> {
+  about: string | null;
+}
