@@ -2,7 +2,8 @@
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { flowDragTargetFor } from '../../core/hover/edge-band.ts';
-import { setLiveHandleDrag } from '../../core/input/interrupted-gestures.ts';
+import { countAsDrag } from '../../core/hover/gesture-phase.ts';
+import { __liveHandleDrag, setLiveHandleDrag } from '../../core/input/interrupted-gestures.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 import { addSelectionPart, held } from '../../core/selection/selection-chrome.ts';
@@ -11,6 +12,10 @@ import { createBoxDrag } from './box-drag.ts';
 
 export function installMoveHandle(): void {
   let byFinger = false;
+  countAsDrag(
+    () => __liveHandleDrag !== null,
+    () => __liveHandleDrag?.finish(true),
+  );
   const onPress = ({ isTrusted, pointerType }: PointerEvent) => {
     // A tap is told on as the click of a mouse.
     if (isTrusted) byFinger = pointerType === 'touch';

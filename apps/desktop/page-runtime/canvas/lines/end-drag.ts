@@ -1,6 +1,7 @@
 /** Carries one end of the selected line to another shape, or to a free place. */
 import type { Connector } from '#shared/draw/connector.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { countAsDrag } from '../../core/hover/gesture-phase.ts';
 import { suppressNextClick } from '../../core/input/click-flags.ts';
 import { pointIn, shapesOf } from './canvas-places.ts';
 import { keepAsWritten, paintConnector, readConnector } from './connector-box.ts';
@@ -19,6 +20,10 @@ export interface EndDragAdapter {
 export function installConnectorEndDrag(adapter: EndDragAdapter): void {
   if (isInstalled) return;
   isInstalled = true;
+  countAsDrag(
+    () => cancel !== null,
+    () => cancel?.(),
+  );
   addEventListener(
     'pointerdown',
     (event) => {
@@ -42,6 +47,8 @@ interface PickedEnd {
 }
 
 let isInstalled = false;
+/** Puts back the end that is being carried. */
+let cancel: (() => void) | null = null;
 
 function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: PointerEvent): void {
   const { slide, box, handle, connector } = picked;
@@ -66,10 +73,15 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
   };
   const finish = (isKept: boolean) => {
     listening.abort();
+    cancel = null;
     clearSites(slide);
     if (isKept && hasMoved) adapter.commit(slide, box, before);
     else restore();
     if (box.isConnected) paintEndHandles(slide, box);
+  };
+  cancel = () => {
+    suppressNextClick();
+    finish(false);
   };
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
@@ -91,8 +103,7 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
       if (event.key !== 'Escape') return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      suppressNextClick();
-      finish(false);
+      cancel?.();
     },
     options,
   );

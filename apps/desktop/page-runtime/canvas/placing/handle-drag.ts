@@ -75,7 +75,7 @@ export function __bridgeTouchResize(release?: () => void): void {
 
 /** Hover chrome stays away from a handle that is being dragged. */
 export function installHandleDrags(): void {
-  countAsDrag(handleIsDragged);
+  countAsDrag(handleIsDragged, () => finish?.(true));
 }
 
 export function handleIsDragged(): boolean {

@@ -47,6 +47,30 @@ const mouse = (
 const style = () => frame.at('#a').getAttribute('style');
 const guides = () => document.querySelectorAll('[data-veskarune-overlay="snap-guides"] > *').length;
 
+test('undo in the middle of a gesture takes back that gesture, and nothing else', () => {
+  const first = style();
+  const drag = (from: [number, number], to: [number, number], on?: Element) => {
+    mouse('mousedown', ...from, {}, on);
+    mouse('mousemove', ...to);
+  };
+  drag([300, 150], [400, 150], handle('e'));
+  mouse('mouseup', 400, 150);
+  const second = style();
+  drag([400, 150], [500, 150], handle('e'));
+  expect(style()).not.toBe(second);
+  performUndo();
+  expect(style()).toBe(second);
+  mouse('mousemove', 520, 150);
+  mouse('mouseup', 520, 150);
+  drag([200, 150], [300, 250], box);
+  performUndo();
+  mouse('mousemove', 320, 250);
+  mouse('mouseup', 320, 250);
+  expect([style(), undoManager.undoStack.length]).toEqual([second, 1]);
+  performUndo();
+  expect(style()).toBe(first);
+});
+
 test('a side that is dragged near a line with Alt meets it, and one undo takes all of it back', () => {
   const before = style();
   mouse('mousedown', 300, 150, {}, handle('e'));

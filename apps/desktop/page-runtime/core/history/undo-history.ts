@@ -9,6 +9,7 @@ import type { UndoState } from '#shared/frame/frame-channels.ts';
 import type { CompositeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
 import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { joinCutTyping, watchTypingPauses } from './cut-typing.ts';
@@ -131,6 +132,8 @@ export function installUndoHistory(): void {
 }
 
 export function performUndo(): void {
+  // What was done last is what the hand is doing.
+  if (cancelDrags()) return;
   if (layers.takeInnerStep('undo')) return;
   layers.noteEditorUndo();
   const left = closeTyping();
@@ -140,6 +143,7 @@ export function performUndo(): void {
 }
 
 export function performRedo(): void {
+  if (cancelDrags()) return;
   if (layers.takeInnerStep('redo')) return;
   takeStep('redo', closeTyping());
 }

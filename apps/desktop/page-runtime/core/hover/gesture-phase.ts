@@ -68,7 +68,7 @@ export function __lxGestureInFlight(): boolean {
   return (
     __lxDragMode ||
     canvas.flowDragRuns() ||
-    runningDrags.some((runs) => runs()) ||
+    runningDrags.some(({ runs }) => runs()) ||
     performance.now() - __lxDragEndedAt < DRAG_HOVER_GRACE_MS
   );
 }
@@ -78,15 +78,22 @@ export function hideDuringDrags(hide: () => void): void {
   hiddenByDrags.add(hide);
 }
 
-/** Each kind of drag tells here whether one of its own is moving. */
-export function countAsDrag(runs: () => boolean): void {
-  if (!runningDrags.includes(runs)) runningDrags.push(runs);
+/** Each kind of drag tells here whether one of its own is moving, and how that ends as if it had not been. */
+export function countAsDrag(runs: () => boolean, cancel: () => void): void {
+  if (!runningDrags.some((known) => known.runs === runs)) runningDrags.push({ runs, cancel });
+}
+
+/** Takes back what the person's hand is doing now. Answers whether it was moving something. */
+export function cancelDrags(): boolean {
+  const running = runningDrags.filter(({ runs }) => runs());
+  for (const { cancel } of running) cancel();
+  return running.length > 0;
 }
 
 let __lxDragMode = false;
 let __lxDragEndedAt = Number.NEGATIVE_INFINITY;
 const hiddenByDrags = new Set<() => void>();
-const runningDrags: (() => boolean)[] = [];
+const runningDrags: { runs: () => boolean; cancel: () => void }[] = [];
 
 function isDocumentObject(el: Element | null): boolean {
   return (

@@ -148,7 +148,7 @@ export function forgetBoxGesture(): void {
 }
 
 export function installBoxGestureState(): void {
-  countAsDrag(() => boxGesture?.drag?.moved === true);
+  countAsDrag(() => boxGesture?.drag?.moved === true, cancelBoxDrag);
 }
 
 let cancelledBeforeRelease = false;

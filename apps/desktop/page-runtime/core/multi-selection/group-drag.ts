@@ -184,7 +184,7 @@ export function releaseGroupDrag(event: MouseEvent): void {
 }
 
 export function installGroupDragState(): void {
-  countAsDrag(() => groupDragState?.moved === true);
+  countAsDrag(() => groupDragState?.moved === true, cancelGroupDrag);
 }
 
 /** Stands for the pointer while the arrow keys move the group. */
