@@ -75,9 +75,10 @@ function ungroupSelected(): void {
   if (members.length) setMultiSelectedElements(members);
 }
 
-/** Boxes of one group move as one. */
+/** Boxes of one group move as one. Arrows between them follow, and take no part in edges and gaps. */
 function moveBlocks(label: string, deltasFor: (rects: Rectangle[], slide: Rectangle) => Delta[]): void {
-  const units = groupUnitsFor(selection()).filter(isAbsolutelyPositioned);
+  const chosen = groupUnitsFor(selection()).filter(isAbsolutelyPositioned);
+  const units = chosen.filter((unit) => !isCarriedBy(unit, chosen));
   const slide = units[0] && layoutContextFor(units[0])?.container;
   if (!slide || refusesGesture(...units)) return;
   const blocks = new Map<unknown, HTMLElement[]>();
@@ -91,9 +92,7 @@ function moveBlocks(label: string, deltasFor: (rects: Rectangle[], slide: Rectan
     rectangleOf(slide),
   );
   const steps = groups.flatMap((group, i) =>
-    group.flatMap((unit) =>
-      isCarriedBy(unit, group) ? [] : commitAbsoluteMove(unit, deltas[i]!, readInlineTransform(unit)),
-    ),
+    group.flatMap((unit) => commitAbsoluteMove(unit, deltas[i]!, readInlineTransform(unit))),
   );
   if (recordGesture(steps, label, units)) reselect();
 }

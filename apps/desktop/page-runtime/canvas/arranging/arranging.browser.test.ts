@@ -196,6 +196,14 @@ test('a line that is moved with its shapes goes on joining them; moved alone it 
   expect([a.style.top, line().getAttribute('data-lx-line-from')]).toEqual(['12%', '20 17']);
   expect(bound()).toEqual([a, b].map(getOrAssignElementId));
   expect(undone()).toBe(whole);
+  // Aligned with what it joins, the arrow goes from side to side, and doesn't count in the edges.
+  setMultiSelectedElements([a, b, line()]);
+  applyToolbarAction({ command: 'alignObjects', value: 'top' });
+  expect([a.style.top, b.style.top].map(Number.parseFloat)).toEqual([10, 10]);
+  expect(line().getAttribute('data-lx-line-from')).toBe('20 15');
+  expect(line().getAttribute('data-lx-line-to')).toBe('30 15');
+  expect(bound()).toEqual([a, b].map(getOrAssignElementId));
+  expect(undone()).toBe(whole);
   clearMultiSelection();
   selectElementForEdit(line());
   key('ArrowDown', { shiftKey: true });
