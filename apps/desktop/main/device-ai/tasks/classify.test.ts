@@ -28,6 +28,13 @@ test('a page gets a name that is free, without a model when its title is one', a
   expect(uniqueName('a', '', ['b'])).toBe('a');
 });
 
+test('a model that explains the name has given it all the same', async () => {
+  const page = { pagePath: 'w/f/untitled.html', kind: 'doc', text: TEXT };
+  const named = (text: string) => scripted([{ cut: text }]).classify.name(page, asked);
+  expect(await named('Ferry plan\n\nI chose this name because the')).toMatchObject({ title: 'Ferry plan' });
+  expect(await named('Because the ferry leaves from')).toEqual({ reason: 'failed' });
+});
+
 test('a page that is too long is shown without its end', async () => {
   const { classify, tasks } = scripted([
     { rejected: 'too_large' },

@@ -157,7 +157,8 @@ export class DeviceClassify {
           continue;
         }
         log.info(`[ai-device] ${callId} status=${error.code} ms=${Date.now() - began}`);
-        return null;
+        // Whoever has said all that was asked for, and then more, has answered.
+        return (!schema && /^\s*\S.*(?=\n)/.exec(error.text)?.[0]) || null;
       }
     }
   }

@@ -4,7 +4,10 @@ import { DevicePrompts } from '../jobs/device-prompts.ts';
 import type { DeviceTaskTools } from '../routes/task-tools.ts';
 import type { GenerateOptions, JobDone, JobEvents, Rejection } from '../sessions/session-types.ts';
 
-export function testModel(answers: (string | Rejection)[], files: string[] = []) {
+/** `cut`: an answer for which there was no more room. */
+export type TestAnswer = string | Rejection | { cut: string };
+
+export function testModel(answers: TestAnswer[], files: string[] = []) {
   const tasks: string[] = [];
   const systems: string[] = [];
   const stables: string[] = [];
@@ -19,10 +22,11 @@ export function testModel(answers: (string | Rejection)[], files: string[] = [])
       generate(_: string, { task }: GenerateOptions, events: JobEvents) {
         tasks.push(task);
         const answer = answers.shift() ?? '[]';
-        if (typeof answer !== 'string') return answer;
+        if (typeof answer !== 'string' && 'rejected' in answer) return answer;
         queueMicrotask(() => {
-          events.token(answer);
-          events.done(done);
+          const isCut = typeof answer !== 'string';
+          events.token(isCut ? answer.cut : answer);
+          events.done({ ...done, ...(isCut && { cut: true }) });
         });
         return 'job';
       },
