@@ -1,6 +1,7 @@
 // Draws what somebody has asked for: the model describes the picture, the picture engine draws it.
 import { randomInt } from 'node:crypto';
 import { readFile, rm } from 'node:fs/promises';
+import { cpus } from 'node:os';
 import { DEVICE_IMAGE_PATHS } from '#shared/device-ai/device-request.ts';
 import { LineProgramError } from '../line-program.ts';
 import type { DeviceRouteContext } from '../registry.ts';
@@ -19,6 +20,10 @@ const SIZES: Record<Place, [width: number, height: number]> = {
   background: [1280, 720],
 };
 const MOST_SEED = 2 ** 31;
+/** Of a side, where a whole picture takes too long. */
+const SMALLER = 0.75;
+/** Engines that this computer is slow with. */
+const slow = new WeakSet<ImageEngine>();
 
 let engine: (() => ImageEngine | null) | undefined;
 
@@ -49,12 +54,19 @@ async function drawPicture(
   const described = await descriptionOf(create, body, asked);
   if (!described) return end(asked.signal.aborted ? 'cancelled' : 'busy');
   if (described.refused) return end('refused');
-  const [width, height] = SIZES[body.place as Place] ?? SIZES.picture;
+  const [width, height] = sizeFor(body.place as Place, slow.has(drawer) || isSlowProcessor());
+  const noteStep = stepClock(drawer);
   const seed = Number.isSafeInteger(body.seed) ? (body.seed as number) : randomInt(MOST_SEED);
   try {
     const drawn = await drawer.draw(
       { prompt: described.prompt, width, height, seed },
-      { signal: asked.signal, onProgress: (step, steps) => send({ phase: 'drawing', step, steps }) },
+      {
+        signal: asked.signal,
+        onProgress: (step, steps) => {
+          send({ phase: 'drawing', step, steps });
+          noteStep();
+        },
+      },
     );
     const png = (await readFile(drawn.path)).toString('base64');
     await rm(drawn.path, { force: true });
@@ -63,6 +75,27 @@ async function drawPicture(
     if (!(error instanceof LineProgramError)) throw error;
     end(error.code === 'cancelled' ? error.code : error.code === 'missing_models' ? 'unavailable' : 'failed');
   }
+}
+
+function sizeFor(place: Place, isSlow: boolean): [width: number, height: number] {
+  const [width, height] = SIZES[place] ?? SIZES.picture;
+  const smaller = (side: number) => Math.round((side * SMALLER) / 16) * 16;
+  return isSlow ? [smaller(width), smaller(height)] : [width, height];
+}
+
+/** Called after each step. The first one counts for nothing: the model is loaded before it. */
+function stepClock(drawer: ImageEngine): () => void {
+  let last: number | undefined;
+  return () => {
+    const now = performance.now();
+    if (last !== undefined && now - last > drawer.slowStepMs) slow.add(drawer);
+    last = now;
+  };
+}
+
+/** The first of Apple's own, without "Pro", "Max" or "Ultra". */
+function isSlowProcessor(): boolean {
+  return /^Apple M1$/.test(cpus()[0]?.model.trim() ?? '');
 }
 
 /** A picture that is drawn again keeps its description. */
