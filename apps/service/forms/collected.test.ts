@@ -68,3 +68,19 @@ test('a page reads answers where everybody who may write in it may read them', a
   await share('ada/Survey', true);
   expect(await readAll()).toEqual([1, 'refused']);
 });
+
+test('a form that is copied to another workspace collects for whoever has it there', async () => {
+  const pagePath = 'ada/Quiz night/quiz.html';
+  const wire = { pagePath, title: 'Boats', html: '<form data-lx-quiz="Boats"><input name="a"></form>' };
+  const { html } = await ask<{ html: string }>('ada', '/capture-pages/wire', wire);
+  await ask('ada', `/files/${pagePath}`, { content: html });
+  const copy = { sourcePath: 'ada/Quiz night', destWorkspaceSlug: 'harbour', mode: 'copy' };
+  const { destPath } = await ask<{ destPath: string }>('ada', '/files/transfer-folder', copy);
+  const { content } = await ask<{ content: string }>('ada', `/files/${destPath}/quiz.html`);
+  const [key] = /lk_\w+/.exec(content)!;
+  expect(html).not.toContain(key);
+  await ask('ben', `/ds/${key}`, { data: { score: 1 } });
+  const pages = await ask<{ page: string; count: number }[]>('ada', '/datasets/overview');
+  const counts = Object.fromEntries(pages.map(({ page, count }) => [page, count]));
+  expect([counts[`${destPath}/quiz.html`], counts[pagePath]]).toEqual([1, 0]);
+});

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { CopyJob } from '#shared/service/workspace-admin.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
+import { formsCopied } from '../forms/form-datasets.ts';
 import type { Routes, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addressFor } from '../workspaces/address-problem.ts';
@@ -32,6 +33,7 @@ export function copyRoutes({ workspaces, places, rooms }: World): Routes {
         folder.done++;
       }
       if (inside.length === 0) await copyInto(to.store, await from.store.resolve(folder.name), folder.name);
+      await formsCopied(from, { workspace: to, rel: folder.name });
       folder.state = 'done';
     }
     const { id, name, slug } = to;

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import { baseName, childRel } from '#shared/files/local-key.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
+import { formsCopied } from '../forms/form-datasets.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
@@ -54,10 +55,13 @@ export function carry(
   const { rooms } = world;
   const run = async (): Promise<Arrived | Response> => {
     const arrived = await copyOver(world, sources, to, parent, isMove);
-    if (arrived instanceof Response || !isMove) return arrived;
+    if (arrived instanceof Response) return arrived;
     for (const [at, source] of sources.entries()) {
-      await takeAlong(source, { workspace: to, rel: to.store.relOf(arrived.paths[at]) });
-      await source.workspace.store.trash(source.rel);
+      const place = { workspace: to, rel: to.store.relOf(arrived.paths[at]) };
+      if (isMove) {
+        await takeAlong(source, place);
+        await source.workspace.store.trash(source.rel);
+      } else await formsCopied(source.workspace, place);
     }
     return arrived;
   };
