@@ -48,6 +48,21 @@ test('a model without tool calls picks tools by answering questions', async () =
   expect(steps.at(-1)![1]).toMatchObject({ text: 'At nine.', status: 'complete' });
 });
 
+test('what tools answer to such a model is cut to the room of the chat', async () => {
+  const pick = '{"tool":"find_files"}';
+  const asks = [pick, '{"query":"a"}', pick, '{"query":"b"}', pick, '{"query":"c"}', 'At nine.'];
+  const { send, steps, tools, tasks } = chat(asks, { tools: [tool] });
+  // As in Japanese.
+  tools.manager.countTokens = async (text) => text.length;
+  const { post } = tools;
+  tools.post = async (owner, path, body) =>
+    path.endsWith('/tool') ? { content: 'x'.repeat(5000), events: [] } : post(owner, path, body);
+  await send();
+  expect(steps.at(-1)![1]).toMatchObject({ text: 'At nine.', status: 'complete' });
+  expect(tasks.at(-2)!.length).toBeLessThan(9200);
+  expect(tasks.at(-2)).toContain('Cut here');
+});
+
 test('a model’s own tool call is taken to the workspace, and its thinking aloud taken back', async () => {
   const { send, steps, events, tools } = chat([], { tools: [tool] }, true);
   let heard: JobEvents;

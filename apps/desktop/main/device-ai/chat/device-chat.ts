@@ -20,6 +20,8 @@ type Send = (event: object) => void;
 
 /** For what the tools answer. */
 const ROOM_FOR_RESULTS = 3000;
+/** Texts that are counted together can have more tokens than each alone. */
+const SPARE = 50;
 
 export function chatRoutes(tools: DeviceTaskTools): DeviceRoutes {
   const chats = new Map<number, DeviceChat>();
@@ -129,6 +131,7 @@ export class DeviceChat {
       window += await callPlainTools(this.#tools, {
         ...{ owner: this.#owner, key: `tools:${threadId}`, signal, call, tools },
         conversation: window + task,
+        room: ROLE_BUDGETS.chat.windowTask - (await manager.countTokens(window + task)) - SPARE,
       });
     const session = await pool.get({
       ...{ role: 'chat', variant: prompts.variantOf(prompts.build('chat/assistant', vars)) },

@@ -3,6 +3,7 @@
 import { firstJson } from '#shared/device-ai/first-json.ts';
 import { objectIn } from '#shared/device-ai/words/clean-text.ts';
 import { askModel } from '../jobs/ask-model.ts';
+import { cutToTokens } from '../layout/cut-to-tokens.ts';
 import type { DeviceTaskTools } from '../routes/task-tools.ts';
 import type { ToolDescription } from '../sessions/session-types.ts';
 
@@ -10,6 +11,8 @@ const MOST_CALLS = 6;
 const MOST_RESULT = 6000;
 /** In tokens. A tool can take a whole file. */
 const MOST_ARGUMENTS = 2000;
+/** In tokens, of the marks around a result. */
+const FRAME = 30;
 const ANSWER = 'answer';
 
 export interface PlainToolsAsked {
@@ -20,12 +23,14 @@ export interface PlainToolsAsked {
   conversation: string;
   tools: readonly ToolDescription[];
   call(name: string, args: Record<string, unknown>): Promise<string>;
+  /** In tokens, for all that they answer. */
+  room: number;
 }
 
 /** Gives what the tools have answered, to be read before the reply is written. */
 export async function callPlainTools(
   tools: Pick<DeviceTaskTools, 'manager' | 'pool' | 'prompts'>,
-  { conversation, tools: offered, call, ...asked }: PlainToolsAsked,
+  { conversation, tools: offered, call, room, ...asked }: PlainToolsAsked,
 ): Promise<string> {
   const list = offered.map(({ name, description }) => `- ${name}: ${description}`).join('\n');
   const question = {
@@ -36,6 +41,8 @@ export async function callPlainTools(
   const pick = { type: 'object', properties: { tool: { enum: [ANSWER, ...names] } }, required: ['tool'] };
   const earlier = new Set<string>();
   let results = '';
+  let left = room;
+  const count = (text: string) => tools.manager.countTokens(text);
   for (let calls = 0; calls < MOST_CALLS; calls++) {
     const seen = `${conversation}\n${results}`;
     const picked = await askModel(tools, { ...question, task: seen, schema: pick, maxTokens: 40 });
@@ -50,7 +57,10 @@ export async function callPlainTools(
     if (earlier.has(asking)) break;
     earlier.add(asking);
     const result = await call(tool.name, objectIn(firstJson(args)));
-    results += `<result of="${tool.name}">\n${result.slice(0, MOST_RESULT)}\n</result>\n`;
+    const shown = await cutToTokens(result.slice(0, MOST_RESULT), left - FRAME, count);
+    left -= FRAME + (await count(shown));
+    results += `<result of="${tool.name}">\n${shown}\n</result>\n`;
+    if (left < FRAME) break;
   }
   return results;
 }

@@ -17,6 +17,8 @@ import { toolRoundTrip } from './tool-round-trip.ts';
 
 /** With less room for it in the slot, an answer isn't begun. */
 const LEAST_ROOM = 64;
+/** What tools answer leaves as much for the reply. */
+const REPLY_ROOM = 1000;
 /** Fewer tokens are read at once rather than left out. */
 const LITTLE = 200;
 
@@ -65,6 +67,7 @@ export async function writeAnswer(
     const more = await toolRoundTrip(use, job, {
       ...{ call, text: turn.text.slice(0, end), format: layout.toolFormat },
       tokens: isLast ? turn.tokens : [],
+      room: client.info.ctxPerSlot - prompt.length - Math.min(maxTokens, REPLY_ROOM),
     });
     if (!more) return;
     prompt = [...prompt, ...more];

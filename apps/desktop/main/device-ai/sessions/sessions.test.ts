@@ -143,6 +143,17 @@ test('a tool’s result is told to the model, which then goes on', async () => {
   expect(asked.at(-1)?.cached).toBeGreaterThan(50);
 });
 
+test('long files that a tool reads are cut to the room that there is, and the reply still has some', async () => {
+  let reads = 0;
+  const { manager, open, asked } = await start({ answer: () => (reads < 4 ? CALL : 'In June.') });
+  const { ended } = ask(manager, await open('chat'), { tools }, ({ callId }, job) => {
+    reads++;
+    manager.toolResult(job, callId, { content: '漢'.repeat(12_000) });
+  });
+  expect(await ended).toMatchObject({ status: 'ok', text: 'In June.' });
+  expect(asked.at(-1)!.prompt.match(/\(Cut here/g)).toHaveLength(3);
+});
+
 test('a tool that never answers, and a model that never stops calling', async () => {
   const { manager, open, asked } = await start({ answer: () => CALL }, { toolTimeoutMs: 5, maxToolCalls: 2 });
   const calls: string[] = [];

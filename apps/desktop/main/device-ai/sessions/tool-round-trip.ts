@@ -1,9 +1,13 @@
 // A model that calls a tool waits for its result, and then goes on where it was.
 import { renderToolTurn } from '../layout/chat-layout.ts';
+import { cutToTokens } from '../layout/cut-to-tokens.ts';
 import { formatOf, type ToolFormat, type WrittenCall } from '../layout/tool-formats.ts';
 import type { EngineJob } from './engine-job.ts';
 import type { EngineUse, Tokens } from './session.ts';
 import type { ToolResult } from './session-types.ts';
+
+/** In tokens, of the marks around a result. */
+const FRAME = 100;
 
 export interface CallTurn {
   call: WrittenCall;
@@ -11,13 +15,15 @@ export interface CallTurn {
   text: string;
   tokens: Tokens;
   format?: ToolFormat;
+  /** In tokens, for the call and its result. */
+  room: number;
 }
 
 /** Gives what follows the prompt so far. Nothing when the job has ended. */
 export async function toolRoundTrip(
   use: EngineUse,
   job: EngineJob,
-  { call, text, tokens, format = formatOf(text) }: CallTurn,
+  { call, text, tokens, format = formatOf(text), room }: CallTurn,
 ): Promise<Tokens | undefined> {
   const { client, log } = use;
   job.calls++;
@@ -32,7 +38,10 @@ export async function toolRoundTrip(
   const result = await resultOf(use, job, callId, () => job.events.toolCall({ callId, name, args }));
   if (!result || job.ended) return undefined;
   job.state = 'reading';
-  const content = 'content' in result ? result.content : JSON.stringify({ error: result.error });
+  const said = 'content' in result ? result.content : JSON.stringify({ error: result.error });
+  const count = async (some: string) => (await client.tokenize(some)).length;
+  const content = await cutToTokens(said, room - callTokens.length - FRAME, count);
+  if (job.ended) return undefined;
   const written = { id: callId, name, args };
   const turn = await renderToolTurn(client, format, written, content, client.info.opensReasoning);
   return [...callTokens, ...turn];
