@@ -79,7 +79,7 @@ export function reuniqueClonedIdentities(copy: Element): void {
     el.id = freshDomId(id);
     renamed.set(id, el.id);
   }
-  if (renamed.size) for (const el of all) followRenamed(el, renamed);
+  if (renamed.size) for (const el of all) nameByNewIds(el, renamed);
 }
 
 /** Each copied element with the id it still has, for whoever must find the partner of a copied link later. */
@@ -115,13 +115,25 @@ function giveFreshId(el: Element): string {
   return id;
 }
 
-function freshDomId(id: string): string {
+/** An `id` like this one that no element of the page has. */
+export function freshDomId(id: string): string {
   let n = 2;
   while (document.getElementById(`${id}-${n}`)) n++;
   return `${id}-${n}`;
 }
 
-function followRenamed(el: Element, renamed: Map<string, string>): void {
+/** The values of `id` by which the element names others. */
+export function idsNamedBy(el: Element): string[] {
+  const listed = POINTS_BY_ID.flatMap((name) => el.getAttribute(name)?.split(/\s+/) ?? []);
+  const href = el.getAttribute('href');
+  const drawn = [...el.attributes].flatMap(({ value }) =>
+    value.includes('url(') ? [...value.matchAll(LOCAL_ADDRESS)].map((match) => match[2]!) : [],
+  );
+  return [...listed, ...(href?.startsWith('#') ? [href.slice(1)] : []), ...drawn];
+}
+
+/** Whatever the element names by an id in the map is named by its new one. */
+export function nameByNewIds(el: Element, renamed: Map<string, string>): void {
   for (const name of POINTS_BY_ID) {
     const value = el.getAttribute(name);
     if (value)
@@ -138,14 +150,6 @@ function followRenamed(el: Element, renamed: Map<string, string>): void {
     if (!value.includes('url(')) continue;
     const followed = value.replace(LOCAL_ADDRESS, (whole, before, id, after) =>
       renamed.has(id) ? before + renamed.get(id) + after : whole,
-    );
-    if (followed !== value) el.setAttribute(name, followed);
-  }
-  // The heads of arrows, gradients and masks.
-  for (const { name, value } of [...el.attributes]) {
-    if (!value.includes('url(')) continue;
-    const followed = value.replace(/url\((["']?)#([^"')]+)\1\)/g, (all, quote, id) =>
-      renamed.has(id) ? `url(${quote}#${renamed.get(id)}${quote})` : all,
     );
     if (followed !== value) el.setAttribute(name, followed);
   }

@@ -3,6 +3,7 @@
  * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
  */
 import { isBlank } from '../session/text-hosts.ts';
+import { keepNamesWithin } from './copied-names.ts';
 import { equationTest } from './foreign-markup.ts';
 import { type CaretPlace, clearForPaste, pasteBlocksAtSelection } from './pasted-blocks.ts';
 
@@ -25,6 +26,7 @@ export function normalizePastedForDocument(
 ): void {
   const look = getComputedStyle(destination);
   const isKept = equationTest(fragment);
+  const keepNames = keepsStyle ? keepNamesWithin([...fragment.children]) : null;
   for (const el of fragment.querySelectorAll<HTMLElement>('*')) {
     if (isKept(el)) continue;
     if (keepsStyle) dropForeignMarks(el);
@@ -32,6 +34,7 @@ export function normalizePastedForDocument(
     if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);
     else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
+  keepNames?.();
   fragment.normalize();
   const texts = fragment.ownerDocument.createTreeWalker(fragment, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {

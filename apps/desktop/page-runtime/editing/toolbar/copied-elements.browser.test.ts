@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { undoManager } from '../../core/history/undo-history.ts';
+import { copied, paste } from '../clipboard/test-clipboard.ts';
+import { openPage } from '../written-page.ts';
 import { COPY_COMMANDS } from './copied-elements.ts';
 
 beforeEach(() => {
@@ -27,4 +29,30 @@ test('a copied row joins the list that it is pasted into, and has one of its own
   run('pasteElement', 'h2');
   expect(page()).toContain('<li>Two</li><li>One</li></ul>');
   expect(page()).toContain('Plan</h2><ul><li>One</li></ul>');
+});
+
+test.each(['duplicated', 'pasted'])('what is %s as a whole names its own parts', (way) => {
+  const drawing =
+    '<figure id="d"><i data-lumivex-ele-id="s1"></i><i data-lumivex-ele-id="s2"></i>' +
+    '<svg data-lx-line="arrow" data-lx-line-from-el="s1" data-lx-line-to-el="s2"><marker id="tip"></marker>' +
+    '<path marker-end="url(#tip)"></path></svg></figure>';
+  const page = openPage(`${drawing}<p><label for="f">Name</label> <input id="f">^</p>`);
+  if (way === 'duplicated')
+    for (const part of ['figure', 'p']) run('duplicateElement', `[data-lx-doc-tab] > ${part}`);
+  else {
+    getSelection()!.selectAllChildren(page.tab);
+    const copy = copied('copy');
+    getSelection()!.collapse(page.tab, page.tab.childNodes.length);
+    paste(copy);
+  }
+  const [, figure] = page.tab.querySelectorAll('figure');
+  const [, label] = page.tab.querySelectorAll('label');
+  expect(label!.control).toBe(page.tab.querySelectorAll('input')[1]);
+  const head = figure!.querySelector('marker')!.id;
+  expect([head, figure!.querySelector('path')!.getAttribute('marker-end')]).toEqual([head, `url(#${head})`]);
+  expect(head).not.toBe('tip');
+  const shapes = [...figure!.querySelectorAll('i')].map((el) => el.getAttribute('data-lumivex-ele-id'));
+  const line = figure!.querySelector('svg')!;
+  expect(['from', 'to'].map((end) => line.getAttribute(`data-lx-line-${end}-el`))).toEqual(shapes);
+  expect(shapes).not.toContain('s1');
 });

@@ -10,6 +10,7 @@ import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
+import { keepNamesWithin } from '../clipboard/copied-names.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, stopTextEditing } from '../session/text-session.ts';
@@ -59,9 +60,7 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
 /** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
 function placeCopies(copies: readonly string[], target: HTMLElement | null): HTMLElement[] {
   let last = target;
-  return copies.flatMap((markup) => {
-    const copy = asNew(markup);
-    if (!copy) return [];
+  return asNew(copies).flatMap((copy) => {
     const isRow = copy.localName === 'li';
     const block = isRow && last?.localName !== 'li' ? inList(copy) : copy;
     if (isRow && last?.localName === 'li') last.after(copy);
@@ -75,14 +74,19 @@ function targetOf({ value }: ToolbarAction): HTMLElement | null {
   return value ? elementAt(value) : (selectedElement as HTMLElement | null);
 }
 
-/** A copy is another element: it gets ids of its own. */
-function asNew(markup: string): HTMLElement | null {
+/** Copies are other elements: they get ids of their own. */
+function asNew(markups: readonly string[]): HTMLElement[] {
   const template = document.createElement('template');
-  template.innerHTML = markup;
-  for (const el of template.content.querySelectorAll('*')) {
+  const copies = markups.flatMap((markup) => {
+    template.innerHTML = markup;
+    return (template.content.firstElementChild as HTMLElement | null) ?? [];
+  });
+  const keepNames = keepNamesWithin(copies);
+  for (const el of copies.flatMap((copy) => [copy, ...copy.querySelectorAll('*')])) {
     for (const name of [...ELEMENT_ID_ATTRS, 'id']) el.removeAttribute(name);
   }
-  return template.content.firstElementChild as HTMLElement | null;
+  keepNames();
+  return copies;
 }
 
 /** A row cannot stand alone. */

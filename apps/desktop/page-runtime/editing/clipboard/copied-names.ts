@@ -1,0 +1,25 @@
+/**
+ * Copies are other elements, and get ids of their own. What one of them names by an id follows when that is copied along:
+ * the label leads to the copied field, the arrow joins the copied shapes and has the copied head.
+ */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { rebindCopiedConnectors } from '../../canvas/lines/copied-connectors.ts';
+import { freshDomId, getOrAssignElementId, idsNamedBy, nameByNewIds } from '../../core/identity/element-ids.ts';
+
+/** To be called while the copies have the ids of their originals. Answers what to do once they have lost them. */
+export function keepNamesWithin(copies: readonly Element[]): () => void {
+  const all = copies.flatMap((copy) => [copy, ...copy.querySelectorAll('*')]);
+  const known = all.map((element) => ({ element, id: element.id, oldId: elementIdOf(element) ?? '' }));
+  return () => {
+    const named = new Set(all.flatMap(idsNamedBy));
+    const renamed = new Map<string, string>();
+    for (const { element, id } of known) {
+      if (!id || !named.has(id)) continue;
+      element.id = document.getElementById(id) ? freshDomId(id) : id;
+      renamed.set(id, element.id);
+    }
+    if (renamed.size) for (const el of all) nameByNewIds(el, renamed);
+    const identified = known.filter(({ oldId }) => oldId);
+    rebindCopiedConnectors(copies, identified, getOrAssignElementId);
+  };
+}
