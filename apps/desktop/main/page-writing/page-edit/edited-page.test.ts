@@ -155,6 +155,30 @@ test.each([
   });
 });
 
+const THREE = `<html><body>${el('a', 'One')}\n${el('b', 'Two')}\n${el('c', 'Three')}</body></html>`;
+
+test.each<[string, string, string, boolean]>([
+  ['a comment', '<!--', '-->', false],
+  ['a text field', '<textarea>', '</textarea>', false],
+  ['a hidden frame', '<div hidden>', '</div>', false],
+  ['a frame that isn’t drawn', '<div style="display: none">', '</div>', false],
+  ['a visible frame', '<section class="frame">', '</section>', true],
+])('a change with %s around untouched paragraphs', async (_, open, close, isFair) => {
+  const around = [
+    [el('a', 'One'), `${open}${el('a', 'One!')}`],
+    [el('c', 'Three'), `${el('c', 'Three!')}${close}`],
+  ] as const;
+  const whole = around.reduce((html, [was, now]) => html.replace(was, now), THREE);
+  const wanted = isFair ? { outcome: 'edited', html: whole } : { outcome: 'failed', code: 'damaged' };
+  for (const reply of [patch(...around.map(([was, now]): [string, string] => [was, now])), whole])
+    expect(await editedPageOf(THREE, edit(), reply)).toMatchObject(wanted);
+});
+
+test('a paragraph may be deleted', async () => {
+  const reply = patch([el('b', 'Two'), '<!-- gone -->']);
+  expect(await editedPageOf(THREE, edit(), reply)).toMatchObject({ outcome: 'edited' });
+});
+
 test('a page may be right as it is', async () => {
   expect(await editedPageOf(PAGE, edit(), 'NOTE: It says\nso already.')).toEqual({
     outcome: 'same',

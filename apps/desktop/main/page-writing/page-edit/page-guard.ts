@@ -8,6 +8,7 @@ import { bringsForeign } from '../checks/foreign-addresses.ts';
 import { validateInlineScripts } from '../checks/inline-scripts.ts';
 import {
   type AnyNode,
+  childrenOf,
   type Document,
   type Element,
   elementsIn,
@@ -35,7 +36,7 @@ export function pageHarm(
   if (bringsForeign(now, { markup: before, tree: old, words })) return 'foreign';
   const contract = contractFromHtml(before);
   if (contract && contractFromHtml(after)?.id !== contract.id) return 'contract';
-  return untouchedMoved(before, after, old, now) ? 'structure' : null;
+  return untouchedMoved(before, after, old, now) || untouchedLost(before, after, old, now) ? 'structure' : null;
 }
 
 /** Elements that change what stands around them: where links lead, and what is markup. */
@@ -91,6 +92,54 @@ function untouchedMoved(before: string, after: string, old: Document, now: Docum
     const parentPlace = parent && placeNow(parent);
     return typeof parentPlace === 'number' && byPlace.get(parentPlace) !== writtenParent(same);
   });
+}
+
+/**
+ * What still stands in the page's text as it was must still be seen, wherever the changes lie: a comment from one to the
+ * next would take it away, and so would a hidden element around it.
+ */
+function untouchedLost(before: string, after: string, old: Document, now: Document): boolean {
+  const seen = seenMarkup(after, now);
+  const missing = [...seenMarkup(before, old)].filter(([markup, times]) => (seen.get(markup) ?? 0) < times);
+  if (!missing.length) return false;
+  // What a script holds is material of its own.
+  const text = after.replace(/<script\b[\s\S]*?<\/script\s*>/gi, '');
+  return missing.some(([markup, times]) => count(text, markup) >= times);
+}
+
+/** The markup of each element with words or a picture of its own, and how often it is seen. */
+function seenMarkup(html: string, page: Document): Map<string, number> {
+  const seen = new Map<string, number>();
+  const visit = (node: AnyNode): void => {
+    if (isEl(node) && isHidden(node)) return;
+    const place = isEl(node) ? placeOf(node) : undefined;
+    if (isEl(node) && place?.startTag && hasContent(node)) {
+      const markup = html.slice(place.startOffset, place.endOffset);
+      seen.set(markup, (seen.get(markup) ?? 0) + 1);
+    }
+    for (const child of childrenOf(node)) visit(child);
+  };
+  visit(page);
+  return seen;
+}
+
+const SHOWN_ALONE = /^(?:img|input|video|audio|iframe|svg)$/;
+const NEVER_SHOWN = /^(?:head|script|style|template|noscript|datalist|canvas|object|textarea|title)$/;
+
+function hasContent(element: Element): boolean {
+  return (
+    SHOWN_ALONE.test(element.name) ||
+    childrenOf(element).some((child) => child.type === 'text' && child.data.trim() !== '')
+  );
+}
+
+function isHidden({ name, attribs }: Element): boolean {
+  return (
+    NEVER_SHOWN.test(name) ||
+    attribs.hidden !== undefined ||
+    (name === 'dialog' && attribs.open === undefined) ||
+    /(?:display\s*:\s*none|visibility\s*:\s*hidden)/i.test(attribs.style ?? '')
+  );
 }
 
 /** The closest one that the page writes itself. */
