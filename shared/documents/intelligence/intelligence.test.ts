@@ -28,7 +28,7 @@ describe('a suggestion', () => {
 
   test('never grows beyond its limits', () => {
     const long = 'x'.repeat(5000);
-    const edits = Array.from({ length: 50 }, (_, at) => ({ find: `${at}${long}`, replace: long }));
+    const edits = Array.from({ length: 50 }, (_, at) => ({ find: `${at}`, replace: 'x' }));
     const item = normalizePageIntelSuggestion({ ...ITEM, title: long, change: { kind: 'replace', edits } })!;
     expect(item.title).toHaveLength(PAGE_INTEL_LIMITS.title);
     expect(item.change).toMatchObject({ kind: 'replace', edits: { length: PAGE_INTEL_LIMITS.edits } });
@@ -41,6 +41,18 @@ test.each([
     { kind: 'ai-edit', prompt: 'do' },
   ],
   [{ kind: 'replace', edits: [{ find: 'a', replace: 'a' }] }, null],
+  // What can't be replaced whole is asked for in words.
+  [
+    {
+      kind: 'replace',
+      edits: [
+        { find: 'a', replace: 'b' },
+        { find: 'c'.repeat(1001), replace: 'd' },
+      ],
+      prompt: 'do',
+    },
+    { kind: 'ai-edit', prompt: 'do' },
+  ],
   [{ kind: 'rename', path: 'x' }, null],
   [
     {

@@ -95,8 +95,10 @@ export function normalizePageIntelChange(raw: unknown): PageIntelChange | null {
   const inWords: PageIntelChange | null = prompt ? { kind: 'ai-edit', prompt } : null;
   if (raw.kind === 'ai-edit') return inWords;
   if (raw.kind === 'replace') {
-    const edits = listOf(raw.edits)
-      .filter(isRecord)
+    const given = listOf(raw.edits).filter(isRecord);
+    // Cut texts would leave a paragraph half new and half old.
+    if (given.some(isTooLong)) return inWords;
+    const edits = given
       .map(({ find, replace }) => ({
         find: exact(find, PAGE_INTEL_LIMITS.find),
         replace: exact(replace, PAGE_INTEL_LIMITS.replace),
@@ -168,6 +170,11 @@ function linkPairOf({ a, b, la, lb }: Record<string, unknown>): LinkPair {
   if (one) pair.la = one;
   if (other) pair.lb = other;
   return pair;
+}
+
+function isTooLong({ find, replace }: Record<string, unknown>): boolean {
+  const lengthOf = (text: unknown) => (typeof text === 'string' ? text.length : 0);
+  return lengthOf(find) > PAGE_INTEL_LIMITS.find || lengthOf(replace) > PAGE_INTEL_LIMITS.replace;
 }
 
 function languageOf(value: unknown): string | undefined {
