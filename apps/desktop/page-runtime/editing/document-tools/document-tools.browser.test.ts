@@ -130,6 +130,16 @@ test('another style of citing is one step, with the words that it changes', () =
   expect(undoManager.undoStack).toEqual([]);
 });
 
+test('a new bibliography takes the place of the one that is there', () => {
+  const list = (entry: string) => `<section data-lx-bibliography=""><h2>Sources</h2><p>${entry}</p></section>`;
+  const start = `<p>one^</p>${list('Ann')}<p>two</p>`;
+  const page = openPage(start);
+  run('insertGeneratedBlock', list('Ben'));
+  expect(page.shown()).toBe(`<p>one^</p>${list('Ben')}<p>two</p>`);
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
+});
+
 test('the shell hears of tasks and citations', () => {
   const page = openPage(
     `<ul data-lx-list="check"><li data-lx-task="t1" data-lx-assignee="u1" data-lx-due="2026-05-04" data-lx-checked>Write

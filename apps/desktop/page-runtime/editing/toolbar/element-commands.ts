@@ -2,16 +2,18 @@
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { answerInsertBlock } from '../../core/frame/shell-settings.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
-import { pushElementDelete, pushElementInsert } from '../../core/operations/record-edit.ts';
+import { pushElementDelete, pushElementInsert, pushElementReplace } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand, elementAt } from '../blocks/chosen-blocks.ts';
@@ -63,6 +65,25 @@ function insertGeneratedBlock(action: ToolbarAction): void {
   if (refusal === null) queryFormattingState();
 }
 
+/** A document has one. */
+const BIBLIOGRAPHY = '[data-lx-bibliography]';
+
+/** Nobody's caret moves: they write elsewhere. */
+function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | null): void {
+  const before = known.outerHTML;
+  const id = getElementId(known);
+  if (id) block.setAttribute(ELEMENT_ID_ATTR, id);
+  if (host?.contains(known)) changeAsStep('insertGeneratedBlock', () => known.replaceWith(block));
+  else {
+    besideTyping(() => {
+      known.replaceWith(block);
+      pushElementReplace(block, before, block.outerHTML, 'insertGeneratedBlock');
+    });
+    sendContentChanged(buildCssSelector(block), { elements: [block] });
+  }
+  revealInserted(block);
+}
+
 type Refusal = 'read-only' | 'empty' | 'no-place';
 
 /** Behind the block with the caret, else at the end of the document or the page. */
@@ -74,6 +95,11 @@ function putBlockIn(html: string): Refusal | null {
   if (!block) return 'empty';
   documents.armDocumentWritingSurface();
   const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
+  const known = block.matches(BIBLIOGRAPHY) ? document.querySelector(BIBLIOGRAPHY) : null;
+  if (known) {
+    takePlaceOf(known, block as HTMLElement, host);
+    return null;
+  }
   const home = host ?? blocksForBlockCommand()[0]?.parentElement;
   if (!home) return 'no-place';
   let after: Element | null = blocksForBlockCommand().at(-1) ?? null;
