@@ -50,6 +50,24 @@ test('who clicks between two blocks and types begins a paragraph there', async (
   expect(inserted.map(({ payload }) => payload.childIndex)).toEqual([1]);
 });
 
+test('loose words with code among them stay together', async () => {
+  document.body.innerHTML = 'Some bare words with <tt>code</tt> and more.<p>two</p>';
+  setInsertCaret(20, 15, document.body);
+  await userEvent.keyboard('Hi');
+  const text = document.body.textContent;
+  expect(text).toContain('Some bare words with code and more.');
+  expect(text).toContain('Hi');
+});
+
+test('who clicks on an empty page and types has written its first paragraph', async () => {
+  document.body.innerHTML = '';
+  await userEvent.click(document.documentElement, { position: { x: 100, y: 100 } });
+  await new Promise((done) => setTimeout(done));
+  expect(bar()!.style.display).toBe('block');
+  await userEvent.keyboard('Hi');
+  expect(document.body.querySelector('p')!.textContent).toBe('Hi');
+});
+
 test('a paragraph in which nothing was written never was', async () => {
   setInsertCaret(100, 200);
   await userEvent.keyboard('{Enter}');

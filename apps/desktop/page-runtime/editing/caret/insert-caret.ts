@@ -24,7 +24,7 @@ import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isBlank } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
 import { caretAtBlockStart } from './block-edges.ts';
-import { nearestInsertBlock } from './insert-blocks.ts';
+import { INSERT_BLOCK_SEL, nearestInsertBlock } from './insert-blocks.ts';
 
 /** A place before or behind a block. */
 export interface InsertGap {
@@ -57,6 +57,10 @@ export function setInsertCaret(x: number, y: number, target?: Element | null): v
     const block = nearestInsertBlock(target);
     insertCaretGap = block && { ref: block, after: true };
     insertCaretRange = insertCaretGap && rangeOf(insertCaretGap);
+  }
+  if (!insertCaretRange && isEmptyPage()) {
+    insertCaretRange = document.createRange();
+    insertCaretRange.setStart(document.body, 0);
   }
   if (!insertCaretRange) {
     clearInsertCaret();
@@ -128,17 +132,46 @@ export function createTextElementAtInsertCaret(): HTMLElement | null {
 /** Answers false when the caret stands nowhere. A block goes beside the text in which the caret stands. */
 export function insertAtInsertCaret(el: Element): boolean {
   const gap = gapAtCaret();
+  const isFirst = !gap && insertCaretRange !== null && isEmptyPage();
   clearInsertCaret();
-  if (!gap) return false;
+  if (isFirst) document.body.prepend(el);
+  if (!gap) return isFirst;
   let { ref } = gap;
   while (ref.parentElement?.matches(KEEPS_TO_ITSELF)) ref = ref.parentElement;
-  if (gap.after) ref.after(el);
-  else ref.before(el);
+  const place = edgeOfWords(ref, gap.after);
+  if (gap.after) place.after(el);
+  else place.before(el);
   return true;
+}
+
+function isEmptyPage(): boolean {
+  const { body } = document;
+  return (
+    !authoredChildren(body).length &&
+    [...body.childNodes].every((node) => !(node instanceof Text) || isBlank(node))
+  );
+}
+
+/** An element among loose words is a part of their line: nothing goes between them, but before or behind all of it. */
+function edgeOfWords(el: Element, after: boolean): ChildNode {
+  const isInLine = (node: ChildNode | null): node is ChildNode =>
+    node !== null && !isOverlayElement(node) && !(node instanceof Element && node.matches(INSERT_BLOCK_SEL));
+  if (!isInLine(el)) return el;
+  let [first, last]: ChildNode[] = [el, el];
+  while (isInLine(first!.previousSibling)) first = first!.previousSibling;
+  while (isInLine(last!.nextSibling)) last = last!.nextSibling;
+  let hasWords = false;
+  for (let node: ChildNode | null = first!; node; node = node === last ? null : node.nextSibling)
+    hasWords ||= node instanceof Text && !isBlank(node);
+  if (!hasWords) return el;
+  return after ? last! : first!;
 }
 
 /** Nothing but their own rows can stand in these. */
 const KEEPS_TO_ITSELF = 'ul, ol, dl, table, thead, tbody, tfoot, tr';
+
+/** The margin that browsers give a page. */
+const EDGE_PX = 8;
 
 const BLENDS_IN =
   'margin: 0.5em 0; padding: 0; min-height: 1.2em; color: inherit; font-family: inherit; font-size: inherit; line-height: inherit;';
@@ -187,7 +220,8 @@ function placeOnScreen(): DOMRect | null {
   if (!gap) {
     const box = range.getBoundingClientRect();
     if (box.width || box.height) return box;
-    return nearestInsertBlock(range.startContainer)?.getBoundingClientRect() ?? null;
+    const block = nearestInsertBlock(range.startContainer);
+    return block?.getBoundingClientRect() ?? (isEmptyPage() ? new DOMRect(EDGE_PX, EDGE_PX, 2, 18) : null);
   }
   if (!gap.ref.isConnected) return null;
   const box = gap.ref.getBoundingClientRect();
