@@ -66,6 +66,7 @@ test('at the service the first row of the New menu leads there, and a kind gives
   expect(await page.getByTestId('kind-tag-presentation').isVisible()).toBe(true);
   await page.keyboard.type('gulls');
   await page.keyboard.press('Control+Enter');
+  await page.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();
   await page.getByTestId('gen-stream-dock').waitFor();
 });
 

@@ -76,6 +76,7 @@ test('a page that is named first is written under that name', async () => {
   await page.getByLabel('Name', { exact: true }).fill('Autumn market');
   await page.getByLabel('What should Vyr write?').fill('A plan for October');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await page.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();
   await documentOf(page).getByRole('heading', { name: 'Still open' }).waitFor();
   expect(readFileSync(service.fileOf('harbour/Autumn market/index.html'), 'utf8')).toContain(
     'A plan for October',

@@ -179,6 +179,7 @@ describe('on the service', () => {
       await ada.getByRole('menuitem', { name: 'Create with Vyr' }).click();
       await ada.getByRole('textbox', { name: 'Say what you want' }).fill(request);
       await ada.getByTestId('request-send').click();
+      await ada.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();
       await ada.getByTestId('template-kit-picker').waitFor({ timeout: 30_000 });
       const runs = () => ada.evaluate(async () => (await fetch('/api/v1/ai/gen/runs')).json());
       await expect.poll(async () => (await runs()).runs[0].stopPhase, soon).toBe('awaiting_choice');

@@ -30,6 +30,7 @@ test('the answers go into the request and name the folder', async () => {
   await intake.getByRole('button', { name: 'Continue' }).click();
   await intake.getByText('Sailors').waitFor();
   await intake.getByRole('button', { name: 'Make it' }).click();
+  await page.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();
   const { messages, context } = (await asked).postDataJSON();
   expect(messages[0].content).toContain('- Who will visit it? Sailors');
   expect(messages[0].content).toContain('<form data-lx-form="contact"></form>');

@@ -52,6 +52,9 @@ test('three pages are written one after the other, shown as they were saved, and
   await page.getByTestId('home-also-webpage').click();
   await page.getByRole('textbox', { name: 'Say what you want' }).fill('A site for our summer fair');
   await page.getByTestId('request-send').click();
+  const scope = page.getByTestId('scope-question');
+  await scope.getByRole('radio', { name: 'Everyone in Harbour Studio' }).click();
+  await scope.getByRole('button', { name: 'Continue' }).click();
   await page.getByTestId('draft-board').getByText('For the hungry').waitFor();
   await page.getByTestId('draft-add').click();
   await page.keyboard.type('For the tired');

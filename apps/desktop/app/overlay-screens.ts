@@ -54,6 +54,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
     () => import('./shell/creating/video-from-files-screen.tsx'),
     'VideoFromFilesScreen',
   ),
+  scopeQuestion: lazyNamed(() => import('./shell/creating/scope-question.tsx'), 'ScopeQuestionScreen'),
   workspaceQuestion: lazyNamed(() => import('./shell/creating/workspace-question.tsx'), 'WorkspaceQuestion'),
   workspaceProfileUrl: lazyNamed(
     () => import('./shell/sharing/workspace-address-screen.tsx'),

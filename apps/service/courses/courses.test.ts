@@ -17,7 +17,7 @@ test('each workspace has its own course in a folder of the same name', async () 
         .join('; '),
     };
     const read = async (path: string) =>
-      (await fetch(`${service.origin}/api/v1${path}`, { headers })).json() as Promise<Record<string, never>>;
+      (await fetch(`${service.origin}/api/v1${path}`, { headers })).json() as Promise<Record<string, unknown>>;
     const lessons = [];
     for (const [place, title] of [
       ['ada', 'Lesson 1 Tides'],

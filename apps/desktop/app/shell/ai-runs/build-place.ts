@@ -33,14 +33,14 @@ export const unfinishedBuilds = new Map<string, BuildPlace>();
 export async function claimPlace(
   folderPath: string,
   request: string,
-  goesOn: boolean,
+  { goesOn = false, accessScope }: { goesOn?: boolean; accessScope?: string } = {},
 ): Promise<BuildPlace | null> {
   const earlier = goesOn ? unfinishedBuilds.get(folderPath) : undefined;
   const left = earlier && (await readWholePage(earlier.filePath));
   if (left && !draftMeaningfullyDiffers(left.text, earlier.written)) return earlier;
 
   const title = titleFor(request);
-  const folder = await folderFor(folderPath, title);
+  const folder = await folderFor(folderPath, title, accessScope);
   if (!folder) return null;
   const written = placeholderPage(title);
   const name = folder.hasPages ? `${title}.html` : 'index.html';
@@ -87,12 +87,14 @@ export function titleFor(request: string): string {
 async function folderFor(
   path: string,
   title: string,
+  accessScope: string | undefined,
 ): Promise<{ path: string; isNew: boolean; hasPages: boolean } | null> {
   const isWorkspace = !path.includes('/');
   const pages = isWorkspace ? 'missing' : await pagesUnder(path);
   if (pages !== 'missing') return pages && { path, isNew: false, hasPages: pages.length > 0 };
   const [parent, name] = isWorkspace ? [path, title] : [parentOf(path), leafOf(path)];
-  const made = await window.veskarune.createFolder(parent, name, { ensureUnique: true }).catch(() => null);
+  const options = { ensureUnique: true, ...(isWorkspace && accessScope && { accessScope }) };
+  const made = await window.veskarune.createFolder(parent, name, options).catch(() => null);
   return made?.folderPath ? { path: made.folderPath.replace(/\/+$/, ''), isNew: true, hasPages: false } : null;
 }
 

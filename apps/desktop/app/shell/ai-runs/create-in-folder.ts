@@ -64,6 +64,8 @@ export interface CreateOptions {
   attempt?: number;
   /** What it is called; otherwise a name is made of the request. */
   title?: string;
+  /** Who sees the folder that it gets to itself. */
+  accessScope?: string;
   materialIds?: string[];
   /** While somebody watches, they choose a design for this kind of page. */
   designedAs?: string;
@@ -96,7 +98,10 @@ export async function aiCreateInFolder(
   const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
   if (awaitsDesign) showDesignSearch(titleFor(originalPrompt), designedAs);
   const stop = watchStop();
-  const place = await claimPlace(folderPath, title || originalPrompt, resume || attempt > 1);
+  const place = await claimPlace(folderPath, title || originalPrompt, {
+    goesOn: resume || attempt > 1,
+    accessScope: options.accessScope,
+  });
   const giveUp = (failure: RunFailure | null): null => {
     const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
     tellOfUnfinished(failure);

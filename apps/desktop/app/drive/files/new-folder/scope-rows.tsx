@@ -125,7 +125,7 @@ export function ScopeStep({ workspaceName, onConfirm, recordFlowAction }: ScopeS
         recordFlowAction={recordFlowAction}
       />
       <div className="sc-dock">
-        <QuietPrimary onClick={() => onConfirm(scope)}>
+        <QuietPrimary data-autofocus="" onClick={() => onConfirm(scope)}>
           {t('common.continue', { defaultValue: 'Continue' })}
           <ArrowRight size={16} aria-hidden="true" />
         </QuietPrimary>

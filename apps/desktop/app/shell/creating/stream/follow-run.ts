@@ -48,7 +48,7 @@ export async function followRun(run: GenRun): Promise<void> {
   await watchRun(
     { prompt, folder: folderPath, kind: run.outputType ?? 'page' },
     { isEdit: false, reword: () => giveBackRequest(about, prompt) },
-    (isAgain) => (isAgain ? build(about, prompt, true) : followToEnd(run, filePath, folderPath)),
+    (isAgain) => (isAgain ? build(about, prompt, { isAgain: true }) : followToEnd(run, filePath, folderPath)),
   );
 }
 

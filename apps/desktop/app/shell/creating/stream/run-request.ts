@@ -3,10 +3,11 @@ import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { recordFlowAction } from '../../../create/run-log/run-log.ts';
 import { newPagesFirst } from '../../../generation/stream/page-order.ts';
 import { discardStoppedBuild, unfinishedBuilds } from '../../ai-runs/build-place.ts';
-import { aiCreateInFolder } from '../../ai-runs/create-in-folder.ts';
+import { aiCreateInFolder, type CreateOptions } from '../../ai-runs/create-in-folder.ts';
 import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
 import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
+import { askScope } from '../ask-scope.ts';
 import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { endCreateFlow } from '../create-session.ts';
 import { designTold, takeAbandoned } from '../designs/design-gallery.ts';
@@ -25,9 +26,16 @@ export async function runOnStream(
   const isEdit = about.changesFolder === true;
   const run = { prompt, folder: isEdit ? about.folderPath : null, kind: 'page' };
   const reword = () => giveBackRequest(about, prompt);
+  const accessScope = isEdit ? undefined : await askScope(about.folderPath);
+  if (accessScope === null) {
+    reword();
+    return false;
+  }
   streamedPages.set([]);
   const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
-    const work = isEdit ? change(about, prompt, materialIds) : build(about, prompt, isAgain, materialIds);
+    const work = isEdit
+      ? change(about, prompt, materialIds)
+      : build(about, prompt, { isAgain, materialIds, accessScope });
     const end = await work;
     if (!end) return null;
     if (end.outcome === 'stopped') recordFlowAction('stop');
@@ -55,16 +63,15 @@ export function formatIn(aiPrompt: string): string | undefined {
 export async function build(
   { folderPath, visualFormat, title, aiPrompt: asked, kit: given }: AiFolderRequest,
   prompt: string,
-  isAgain: boolean,
-  materialIds?: string[],
+  { isAgain, ...options }: { isAgain: boolean } & Pick<CreateOptions, 'materialIds' | 'accessScope'>,
 ): Promise<RunEnd | null> {
   const aiPrompt = (asked ?? prompt) + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const before = isAgain ? takeFailedRun('rerun') : null;
   const kit = given === undefined && before ? designTold(before.folderPath) : given;
   let isParked = false;
   const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
+    ...options,
     title,
-    materialIds,
     resume: before?.stopped,
     attempt: (before?.attemptCount ?? (given === undefined ? 0 : 1)) + 1,
     designedAs: visualFormat ?? 'document',

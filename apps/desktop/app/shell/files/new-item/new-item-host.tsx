@@ -14,6 +14,7 @@ import { BLANK_TEMPLATE } from '../../../create/templates/ranking.ts';
 import type { SubmitNewItem } from '../../../drive/files/new-folder/new-folder-dialog.tsx';
 import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
 import { sendPageChange } from '../../ai-runs/page-change.ts';
+import { askScope } from '../../creating/ask-scope.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
 import { createFromTemplate } from '../../creating/templates-screen.tsx';
 import { handleCreateFolder } from '../create-folder.ts';
@@ -108,7 +109,9 @@ async function haveWritten(
   }
   // Whoever leaves the questions before it leaves no empty folder behind.
   const makeFolder = async (): Promise<string | null> => {
-    const made = await handleCreateFolder(parent, name, { ...access, quiet: true });
+    const accessScope = access.accessScope ?? (await askScope(parent));
+    if (accessScope === null) return null;
+    const made = await handleCreateFolder(parent, name, { accessScope, quiet: true });
     if (!made)
       showToast(translateStandalone('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
     return made;

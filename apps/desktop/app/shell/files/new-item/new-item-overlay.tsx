@@ -227,7 +227,9 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
             </div>
           </>
         )}
-        {isFolder && !settled && <ScopeRows value={scope} onChange={setScope} workspaceName={rootLabel} />}
+        {isFolder && !settled && !folder.includes('/') && (
+          <ScopeRows value={scope} onChange={setScope} workspaceName={rootLabel} />
+        )}
       </form>
     </QuietDialog>
   );
