@@ -19,6 +19,15 @@ export interface ServiceForwarder {
   ask(path: string, init?: RequestInit): Promise<Response>;
 }
 
+/**
+ * What the service answers stands below the app's own host. Opened by itself it would run as the app, were it not shut off
+ * like this. PDFs run nothing there, and their viewer would be shut, too.
+ */
+export function shutOff(answer: Headers): void {
+  if (/^application\/pdf\b/i.test(answer.get('content-type') ?? '')) return;
+  answer.append('content-security-policy', 'sandbox allow-scripts');
+}
+
 export function createServiceForwarder(options: ServiceForwarderOptions): ServiceForwarder {
   const { serviceOrigin, credential, isCloudWindowShown } = options;
 
@@ -52,6 +61,7 @@ export function createServiceForwarder(options: ServiceForwarderOptions): Servic
         // The body comes unpacked.
         for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
           headers.delete(name);
+        shutOff(headers);
         return new Response(answer.body, { status: answer.status, headers });
       } catch {
         return Response.json(

@@ -6,6 +6,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { accessibleShares } from '../../drive/model/accessible-folders.ts';
@@ -39,7 +40,7 @@ async function cloneFeedItem(id: string): Promise<void> {
     });
     const answer = await response.json().catch(() => undefined);
     if (response.ok) {
-      if (answer?.editorPath) location.assign(answer.editorPath);
+      if (answer?.editorPath) location.assign(sameSitePath(answer.editorPath));
     } else if (answer === undefined) fail(t('feed.cloneFailed'));
     else fail(typeof answer?.message === 'string' ? answer.message : t('feed.remixFailed'));
   } catch (error) {
