@@ -1,7 +1,7 @@
 // Answers the requests below "/api/v1" from the tables of all areas.
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { asSeen } from '../sharing/seen-store.ts';
-import { sightOf } from '../sharing/sight.ts';
+import { isReading, sightOf } from '../sharing/sight.ts';
 import type { Call, Routes, World } from './area.ts';
 import { routeFinder } from './find-route.ts';
 import { refusal } from './refusal.ts';
@@ -25,7 +25,7 @@ export function answerCalls({ sessions, workspaces }: World, tables: readonly Ro
       json: () => (body ??= objectIn(request)),
     };
     const run = () => Promise.resolve(call).then(found.route.answer).catch(notThere);
-    const answer = await (person ? asSeen(sightOf(person.id, workspaces), run) : run());
+    const answer = await (person ? asSeen(sightOf(person.id, workspaces, isReading(request)), run) : run());
     if (answer instanceof Response) return answer;
     return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
   };

@@ -8,6 +8,9 @@ import { type PersonsCall, type Routes, signedIn, type World } from '../serving/
 import { refusal } from '../serving/refusal.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { isClosedTo } from './closed-places.ts';
+import { isKeptFrom } from './private-folders.ts';
+import { seeingAll } from './seen-store.ts';
 import { carry, mayWrite, sourceAt } from './transfers.ts';
 
 interface Delivery {
@@ -85,8 +88,13 @@ export function deliveryRoutes(world: World): Routes {
   async function sourcesOf({ sourcePaths }: DeliveryWish, sender: Person): Promise<Place[] | null> {
     const own = workspaces.filter((workspace) => mayWrite(sender, workspace));
     const paths = Array.isArray(sourcePaths) ? [...new Set(sourcePaths)] : [];
-    const sources = await Promise.all(paths.map((path) => sourceAt(own, path)));
-    return sources.length > 0 && sources.every((source) => source !== null) ? sources : null;
+    // Also when the receiver asks, who doesn't see them yet.
+    const sources = await seeingAll(() => Promise.all(paths.map((path) => sourceAt(own, path))));
+    const isTheirs = (source: Place | null): source is Place =>
+      source !== null &&
+      !isClosedTo(sender.id, source.workspace, source.rel) &&
+      !isKeptFrom(sender.id, source.workspace, source.rel);
+    return sources.length > 0 && sources.every(isTheirs) ? sources : null;
   }
 
   function tell(person: string, type: string, { view, to }: Delivery, by: Person): void {

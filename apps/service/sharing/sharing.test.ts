@@ -280,6 +280,8 @@ test('a folder for “Only you” is there for its maker and those whom they sha
   const fair = '<title>Party</title><h1>A party for Ben</h1><form><input name="wish"></form>';
   await make('ada', 'Surprise', 'PRIVATE');
   await make('ada', 'Everybody', 'OPEN');
+  mkdirSync(join(folder, 'workspaces/harbour/Surprise/media'));
+  writeFileSync(join(folder, 'workspaces/harbour/Surprise/media/cake.svg'), '<svg/>');
   await ask('ada', 'POST /files', { folderPath: 'harbour/Surprise', fileName: 'Party.html', content: fair });
   const form = { pagePath: 'harbour/Surprise/Party.html', formId: 'wish', title: 'Party wishes' };
   await ask('ada', 'POST /form-keys', { ...form, fields: [{ name: 'wish' }] });
@@ -341,6 +343,12 @@ test('a folder for “Only you” is there for its maker and those whom they sha
     ['POST /files/harbour/Surprise/Party.html', { content: 'Boo' }],
     ['DELETE /items/harbour/Surprise'],
     ['POST /items/rename', { path: 'harbour/Surprise', newName: 'Mine' }],
+    [
+      'POST /files/transfer-folder',
+      { sourcePath: 'harbour/Surprise', destWorkspaceSlug: 'dana', mode: 'move' },
+    ],
+    ['POST /folder-deliveries', { sourcePaths: ['harbour/Surprise'], destWorkspaceId: 'ws-chiara' }],
+    [`DELETE /media/uploaded/${Buffer.from('Surprise/media/cake.svg').toString('base64url')}?wsSlug=harbour`],
     ['POST /workspaces/ws-harbour/folders/Surprise/publish', { visibility: 'public' }],
     [
       'POST /workspaces/ws-harbour/share',
@@ -349,7 +357,7 @@ test('a folder for “Only you” is there for its maker and those whom they sha
   ] as const;
   const codes = [];
   for (const [route, body] of tries) codes.push((await ask('dana', route, body)).code);
-  expect(codes).toEqual([200, 403, 403, 403, 404, 403]);
+  expect(codes).toEqual([200, 403, 403, 403, 403, 403, 404, 404, 403]);
 
   // In the trash, too, and when somebody else empties that.
   await ask('ada', 'DELETE /items/harbour/Surprise/Party.html');

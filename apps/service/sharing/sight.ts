@@ -1,19 +1,25 @@
 // How a person sees the workspaces: what is closed to them, and what they may do with the rest.
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import { EXPORT_ROUTE } from '#shared/exports/export-route.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
 import { permissionsBy } from './permissions.ts';
 import { isKeptFrom } from './private-folders.ts';
 import type { Sight } from './seen-store.ts';
 import { roleAt } from './shared-folders.ts';
-import { isGivenAnswers } from './stored-shares.ts';
+import { isGivenAnswers, sharedRole } from './stored-shares.ts';
 
-export function sightOf(person: string, workspaces: readonly Workspace[]): Sight {
+/** Requests that change something find nothing in a private folder that somebody was given to read. */
+export function sightOf(person: string, workspaces: readonly Workspace[], isReading: boolean): Sight {
   const byStore = new Map(workspaces.map((workspace) => [workspace.store, workspace]));
+  const onlyReads = (workspace: Workspace, rel: string) =>
+    isKeptFrom(person, workspace, rel) && sharedRole(workspace, rel, person) !== 'EDITOR';
   return {
     person,
     isClosed(store, rel) {
       const workspace = byStore.get(store);
-      return workspace !== undefined && isClosedTo(person, workspace, rel);
+      if (!workspace) return false;
+      return isClosedTo(person, workspace, rel) || (!isReading && onlyReads(workspace, rel));
     },
     rightsAt(store, rel) {
       const workspace = byStore.get(store);
@@ -27,4 +33,13 @@ export function sightOf(person: string, workspaces: readonly Workspace[]): Sight
       };
     },
   };
+}
+
+/** What is sent with other methods and only reads, or judges by itself what may be changed. */
+const READS = new RegExp(
+  `^/api/v1(?:${EXPORT_ROUTE}|${FORM_ROUTES.answers}|/chat/.*|/files/transfer-folder|.*/(?:folders/import|folders/drive|media/list|share))$`,
+);
+
+export function isReading({ method, url }: Request): boolean {
+  return method === 'GET' || READS.test(new URL(url).pathname);
 }

@@ -8,6 +8,7 @@ import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { isKeptFrom } from './private-folders.ts';
 import { seeingAll } from './seen-store.ts';
 import { sharedWorkspaceAt } from './shared-folders.ts';
 
@@ -24,7 +25,8 @@ export function transferRoutes(world: World): Routes {
       if (!source || !to || parent === undefined) return refusal(404, 'Not Found');
       if (source.workspace === to) return refusal(400, 'It is in that workspace already');
       const isMove = mode === 'move';
-      if (!mayWrite(person, to) || (isMove && !mayWrite(person, source.workspace))) {
+      const isTheirs = mayWrite(person, source.workspace) && !isKeptFrom(person.id, source.workspace, source.rel);
+      if (!mayWrite(person, to) || (isMove && !isTheirs)) {
         return refusal(403, 'You can only read here');
       }
       const arrived = await carry(world, [source], to, { parent, isMove });
