@@ -4,6 +4,7 @@ import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
+import { separateCopiedForms } from '../data/copied-forms.ts';
 import type { ShareContext } from './context.ts';
 import { type PackedItem, packAgain, sha256Of } from './pack-item.ts';
 import { plainPage } from './plain-page.ts';
@@ -188,7 +189,9 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
     manifest: { sender: { userId, name } },
     entries: { files, comments, forms: new Map(), answers: new Map() },
   } as unknown as ReadPackage;
-  await landCopy(context, kept, name, record.title);
+  const { copyRel } = await landCopy(context, kept, name, record.title);
+  // It still has the keys of the page that it was made of.
+  await quietly(() => separateCopiedForms(context.store, context.datasets, copyRel));
 }
 
 /**
