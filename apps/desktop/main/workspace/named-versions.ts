@@ -105,7 +105,7 @@ export async function copyVersions(
 }
 
 function isOf({ folder, pages }: NamedVersion, place: string): boolean {
-  return folder === undefined ? pages.every((page) => isInside(page, place)) : isInside(folder, place);
+  return (folder === undefined ? pages : [folder]).every((one) => isInside(one, place));
 }
 
 function movedVersion(version: NamedVersion, from: string, to: string): NamedVersion {
