@@ -16,6 +16,7 @@ import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { roleAt as accessAt } from '../sharing/shared-folders.ts';
 import { ByPlace, placeAt } from '../workspaces/by-place.ts';
 import { DesignChoices } from './design-choices.ts';
 import { Drafts } from './drafts.ts';
@@ -48,7 +49,10 @@ export function aiArea(world: World): Area {
   const drafts = new Drafts();
   const designs = new DesignChoices();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
-  const roleAt = (path: string, person: Person) => workspaceOf(path)?.roles[person.id];
+  const roleAt = (path: string, person: Person) => {
+    const workspace = workspaceOf(path);
+    return workspace?.roles[person.id] && accessAt(workspace, path, person);
+  };
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
 
   async function writePage(filePath: string, page: string): Promise<void> {

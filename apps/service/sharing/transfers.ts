@@ -25,7 +25,8 @@ export function transferRoutes(world: World): Routes {
       if (!source || !to || parent === undefined) return refusal(404, 'Not Found');
       if (source.workspace === to) return refusal(400, 'It is in that workspace already');
       const isMove = mode === 'move';
-      const isTheirs = mayWrite(person, source.workspace) && !isKeptFrom(person.id, source.workspace, source.rel);
+      const isTheirs =
+        mayWrite(person, source.workspace) && !isKeptFrom(person.id, source.workspace, source.rel);
       if (!mayWrite(person, to) || (isMove && !isTheirs)) {
         return refusal(403, 'You can only read here');
       }

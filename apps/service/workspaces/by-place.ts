@@ -1,6 +1,7 @@
 // What the service remembers of a workspace's items until it ends. It belongs to the workspace, whatever address that gets:
 // nobody who takes an old address finds it there.
 import { isInside } from '#shared/files/drive-path.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import type { Place, WorkspaceBelonging } from './belongings.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
@@ -35,11 +36,12 @@ export class ByPlace<T> {
   }
 }
 
-/** The place that a drive path names, whether or not anything is there. */
+/** The place that a drive path names, whether or not anything is there. What is closed to whoever has asked is none. */
 export function placeAt(workspaces: readonly Workspace[], path: string): Place | null {
   const [slug, ...rest] = path.split('/');
   const workspace = workspaces.find((one) => one.slug === slug);
-  return workspace ? { workspace, rel: rest.join('/') } : null;
+  const place = workspace && { workspace, rel: rest.join('/') };
+  return place && isSeen(workspace.store, place.rel) ? place : null;
 }
 
 function keyOf({ workspace, rel }: Place): string {
