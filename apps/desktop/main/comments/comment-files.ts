@@ -6,7 +6,13 @@ import { basename, dirname, join } from 'node:path';
 import type { CommentSet } from '#shared/comments/comment-record.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
+import { itemsBelow } from '../workspace/items-below.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+
+export interface CommentFile {
+  file: string;
+  set: CommentSet;
+}
 
 export class CommentFiles {
   readonly #store: LocalStore;
@@ -47,17 +53,28 @@ export class CommentFiles {
     await atomicWrite(await this.path(set.page), JSON.stringify(set));
   }
 
-  /** The pages at a path or below it that have comments, each with its file. Only a file surely has none below it. */
-  async below(path: string, isFile = false): Promise<{ file: string; set: CommentSet }[]> {
+  /**
+   * The pages at a path or below it that have comments, each with its file. Only a file surely has none below it. `now` is
+   * where a folder lies that has just been moved: its pages tell whose the files are that don't say so yet.
+   */
+  async below(path: string, { isFile = false, now = '' } = {}): Promise<CommentFile[]> {
     const own = await this.path(path);
     const folder = dirname(own);
-    const found = [];
+    const found: CommentFile[] = [];
+    const late = new Map<string, CommentFile>();
     for (const name of isFile ? [basename(own)] : await readdir(folder)) {
       if (!name.endsWith('.json')) continue;
       const file = join(folder, name);
       const set = await readSet(file).catch(() => null);
-      if (file === own && set) found.push({ file, set: { ...set, page: path } });
-      else if (set && name === nameOf(set.page) && isInside(set.page, path)) found.push({ file, set });
+      if (!set) continue;
+      if (file === own) found.push({ file, set: { ...set, page: path } });
+      else if (name !== nameOf(set.page)) late.set(name, { file, set });
+      else if (isInside(set.page, path)) found.push({ file, set });
+    }
+    for (const { rel } of now && late.size ? await itemsBelow(this.#store, now) : []) {
+      const page = path + rel.slice(now.length);
+      const known = late.get(nameOf(page));
+      if (known) found.push({ file: known.file, set: { ...known.set, page } });
     }
     return found;
   }

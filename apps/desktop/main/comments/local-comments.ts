@@ -155,7 +155,7 @@ export class LocalComments {
   /** The comments of a page, or of every page of a folder, follow it to its new path. */
   moved(from: string, to: string, isFile = false): Promise<void> {
     return this.#serial(async () => {
-      for (const { file, set } of await this.#files.below(from, isFile)) {
+      for (const { file, set } of await this.#files.below(from, { isFile, now: to })) {
         await this.#files.move(file, { ...set, page: to + set.page.slice(from.length) });
       }
     });

@@ -98,6 +98,7 @@ test('what can’t follow a page holds up nothing else, and follows it later', a
 });
 
 test('comments follow a page although their file can’t be written', async () => {
+  await store.createFolder('', 'Trips');
   await make('Plan.html');
   const folder = join(root, '.lumivex/comments');
   const [file] = readdirSync(folder);
@@ -109,8 +110,12 @@ test('comments follow a page although their file can’t be written', async () =
   expect(moved).not.toBe(file);
   await comments.removed('Plan.html');
   expect(await found('Budget.html')).toContain('about Plan.html');
-  await store.rename('Budget.html', 'Costs.html');
-  expect(await found('Costs.html')).toContain('about Plan.html');
+  await store.relocate('Budget.html', 'Trips/Costs.html');
+  const [again] = readdirSync(folder);
+  const late = readFileSync(join(folder, again!), 'utf8').replace('Trips/Costs.html', 'Budget.html');
+  writeFileSync(join(folder, again!), late);
+  await store.rename('Trips', 'Journeys');
+  expect(await found('Journeys/Costs.html')).toContain('about Plan.html');
 });
 
 test.runIf(!existsSync(import.meta.filename.toUpperCase()))(
