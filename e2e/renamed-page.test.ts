@@ -59,7 +59,10 @@ test('two people write on while their workspace gets another address, of which o
   const address = '/app/harbour/Spring%20fair/Plan/index.html';
   const [ada, ben] = await Promise.all([service.open('ada', address), service.open('ben', address)]);
   const writeAfter = async (page: Page, block: string, words: string) => {
-    await (await documentFrame(page)).locator(block).first().click();
+    const written = (await documentFrame(page)).locator(block).first();
+    // On its last line, wherever its words break.
+    const { height = 0 } = (await written.boundingBox()) ?? {};
+    await written.click({ position: { x: 20, y: height - 8 } });
     await page.keyboard.press('End');
     await page.keyboard.type(words);
   };
