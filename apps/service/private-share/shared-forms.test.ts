@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
+import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { type Service, startService } from '../service.ts';
 import { testComputer } from './test-computer.ts';
 
@@ -101,4 +102,21 @@ test('a copy that came back and is kept beside the page collects for itself', as
   expect((await ada.datasets.overview()).map(({ page }) => page)).toContain(
     'Private copies/From Ben/Form/Form.html',
   );
+});
+
+test('a quiz that is copied into a workspace collects there', async () => {
+  const { store, write, datasets, credential } = await computer('ada', 'Ada');
+  const { html } = await datasets.wire('<form data-lx-quiz="Boats"><input name="a"></form>', 'Quiz.html');
+  write('Quiz.html', html);
+  const access = { fetch, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
+  const { path } = await uploadSnapshot(access, await snapshotPage(store, 'Quiz.html'), { slug: 'ada' });
+  const headers = { Authorization: `Bearer ${credential}`, 'Content-Type': 'application/json' };
+  const ask = async (route: string, more = {}) =>
+    (await fetch(`${service.origin}/api/v1${route}`, { headers, ...more })).json();
+  const { content } = await ask(`/files/${encodeURI(path)}`);
+  const [key] = /lk_\w+/.exec(content)!;
+  expect(content.replaceAll(key, '')).toBe(html.replaceAll(/lk_\w+/g, ''));
+  await ask(`/ds/${key}`, { method: 'POST', body: JSON.stringify({ data: { score: 1 } }) });
+  const pages = (await ask('/datasets/overview')) as { page: string; count: number }[];
+  expect(pages.find(({ page }) => page === path)).toMatchObject({ count: 1 });
 });

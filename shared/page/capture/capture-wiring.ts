@@ -79,6 +79,13 @@ export function wireBespokeCapture(html: unknown, keys: Record<string, string>):
   return html.slice(0, end) + block + html.slice(end);
 }
 
+/** The keys that a page's connected forms write with, by their aliases. */
+export function captureKeysOf(html: string): Map<string, string> {
+  return new Map(
+    Array.from(html.matchAll(/\b(\w+):\{writeKey:"([\w-]+)"\}/g), ([, alias, key]) => [alias!, key!]),
+  );
+}
+
 /** Where the body ends, or else the page. What a script or a comment says about that doesn't count. */
 function endOfPage(html: string): number {
   const tags = new TagReader(html);

@@ -5,6 +5,8 @@ import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
+import { BESPOKE_CAPTURE_WIRED_MARKER } from '#shared/page/capture/capture-bridge.ts';
+import { captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -96,13 +98,28 @@ export async function uploadSnapshot(
     const [ref, name] = [refOf(written), names.get(refOf(written))];
     return name && name !== ref ? encodeMediaPath(name) : null;
   });
-  await call(access, 'POST', `/files/${encodeMediaPath(path)}`, { content });
+  await call(access, 'POST', `/files/${encodeMediaPath(path)}`, {
+    content: await withKeysThere(access, path, content),
+  });
   for (const { ref, bytes, type } of media) {
     const key = `${folderPath}/${names.get(ref)}`;
     const content = Buffer.from(bytes).toString('base64');
     await call(access, 'POST', '/media/upload', { key, content, contentType: type });
   }
   return { path, media: media.length };
+}
+
+/** Quizzes and forms that an AI has made write with keys of this computer. In the workspace they get others. */
+async function withKeysThere(access: CloudAccess, pagePath: string, html: string): Promise<string> {
+  const here = captureKeysOf(html);
+  if (!here.size) return html;
+  const title = baseName(pagePath).replace(/\.html?$/i, '');
+  const asNew = html.replaceAll(BESPOKE_CAPTURE_WIRED_MARKER, '');
+  const wired = await call(access, 'POST', '/capture-pages/wire', { html: asNew, pagePath, title }).catch(
+    () => null,
+  );
+  const there = captureKeysOf(String(wired?.html ?? ''));
+  return [...here].reduce((page, [alias, key]) => page.replaceAll(key, there.get(alias) ?? key), html);
 }
 
 /** Pictures below the page's folder are named from the page, however the page names them: only that travels. */
