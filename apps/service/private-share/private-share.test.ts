@@ -305,6 +305,16 @@ test('a copy that is shared on can be sent back, and its own readers get new ver
   expect(await ben.sharing.update(copy)).toMatchObject({ ok: true });
 });
 
+test('a copy that is shared on takes no files along that its first sender has named in it', async () => {
+  const { ben, copy } = await shared();
+  ben.write('Salaries.xlsx', 'Ben earns 8');
+  ben.write(
+    `${copy}/Plan.html`,
+    '<p>Hi</p><img src="../../../Salaries.xlsx"><img src="_included/sea%20(%231).png">',
+  );
+  expect(await ben.sharing.prepare(copy, {})).toMatchObject({ files: 2, dependencies: [] });
+});
+
 test('after sharing has stopped the copy stays, and nothing comes back', async () => {
   const { ada, ben, copy } = await shared();
   expect(await ada.sharing.stop('plans/Plan.html')).toEqual({ ok: true });

@@ -42,12 +42,23 @@ export async function itemOf(records: ShareRecords, rel: string): Promise<string
   return (await records.itemOf(rel)) ?? (isFolderHome ? parentRel(rel) : rel);
 }
 
+/** Also when it is shared on, its pages name whatever somebody else has put into them. */
+async function isFromOthers(records: ShareRecords, item: string): Promise<boolean> {
+  if (item.startsWith(`${COPIES}/`)) return true;
+  const received = (await records.all()).filter(({ side }) => side === 'received');
+  return received.some(({ itemRel }) => item === itemRel || item.startsWith(`${itemRel}/`));
+}
+
+/** The folder in which copies land. */
+export const COPIES = 'Private copies';
+
 export async function packItem(
   context: ShareContext,
   item: string,
-  { includeAnswers = false, ownFilesOnly = false, shared = {} }: PackOptions = {},
+  { includeAnswers = false, ownFilesOnly: isReply = false, shared = {} }: PackOptions = {},
 ): Promise<PackedItem> {
   const { store } = context;
+  const ownFilesOnly = isReply || (await isFromOthers(context.records, item));
   const isFolder = (await store.stat(item))?.type === 'folder';
   const folder = isFolder ? item : parentRel(item);
   const own = isFolder ? await walkFiles(store, item) : [item];

@@ -13,7 +13,7 @@ import type { PageForms } from '#shared/responses/page-forms.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
-import { sha256Of } from './pack-item.ts';
+import { COPIES, sha256Of } from './pack-item.ts';
 import type { Version } from './records.ts';
 
 /** A new copy in a folder of its own, which doesn't stay behind when the landing fails. */
@@ -34,7 +34,7 @@ export async function landCopy(
 }
 
 export async function copyFolderFor(store: LocalStore, sender: string, title: string): Promise<string> {
-  const copies = await store.createFolder('', 'Private copies');
+  const copies = await store.createFolder('', COPIES);
   const from = await store.createFolder(copies, `From ${cleanedName(sender)}`);
   return store.createFolder(from, cleanedName(title), { ensureUnique: true, uniqueStyle: 'paren' });
 }

@@ -48,7 +48,7 @@ export async function takeReply(
     const place = await freePlace(store, packed.folder ? `${packed.folder}/${path}` : path, made);
     made.push(place);
     places.set(path, place);
-    if (own !== undefined) moved.add(own);
+    if (own !== undefined && Object.hasOwn(reply.base, path)) moved.add(own);
   }
   for (const [path, text] of await pagesThatShow(store, packed, moved)) {
     if (!wanted.has(path)) wanted.set(path, text);
