@@ -20,7 +20,7 @@ export interface GalleryResult {
 
 const FILM = new URL('../../desktop/app/public/showcase/heart/beat.mp4', import.meta.url);
 
-export function mediaArea({ workspaces, changed }: World): Area {
+export function mediaArea({ workspaces }: World): Area {
   const workspaceOf = ({ person }: PersonsCall, slug: unknown): Workspace | undefined =>
     workspaces.find((one) => one.slug === slug && one.roles[person.id]);
   const notThere = () => refusal(404, 'Not Found');
@@ -56,7 +56,6 @@ export function mediaArea({ workspaces, changed }: World): Area {
         const rel = store.relOf(`${workspace.slug}/${named}`);
         if (!/^(?:image|video|audio)\//.test(mediaTypeOf(rel)) || !(await store.stat(rel))) return notThere();
         await store.trash(rel);
-        changed(workspace, { type: 'deleted', filePath: store.keyOf(rel) });
         return { success: true };
       }),
       'POST /media/search': signedIn(async (call) => {

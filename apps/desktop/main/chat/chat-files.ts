@@ -103,7 +103,7 @@ export class ChatFiles {
   /** One that is missing or broken reads as empty. */
   async readThread(id: string): Promise<ChatThreadFile> {
     checkThreadId(id);
-    return threadFrom(id, await this.#read(id).catch(() => ({})));
+    return this.#threadFrom(id, await this.#read(id).catch(() => ({})));
   }
 
   async writeThread(file: ChatThreadFile): Promise<void> {
@@ -124,7 +124,7 @@ export class ChatFiles {
       const index = await this.readIndex();
       if (begins) index.threads.set(id, begins);
       const row = this.ownedRow(index, id);
-      const file = threadFrom(id, await this.#read(id));
+      const file = this.#threadFrom(id, await this.#read(id));
       const result = await change(row, file, index);
       row.artifactCount = file.artifacts.filter(({ kind }) => kind !== 'upload').length;
       await this.writeThread(file);
@@ -152,6 +152,26 @@ export class ChatFiles {
     throw new LocalHttpError(404, 'Not Found');
   }
 
+  #threadFrom(id: string, { messages, artifacts }: Record<string, unknown>): ChatThreadFile {
+    return {
+      ...{ v: 1, publicId: id },
+      messages: Array.isArray(messages) ? messages : [],
+      artifacts: (Array.isArray(artifacts) ? artifacts : []).map((artifact) => this.#addressed(artifact)),
+    };
+  }
+
+  /** What a chat has made lies in its own workspace, which may have another address by now. */
+  #addressed(artifact: ChatArtifactRecord): ChatArtifactRecord {
+    const now = (key: string): string => key.replace(/^[^/]+/, () => this.store.rules.slug);
+    const { path, openPath, copy } = artifact;
+    return {
+      ...artifact,
+      path: path && now(path),
+      openPath: openPath && now(openPath),
+      ...(copy && { copy: now(copy) }),
+    };
+  }
+
   async #pathOf(name: string): Promise<string> {
     return this.store.appPath(FOLDER, `${name}.json`);
   }
@@ -176,14 +196,6 @@ export class ChatFiles {
   async #write(name: string, value: object): Promise<void> {
     await atomicWrite(await this.#pathOf(name), JSON.stringify(value), { mode: 0o600 });
   }
-}
-
-function threadFrom(id: string, { messages, artifacts }: Record<string, unknown>): ChatThreadFile {
-  return {
-    ...{ v: 1, publicId: id },
-    messages: Array.isArray(messages) ? messages : [],
-    artifacts: Array.isArray(artifacts) ? artifacts : [],
-  };
 }
 
 function checkThreadId(id: string): string {

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LOCAL_KEY_RULES } from '#shared/files/local-key.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { ChatFiles } from '../chat-files.ts';
 import { TITLED_CHATS } from '../chat-space.ts';
@@ -14,14 +15,16 @@ import { applyChatTarget, parseChatTarget, resolveTarget } from './targets.ts';
 
 let root: string;
 let store: LocalStore;
+let files: ChatFiles;
 let thread: string;
 let cards: ReturnType<typeof artifactCards>;
 let save: ReturnType<typeof saveIntoFiles>;
 
 beforeEach(async () => {
   root = mkdtempSync(join(tmpdir(), 'lx-chats-'));
-  store = new LocalStore(root, { moveToTrash: async () => {} });
-  const files = new ChatFiles(store, () => null);
+  const rules = { ...LOCAL_KEY_RULES };
+  store = new LocalStore(root, { moveToTrash: async () => {}, rules });
+  files = new ChatFiles(store, () => null);
   store.belongings.add(followedCards(files));
   const shared = { files, space: TITLED_CHATS, now: Date.now, log() {} };
   const threads = chatThreads({
@@ -64,6 +67,10 @@ test('a page that was built in the chat is saved under a free name, with the pag
   const folderNow = '~local/Journeys/Trip.plan 12 (2)';
   const card = { folderPath: folderNow, openPath: `${folderNow}/index.html`, inFiles: true };
   expect(await cards.recordPage(thread, card)).toMatchObject({ id, path: folderNow });
+  // So it does when the workspace has another address.
+  store.rules.slug = 'journal';
+  const { artifacts } = await files.readThread(thread);
+  expect(artifacts.map(({ path }) => path)).toEqual([folderNow.replace('~local', 'journal')]);
 });
 
 test('only what lies in the chat is recorded as its own', async () => {
