@@ -60,7 +60,7 @@ test('loose words with code among them stay together', async () => {
 });
 
 test('who clicks on an empty page and types has written its first paragraph', async () => {
-  document.body.innerHTML = '';
+  document.body.innerHTML = '\n<script></script>';
   await userEvent.click(document.documentElement, { position: { x: 100, y: 100 } });
   await new Promise((done) => setTimeout(done));
   expect(bar()!.style.display).toBe('block');

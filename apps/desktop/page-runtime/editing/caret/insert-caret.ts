@@ -144,10 +144,11 @@ export function insertAtInsertCaret(el: Element): boolean {
   return true;
 }
 
+/** Scripts, the program's own among them, are nothing that one sees. */
 function isEmptyPage(): boolean {
   const { body } = document;
   return (
-    !authoredChildren(body).length &&
+    authoredChildren(body).every((el) => el.matches('script, style, link, template')) &&
     [...body.childNodes].every((node) => !(node instanceof Text) || isBlank(node))
   );
 }
