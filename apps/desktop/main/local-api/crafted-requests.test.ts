@@ -50,7 +50,9 @@ test(`${REQUESTS} crafted requests get nowhere (seed ${SEED})`, { timeout: 120_0
   const work = join(root, 'work');
   const outside = join(root, 'outside');
   const keep = join(root, 'keep');
-  mkdirSync(outside);
+  const statics = join(root, 'statics');
+  for (const folder of [outside, statics]) mkdirSync(folder);
+  writeFileSync(join(statics, 'page.css'), 'p {}');
   writeFileSync(join(outside, 'secret.html'), 'OUTSIDE');
   mkdirSync(join(keep, 'site'), { recursive: true });
   writeFileSync(join(keep, 'diary.html'), 'DIARY');
@@ -58,7 +60,7 @@ test(`${REQUESTS} crafted requests get nowhere (seed ${SEED})`, { timeout: 120_0
   writeFileSync(join(keep, 'site/page.html'), 'page');
   const store = new LocalStore(work, { moveToTrash: async (item) => rmSync(item, { recursive: true }) });
   const identity = () => ({ user: null, cloudWorkspaces: [], localName: '', seenAnnouncements: [] });
-  const api = new LocalApi({ store, identity, preloadPath: '', staticRoot: join(work, 'site') });
+  const api = new LocalApi({ store, identity, preloadPath: '', staticRoot: statics });
 
   for (let n = 0; n < REQUESTS; n++) {
     if (n % 20 === 0) {
@@ -81,7 +83,7 @@ test(`${REQUESTS} crafted requests get nowhere (seed ${SEED})`, { timeout: 120_0
     if (fromDocument) expect(text, told).not.toContain('DIARY');
     expect(answer.status, told).not.toBe(500);
   }
-  expect(readdirSync(root).sort()).toEqual(['keep', 'outside', 'work']);
+  expect(readdirSync(root).sort()).toEqual(['keep', 'outside', 'statics', 'work']);
   expect(readdirSync(outside)).toEqual(['secret.html']);
   expect(readFileSync(join(outside, 'secret.html'), 'utf8')).toBe('OUTSIDE');
   rmSync(root, { recursive: true });
