@@ -1,23 +1,25 @@
 // The screens for blocks of the open page that a script draws: what a gallery of sites shows, and live data.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import type { GalleryConfig } from '#shared/frame/gallery-config.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { ConfigGalleryOverlay } from '../../publishing/gallery/config-gallery-overlay.tsx';
 import { LiveDataOverlay } from '../../publishing/live-data/live-data-overlay.tsx';
 import { openFile } from './open-file.ts';
+import { putInto } from './put-into.ts';
 
 export function GallerySettingsScreen({ about, onClose }: OverlayProps<GalleryConfig>): ReactNode {
   useKeyboardReturn();
+  const [page] = useState(thisOpening);
   const [slug] = segmentsOf(openFile.get()?.filePath ?? '');
   return (
     <ConfigGalleryOverlay
       initial={about}
       workspaceSlug={slug ?? activeWorkspace.get()?.slug ?? ''}
-      onSave={(config) => change('applyGalleryConfig', config)}
+      onSave={(config) => putInto(page, 'applyGalleryConfig', config)}
       onClose={onClose}
     />
   );
@@ -25,14 +27,11 @@ export function GallerySettingsScreen({ about, onClose }: OverlayProps<GalleryCo
 
 export function LiveDataScreen({ onClose }: OverlayProps<true>): ReactNode {
   useKeyboardReturn();
+  const [page] = useState(thisOpening);
   return (
     <LiveDataOverlay
-      onInsert={(source, values) => change('insertLiveData', { source, values })}
+      onInsert={(source, values) => putInto(page, 'insertLiveData', { source, values })}
       onClose={onClose}
     />
   );
-}
-
-function change(command: string, value: object): void {
-  toEditorFrame('toolbar:action', { command, value: JSON.stringify(value) });
 }

@@ -1,11 +1,11 @@
 // The gallery, joined to the open page: what is chosen goes in at the caret, or takes the place of what is there.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
@@ -17,6 +17,7 @@ import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { livePageCopy } from './changes/page-copy.ts';
 import type { MediaWish } from './media-gallery-door.ts';
 import { openFile } from './open-file.ts';
+import { putInto } from './put-into.ts';
 
 const COMMANDS = { image: 'insertImage', video: 'insertVideo', audio: 'insertAudio' } as const;
 const MOST_TEXT = 4000;
@@ -24,6 +25,7 @@ const MOST_TEXT = 4000;
 export function MediaGalleryScreen({ about, onClose }: OverlayProps<MediaWish>): ReactNode {
   useKeyboardReturn();
   const { locale } = useTranslation();
+  const [page] = useState(thisOpening);
   const filePath = openFile.get()?.filePath ?? '';
   const slug = filePath.split('/')[0] || (activeWorkspace.get()?.slug ?? '');
   const { mediaType, intent } = about;
@@ -40,14 +42,14 @@ export function MediaGalleryScreen({ about, onClose }: OverlayProps<MediaWish>):
       elementText={selectionText(pageState.get().selected).slice(0, MOST_TEXT)}
       hasExplainers={!isReplacing && motionDoors.get().explainers}
       canDraw={aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }))}
-      onInsert={(item) => (isReplacing ? replace(item, about) : insert(item))}
+      onInsert={(item) => (isReplacing ? replace(page, item, about) : insert(page, item))}
       onChanged={() => void refreshTreeForPath(filePath || slug)}
       onClose={onClose}
     />
   );
 }
 
-function insert(item: MediaItem): void {
+function insert(page: PageOpening, item: MediaItem): void {
   const { type, url: src, thumbnailUrl: poster, title, explainerPath, origin, source } = item;
   if (explainerPath) {
     const anchor = pageState.get().selected?.veskaruneId ?? null;
@@ -63,10 +65,9 @@ function insert(item: MediaItem): void {
     ...(type === 'image' && isTold && { alt: title }),
     ...(type === 'video' && poster && { poster }),
   };
-  toEditorFrame('toolbar:action', { command: COMMANDS[type], value: JSON.stringify(value) });
+  putInto(page, COMMANDS[type], value);
 }
 
-function replace({ url: src }: MediaItem, { cssSelector: selector }: MediaWish): void {
-  const value = JSON.stringify({ src, ...(selector && { selector }) });
-  toEditorFrame('toolbar:action', { command: 'changeMediaSource', value });
+function replace(page: PageOpening, { url: src }: MediaItem, { cssSelector: selector }: MediaWish): void {
+  putInto(page, 'changeMediaSource', { src, ...(selector && { selector }) });
 }

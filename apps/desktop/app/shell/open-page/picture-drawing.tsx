@@ -14,6 +14,7 @@ import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { makesMediaHere, rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { redrawOnDevice } from '../../generation/pictures/redraw.ts';
 import { livePageCopy } from './changes/page-copy.ts';
+import { putInto } from './put-into.ts';
 
 export function PictureDrawingScreen({
   about: { cssSelector, currentSrc },
@@ -32,8 +33,12 @@ export function PictureDrawingScreen({
     setBusy(false);
     if (!src) return showToast(t('imageRegen.failed'), { kind: 'error', code: 'redraw_failed' });
     // Another picture may stand there by now.
-    const value = JSON.stringify({ selector: cssSelector, was: currentSrc, src, label: t('imageRegen.again') });
-    page.send('toolbar:action', { command: 'imageSwapSrc', value });
+    putInto(page, 'imageSwapSrc', {
+      selector: cssSelector,
+      was: currentSrc,
+      src,
+      label: t('imageRegen.again'),
+    });
     onClose();
   };
   return (

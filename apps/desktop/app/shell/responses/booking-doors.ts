@@ -6,10 +6,11 @@ import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { activeWorkspace, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { putInto } from '../open-page/put-into.ts';
 import { openWorkspaceResponses } from './responses-view.ts';
 import { filePathOfPage } from './source-page.ts';
 
@@ -35,6 +36,8 @@ export interface BookingWish {
   initialUiGroup?: string;
   /** The page to return to afterwards. */
   hostPagePath?: string;
+  /** Where the widget goes: the page that is open now, unless told otherwise. */
+  page?: PageOpening;
 }
 
 export interface BookingDashboardRequest {
@@ -57,6 +60,7 @@ export function openBookingDatasetPicker(): void {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
   const page = openFile.get()?.filePath ?? null;
+  const opening = thisOpening();
   bookingDatasetPicker.open({
     workspaceId: workspace.id,
     defaultFolderId: nearestFolderId(workspace.id, page),
@@ -64,16 +68,22 @@ export function openBookingDatasetPicker(): void {
     createdFromPageId: null,
     onPickExisting({ publicId }) {
       bookingDatasetPicker.close();
-      if (publicId) insertWidget(workspace.slug, publicId);
+      if (publicId) insertWidget(opening, workspace.slug, publicId);
     },
     onCreated(dataset) {
       bookingDatasetPicker.close();
-      openBookingDashboard({ intent: 'insert', dataset });
+      openBookingDashboard({ intent: 'insert', dataset, page: opening });
     },
   });
 }
 
-export function openBookingDashboard({ intent, dataset, initialUiGroup, hostPagePath }: BookingWish): void {
+export function openBookingDashboard({
+  intent,
+  dataset,
+  initialUiGroup,
+  hostPagePath,
+  page = thisOpening(),
+}: BookingWish): void {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
   const datasetId = dataset?.id ?? null;
@@ -88,8 +98,8 @@ export function openBookingDashboard({ intent, dataset, initialUiGroup, hostPage
     onClose() {
       bookingDashboard.close();
       if (hostPagePath) void handleOpenFilePath(hostPagePath, { forceEditMode: true });
-      else if (intent === 'insert') insertWidget(workspace.slug, dataset?.publicId);
-      else toEditorFrame('toolbar:action', { command: 'rehydrateBookingWidgets', value: '' });
+      else if (intent === 'insert') insertWidget(page, workspace.slug, dataset?.publicId);
+      else page.send('toolbar:action', { command: 'rehydrateBookingWidgets', value: '' });
     },
   });
 }
@@ -110,9 +120,8 @@ async function onOpenPage(pageId: string): Promise<void> {
   }
 }
 
-function insertWidget(slug: string, publicId?: string | null): void {
-  const value = publicId ? `${slug}|${publicId}` : slug;
-  toEditorFrame('toolbar:action', { command: 'insertBookingWidget', value });
+function insertWidget(page: PageOpening, slug: string, publicId?: string | null): void {
+  putInto(page, 'insertBookingWidget', publicId ? `${slug}|${publicId}` : slug);
 }
 
 /** The deepest folder that holds the page, else the workspace's first. */

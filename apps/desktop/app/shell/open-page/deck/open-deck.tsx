@@ -18,6 +18,7 @@ import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { deckTemplateApply } from '../../creating/deck-template.ts';
 import { commentCount } from '../comments/comment-count.ts';
@@ -51,11 +52,12 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   const lost = useRef<{ dismiss(): void }>(null);
   const apply: ApplyDesign = async (design, theme) => {
     lost.current?.dismiss();
+    const page = thisOpening();
     const { slides } = parseDeck(text);
     const kit = design && { slug: design.slug, revision: design.revision, theme };
     const isApplied = await deckTemplateApply(kit, deckWordsOf(slides), { t, locale });
     if (isApplied && slides.some(hasPictures)) {
-      const action = { label: t('common.undo'), onClick: () => toEditorFrame('toolbar:undo') };
+      const action = { label: t('common.undo'), onClick: () => void page.send('toolbar:undo') };
       lost.current = showToast(t('deck.templatePictures'), { kind: 'warning', durationMs: 10_000, action });
     }
     return isApplied;
