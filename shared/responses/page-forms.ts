@@ -15,8 +15,8 @@ export interface DatasetEntry {
   contract: string | null;
   fields: CollectionField[];
   createdAt: number;
-  /** The program has given its page to the system's trash. */
-  isPageTrashed?: true;
+  /** Where its page was when the program gave that to the system's trash. */
+  trashedFrom?: string;
   /** Set where another page's form has the same names here: by these, the page that came knows its own. */
   names?: { id: string; keys: Record<string, WriteKeyEntry> };
 }

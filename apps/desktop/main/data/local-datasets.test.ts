@@ -297,6 +297,12 @@ test.each(['workspace', 'system'])(
     await rename(trashed, path);
     if (whose === 'workspace') await own.belongings.moved(place, 'a.html', true);
     expect([await counts('b.html'), await counts('a.html')]).toEqual([[], [1]]);
+    if (whose === 'system') {
+      // Written anew from an earlier version, it still has its key.
+      await own.trash('a.html');
+      await own.write('a.html', `<p ${key}>`);
+      expect([await counts('b.html'), await counts('a.html')]).toEqual([[], [1]]);
+    }
     // It is here again: another program may move it as before.
     await rename(path, join(folder, 'c.html'));
     expect(await counts('c.html')).toEqual([1]);

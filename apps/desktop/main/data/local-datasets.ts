@@ -13,7 +13,6 @@ import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import type {
   AnswerOrigin,
   CollectionField,
-  DatasetEntry,
   DatasetRow,
   ListedDataset,
   PageDataset,
@@ -86,7 +85,7 @@ export class LocalDatasets {
   readonly belonging: Belonging = {
     name: 'answers',
     moved: (from, to) => this.pageMoved(from, to),
-    trashed: (rel) => this.#markTrashed((page) => (isAtOrBelow(page, rel) ? true : undefined)),
+    trashed: (rel) => this.#pageTrashed(rel),
   };
 
   constructor(store: LocalStore) {
@@ -206,34 +205,34 @@ export class LocalDatasets {
     });
   }
 
-  /** Marks those whose page was trashed, and with false the others; what is undefined stays as it is. */
-  async #markTrashed(isTrashed: (page: string) => boolean | undefined): Promise<void> {
-    const isOther = ({ page, isPageTrashed }: DatasetEntry) =>
-      (isTrashed(page) ?? Boolean(isPageTrashed)) !== Boolean(isPageTrashed);
+  async #pageTrashed(rel: string): Promise<void> {
     const { datasets } = await readRegistry(this.#store);
-    if (![...datasets.values()].some(isOther)) return;
+    if (![...datasets.values()].some(({ page }) => isAtOrBelow(page, rel))) return;
     await this.#change((registry) => {
-      for (const entry of [...registry.datasets.values()].filter(isOther)) {
-        if (entry.isPageTrashed) delete entry.isPageTrashed;
-        else entry.isPageTrashed = true;
-      }
+      for (const entry of registry.datasets.values())
+        if (isAtOrBelow(entry.page, rel)) entry.trashedFrom = entry.page;
     });
   }
 
   /**
    * Another program may have moved the page. It still holds its keys, and what they lead to follows it. That a text names a key
-   * proves nothing where the program itself has deleted the form's page, or where somebody else has sent this one.
+   * proves nothing where the program itself has deleted the form's page, unless this one is in its place again, or where somebody
+   * else has sent this one.
    */
   async #findLeft(page: string): Promise<void> {
     const { datasets, keys } = await readRegistry(this.#store);
     const left = new Set<string>();
-    const isBack = new Set<string>();
+    const back = new Set<string>();
     for (const [id, entry] of datasets) {
       const isThere = await this.#store.exists(entry.page);
-      if (isThere) isBack.add(entry.page);
-      else if (!entry.isPageTrashed && !isInTrash(entry.page)) left.add(id);
+      if (isThere && entry.trashedFrom !== undefined) back.add(id);
+      if (!isThere && !isInTrash(entry.page) && (entry.trashedFrom ?? page) === page) left.add(id);
     }
-    await this.#markTrashed((of) => (isBack.has(of) ? false : undefined));
+    if (back.size) {
+      await this.#change((registry) => {
+        for (const id of back) delete registry.datasets.get(id)?.trashedFrom;
+      });
+    }
     if (!left.size) return;
     const html = await this.#store.read(page).catch(() => '');
     const found = [...keys].filter(([key, { datasetId }]) => left.has(datasetId) && html.includes(key));
@@ -242,7 +241,9 @@ export class LocalDatasets {
     await this.#change((registry) => {
       for (const [, { datasetId }] of found) {
         const entry = registry.datasets.get(datasetId);
-        if (entry && (received === null || isAtOrBelow(entry.page, received))) entry.page = page;
+        if (!entry || (received !== null && !isAtOrBelow(entry.page, received))) continue;
+        entry.page = page;
+        delete entry.trashedFrom;
       }
     });
   }
