@@ -14,6 +14,8 @@ export class PageVersions {
   readonly #place: (name: string) => Promise<string>;
   /** When the newest version was kept, by page: a run of quick saves needs no look at the disk. */
   readonly #newest = new Map<string, number>();
+  /** The pages that have versions; null until somebody asks for all of them. */
+  #pages: Set<string> | null = null;
   /** Whether the disk tells "Plan.html" from "plan.html"; null as long as nobody has asked it. */
   #countsCase: boolean | null = null;
   /** Changes of the folders happen one after the other: none is moved while something is put into it. */
@@ -58,22 +60,19 @@ export class PageVersions {
   }
 
   /** The pages that have versions, as each was called when its last one was kept. */
-  async pages(): Promise<string[]> {
-    const above = dirname(await this.#place('any'));
-    const names = await readdir(above).catch(() => []);
-    const paths = await Promise.all(names.map((name) => ownerOf(join(above, name))));
-    return paths.filter(Boolean);
+  pages(): Promise<string[]> {
+    return this.#serial(() => this.#allPages());
   }
 
   /** A page has another path now, or a folder with pages, which only a file surely isn't. */
   moved(from: string, to: string, isFile = false): Promise<void> {
     return this.#serial(async () => {
-      this.#newest.clear();
-      for (const rel of isFile ? [from] : await this.pages()) {
+      for (const rel of isFile ? [from] : await this.#allPages()) {
         if (!isInside(rel, from)) continue;
         const source = await this.#folderOf(rel);
         const times = await versionTimes(source);
         if (times.length === 0) continue;
+        this.#forget();
         const now = to + rel.slice(from.length);
         const target = await this.#folderOf(now);
         await mkdir(target, { recursive: true });
@@ -89,9 +88,10 @@ export class PageVersions {
   /** Forgets the versions of a page, or of all pages in a folder. */
   dropped(place: string): Promise<void> {
     return this.#serial(async () => {
-      this.#newest.clear();
-      for (const rel of await this.pages()) {
-        if (isInside(rel, place)) await rm(await this.#folderOf(rel), { recursive: true, force: true });
+      for (const rel of await this.#allPages()) {
+        if (!isInside(rel, place)) continue;
+        this.#forget();
+        await rm(await this.#folderOf(rel), { recursive: true, force: true });
       }
     });
   }
@@ -103,6 +103,7 @@ export class PageVersions {
     await atomicWrite(join(folder, 'path.txt'), rel);
     for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
     this.#newest.set(rel, now);
+    this.#pages?.add(rel);
   }
 
   /** Pages whose names differ only in letter case have one folder where they are one file, and else one each. */
@@ -114,6 +115,22 @@ export class PageVersions {
     const owner = await ownerOf(shared);
     if (owner !== owner.toLowerCase()) await rename(shared, await this.#place(nameOf(owner))).catch(() => {});
     return this.#place(nameOf(rel));
+  }
+
+  async #allPages(): Promise<string[]> {
+    if (!this.#pages) {
+      const above = dirname(await this.#place('any'));
+      const names = await readdir(above).catch(() => []);
+      const paths = await Promise.all(names.map((name) => ownerOf(join(above, name))));
+      this.#pages = new Set(paths.filter(Boolean));
+    }
+    return [...this.#pages];
+  }
+
+  /** Folders are about to be another page's, or to go. */
+  #forget(): void {
+    this.#newest.clear();
+    this.#pages = null;
   }
 
   #serial<T>(step: () => Promise<T>): Promise<T> {
