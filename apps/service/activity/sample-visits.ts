@@ -3,6 +3,7 @@ import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { DayVisits, RankedRow, WorkspaceActivity } from '#shared/service/activity.ts';
 import { accountOf, type Person } from '../accounts/people.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -96,5 +97,6 @@ function visitsOn(date: Date, rank: number): number {
 function publishedPages(workspace: Workspace): string[] {
   return sitesOf(workspace)
     .pages()
+    .filter((rel) => isSeen(workspace.store, rel))
     .map((rel) => workspace.store.keyOf(rel));
 }

@@ -16,7 +16,7 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
-import { seeingAll } from '../sharing/seen-store.ts';
+import { isSeen, seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { pictureOf } from '../workspaces/thumbnail-routes.ts';
 import { followedChats } from './followed-chats.ts';
@@ -203,7 +203,13 @@ function chatsOver(
   now?: () => number,
 ): LocalChats {
   const { store, name, roles, id } = workspace;
-  const tables = dataService({ store, datasets: datasetsOf(workspace), log() {} });
+  const datasets = datasetsOf(workspace);
+  /** A private folder's answers are told to nobody else. */
+  const seenAnswers = {
+    entries: async () => (await datasets.entries()).filter(({ page }) => isSeen(store, page)),
+    forPage: (page: string) => datasets.forPage(page),
+  };
+  const tables = dataService({ store, datasets: seenAnswers, log() {} });
   /** Readers of the workspace don't read what others have answered. */
   const mayAsk = () => (roles[who()?.id ?? ''] ?? 'VIEWER') !== 'VIEWER';
   const none = async () => JSON.stringify({ datasets: [], error: 'no data here' });

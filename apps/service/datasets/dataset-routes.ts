@@ -6,6 +6,7 @@ import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { keeperOf, privateFolderAt } from '../sharing/private-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
@@ -106,9 +107,10 @@ export function datasetsArea({ people }: World): Area {
       'GET /workspaces/:workspace/folders/:folder/members': members('EDITOR', ({ workspace, param }) => {
         const rel = folderOfId([workspace], param('folder'))?.rel;
         const shared = sharesIn(workspace).people.filter((share) => share.rel === rel);
+        const own = rel === undefined ? undefined : privateFolderAt(workspace, rel);
         const roles = {
           ...Object.fromEntries(shared.map(({ person, role }) => [person, role])),
-          ...workspace.roles,
+          ...(own ? { [keeperOf(workspace, own) ?? '']: 'OWNER' as const } : workspace.roles),
         };
         return Object.entries(roles).flatMap(([id, role]) => {
           const person = people.find('id', id);

@@ -198,10 +198,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
         if (workspace.roles[person.id] && roleAt(workspace, now, person)) socket.emit('files:changed', change);
       }
     },
-    answered({ roles }, pageId) {
+    answered(workspace, pageId) {
       for (const socket of sockets.sockets.values()) {
-        const role = roles[socket.data.person.id];
-        if (role && role !== 'VIEWER') socket.emit('submission:new', { pageId });
+        const { person } = socket.data;
+        const isWorking = (workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+        if (isWorking && roleAt(workspace, pathOfPageId(pageId), person))
+          socket.emit('submission:new', { pageId });
       }
     },
     accessChanged() {

@@ -17,7 +17,7 @@ export interface WorkspaceData {
 export interface DataServiceOptions {
   store: LocalStore;
   /** The answers of forms. */
-  datasets: LocalDatasets;
+  datasets: Pick<LocalDatasets, 'entries' | 'forPage'>;
   log(line: string): void;
   /** Of this computer: how dates are read that could be read two ways. */
   locale?: string;

@@ -20,7 +20,7 @@ import type { TakenTables } from './taken-tables.ts';
 export interface DataCatalogOptions {
   files: FileDatasets;
   tables: TakenTables;
-  forms: LocalDatasets;
+  forms: Pick<LocalDatasets, 'entries' | 'forPage'>;
   engine: DataEngine;
   log(line: string): void;
 }
