@@ -217,7 +217,9 @@ function chatsOver(
   return new LocalChats({
     films: 'all',
     ...{ store, now, space: SPACE, workspaceId: id, log() {} },
-    thumbnailUrl: (key) => pictureOf(store, key),
+    // What a chat has made may lie in somebody else's private folder by now.
+    thumbnailUrl: (key) =>
+      isSeen(store, key.slice(store.rules.slug.length + 1)) ? pictureOf(store, key) : null,
     data: {
       hasDatasets: async () => mayAsk() && tables.hasDatasets(),
       listTool: (input) => (mayAsk() ? tables.listTool(input) : none()),
