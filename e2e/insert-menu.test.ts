@@ -43,23 +43,27 @@ test('a heading, a table and an equation are made without a mouse or an AI, and 
       .locator('[data-lx-doc-tab]')
       .first()
       .evaluate((tab) => [...tab.children].map((el) => `${el.localName} ${el.textContent}`));
+  /** Who meant the slash has it again, and can go on behind it. */
+  const takeBack = async (typed: string) => {
+    await page.keyboard.press('Control+z');
+    await expect.poll(blocks).toEqual(['h1 Notes', 'p Bread', `p ${typed}`]);
+    await page.keyboard.press('Control+End');
+    for (const _ of typed) await page.keyboard.press('Backspace');
+    await expect.poll(blocks).toEqual(['h1 Notes', 'p Bread', 'p ']);
+  };
   await newLine(page, frame);
   await find(page, frame, '/', 'Quote');
   await find(page, frame, 'hea', 'Heading 3');
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect.poll(blocks).toEqual(['h1 Notes', 'p Bread', 'h2 ']);
-  await page.keyboard.press('Control+z');
-  await expect.poll(blocks).toEqual(['h1 Notes', 'p Bread', 'p ']);
+  await takeBack('/hea');
 
-  await page.keyboard.press('Control+End');
   await find(page, frame, '/ta', 'Table');
   await page.keyboard.press('Enter');
   await frame.locator('table').waitFor();
-  await page.keyboard.press('Control+z');
-  await expect.poll(blocks).toEqual(['h1 Notes', 'p Bread', 'p ']);
+  await takeBack('/ta');
 
-  await page.keyboard.press('Control+End');
   await find(page, frame, '/eq', 'Equation');
   // What follows is meant for the sheet, also before it is there.
   await page.keyboard.press('Enter');
@@ -95,7 +99,7 @@ test('in a page that is no document, a line becomes a list and comes back', asyn
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
   await list.waitFor({ state: 'detached' });
-  expect((await frame.locator('p').first().textContent())?.trim()).toBe('Soup');
+  expect((await frame.locator('p').first().textContent())?.replace(/\s/g, ' ')).toBe('Soup /bul');
 });
 
 test('the service finds pictures and pages; a picture lands in the line, a page as a link', async () => {
