@@ -120,11 +120,21 @@ test('what is marked as a deck or a slide and isn’t one of the elements that m
 });
 
 test('a slide is drawn in its deck’s fonts', async () => {
-  const face = '@font-face{font-family:Deckhand;src:url(data:font/woff2,x)}';
-  await render(
-    <DeckRail {...RAIL} content={DECK.replace('h2{', `${face} h2{`)} onOp={() => {}} onPresent={() => {}} />,
+  const faces = ['Deckhand', '"\\49nter"'].map(
+    (name) => `@font-face{font-family:${name};src:url(data:font/woff2,x)}`,
   );
-  await expect.poll(() => [...document.fonts].some(({ family }) => family === 'Deckhand')).toBe(true);
+  await render(
+    <DeckRail
+      {...RAIL}
+      content={DECK.replace('h2{', () => `${faces.join('')} h2{`)}
+      onOp={() => {}}
+      onPresent={() => {}}
+    />,
+  );
+  const families = () => [...document.fonts].map(({ family }) => family);
+  await expect.poll(families).toContain('Deckhand');
+  // The shell's own letters stay as they are.
+  expect(families()).not.toContain('Inter');
   const slide = document.querySelector('.dk-thumb')!.shadowRoot!.querySelector('h2')!;
   expect(getComputedStyle(slide).color).toBe('rgb(255, 0, 0)');
   expect(getComputedStyle(document.body).color).not.toBe('rgb(255, 0, 0)');
