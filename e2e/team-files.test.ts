@@ -1,5 +1,5 @@
-// What people of a team do with its files on the service: readers are told what they may do, deleted pages come back
-// where they were, pages keep their pictures, a picture that is being changed is not left by mistake, and folders come from
+// What people of a team do with its files on the service: readers are told what they may do, a folder can be for one person
+// alone, deleted pages come back where they were, pages keep their pictures, a picture that is being changed is not left by mistake, and folders come from
 // repositories.
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -43,6 +43,21 @@ test('whoever may only read is told so, and is offered no change', async () => {
   await chiara.getByText('Details').click();
   await chiara.getByText('You and others').waitFor();
 });
+
+test('a new folder is its maker’s alone until it is shared, and the others aren’t told of it', async () => {
+  const [ada, ben] = await Promise.all(
+    ['ada', 'ben'].map((person) => service.open(person, '/app/harbour/?view=files')),
+  );
+  await row(ben!, 'Spring fair').waitFor();
+  await ada!.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+  await ada!.getByRole('menuitem', { name: 'New folder' }).click();
+  await ada!.getByLabel('Name', { exact: true }).fill('Surprise for Ben');
+  await ada!.getByRole('button', { name: 'Create folder' }).click();
+  await row(ada!, 'Surprise for Ben').waitFor();
+  await ben!.reload();
+  await row(ben!, 'Spring fair').waitFor();
+  expect(await ben!.getByText('Surprise').count()).toBe(0);
+}, 90_000);
 
 test('deleted pages come back to their folder by a click on their rows', async () => {
   const ada = await service.open('ada', '/app/harbour/?view=files&at=Spring+fair');

@@ -44,13 +44,13 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
   const make: SubmitNewItem = async (name, prompt, template, scope, chosen) => {
     const folder = tidyPath(chosen ?? request.targetFolder) || slug;
     const access = folder.includes('/') ? {} : { accessScope: scope };
-    const made = template
-      ? await makeAfter(template, folder, name, offersAiCreate() ? prompt : undefined)
-      : prompt
-        ? await haveWritten(folder, name, prompt, access)
-        : request.type === 'folder'
-          ? await handleCreateFolder(folder, name, access)
-          : await createNamedPage(folder, name, words);
+    const made = await (request.type === 'folder' && !prompt
+      ? handleCreateFolder(folder, name, access)
+      : template
+        ? makeAfter(template, folder, name, offersAiCreate() ? prompt : undefined)
+        : prompt
+          ? haveWritten(folder, name, prompt, access)
+          : createNamedPage(folder, name, words));
     if (made) onClose();
     return Boolean(made);
   };
