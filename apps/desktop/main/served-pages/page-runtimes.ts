@@ -5,8 +5,9 @@ import { DRAWN_BLOCKS } from '#shared/page/drawn-blocks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { afterDoctype, tagEnd, tagsHolding } from './real-tags.ts';
 
+/** Of one tag. */
 export const RUNTIME_LIB_STRIP_RE =
-  /<script\b[^>]*\ssrc\s*=\s*(["'])\/static\/lx-reactive-runtime(?:\.v\d+)?(?:\.min)?\.js\1[^>]*>/i;
+  /^<script\b[^>]*\ssrc\s*=\s*(["'])\/static\/lx-reactive-runtime(?:\.v\d+)?(?:\.min)?\.js\1[^>]*>/i;
 
 export const AUDIO_RUNTIME_SCRIPTS = ['/static/lx-audio-runtime.js'];
 
@@ -18,7 +19,7 @@ export function ensureReactiveRuntime(html: unknown): { html: string; usesRuntim
   const boots = html.includes('LXReactiveRuntime') && bootsDataRuntime(html);
   const uses = boots || ['data-lx-model', 'data-lx-save'].some((name) => hasTag(html, name, REACTIVE_MARKER));
   if (!uses) return { html, usesRuntime: false };
-  if (html.includes('lx-reactive-runtime') && RUNTIME_LIB_STRIP_RE.test(html))
+  if (html.includes('lx-reactive-runtime') && hasScript(html, (tag) => RUNTIME_LIB_STRIP_RE.test(tag)))
     return { html, usesRuntime: true };
   const scripts = LX_RUNTIME_LIB_SRCS.map((src) => `<script src="${src}"></script>`).join('');
   const head = html.indexOf('</head>');
@@ -58,15 +59,16 @@ export function blockScripts(html: string): string {
  */
 export function ensureDeckPlayer(html: string): string {
   const isDeck = ['data-lumivex-presentation', 'presentation@v1'].some((mark) => hasTag(html, mark, DECK));
-  if (!isDeck || html.includes('/static/presentation/presentation-widget') || OWN_SCRIPT.test(html))
-    return html;
+  if (!isDeck || html.includes('/static/presentation/presentation-widget')) return html;
+  if (hasScript(html, (tag) => !NOT_ITS_OWN.test(tag))) return html;
   const end = html.search(/<\/body>/i);
   return insert(html, end < 0 ? html.length : end, `<script src="${DECK_PLAYER}"></script>`);
 }
 
 const DECK_PLAYER = '/static/presentation/presentation-widget.js';
 const DECK = /\s(?:data-lumivex-presentation(?=[\s=/>])|data-lx-visual\s*=\s*["']?presentation@v1)/i;
-const OWN_SCRIPT = /<script\b(?![^>]*\s(?:src\s*=\s*["']?\/static\/|type\s*=\s*["']?application\/))/i;
+/** In the tag of a script that the program has put there, or that holds data. */
+const NOT_ITS_OWN = /\s(?:src\s*=\s*["']?\/static\/|type\s*=\s*["']?application\/)/i;
 
 /** Whether a page shows equations, or TeX that becomes one when it is served. */
 export function hasEquations(html: string): boolean {
@@ -86,6 +88,16 @@ export function ensureMathCss(html: string, css: string): { html: string; inject
   const body = html.search(/<body(?=[\s>])/i);
   const at = head >= 0 ? head : body >= 0 ? tagEnd(html, body) : afterDoctype(html);
   return { html: insert(html, at, style), injected: true };
+}
+
+/** Looks at one tag after the other: a page could hold a million that never end. */
+function hasScript(html: string, isMeant: (tag: string) => boolean): boolean {
+  const opening = /<script(?=[\s/>])/gi;
+  for (let found = opening.exec(html); found; found = opening.exec(html)) {
+    opening.lastIndex = tagEnd(html, found.index);
+    if (isMeant(html.slice(found.index, opening.lastIndex))) return true;
+  }
+  return false;
 }
 
 function hasTag(html: string, name: string, attribute: RegExp): boolean {

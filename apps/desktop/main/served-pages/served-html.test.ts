@@ -123,13 +123,13 @@ test('no page can keep the program busy: time grows with length, not with its sq
     '\\[ <span a="" ',
     '\\( <p "\'',
     ' ',
+    '<script src=/static/ ',
   ];
+  const kinds = 'data-lx-model data-lx-audio data-lumivex-presentation -preload lx-reactive-runtime';
   for (const piece of pieces) {
     const start = performance.now();
-    servedLocalHtml(
-      `<audio data-lx-model data-lx-audio -preload ${piece.repeat(2_000_000 / piece.length)}`,
-      'edit',
-    );
+    servedLocalHtml(`<audio ${kinds} ${piece.repeat(2_000_000 / piece.length)}`, 'edit');
+    servedLocalHtml(`<audio ${kinds}>${piece.repeat(200_000 / piece.length)}`, 'live');
     expect(performance.now() - start, piece).toBeLessThan(10_000);
   }
 }, 90_000);
