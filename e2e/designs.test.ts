@@ -166,6 +166,8 @@ describe('on the service', () => {
     await ada.getByRole('button', { name: 'Designs', exact: true }).click();
     await ada.getByTestId('deck-templates').getByRole('button', { name: 'Report' }).click();
     await bens.locator('.cover').first().waitFor({ state: 'attached', timeout: 30_000 });
+    // From then on the step can be taken back.
+    await ada.getByText('Your pictures were left behind').waitFor({ timeout: 30_000 });
     await ada.keyboard.press('Escape');
     await slides.first().press('Control+z');
     await expect.poll(() => bens.locator('.cover').count(), { timeout: 30_000 }).toBe(0);

@@ -23,6 +23,7 @@ import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
+import { offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
@@ -42,6 +43,7 @@ import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-p
 import { pageBars } from './page-bars.tsx';
 import { pageViewer } from './page-viewer.ts';
 import { installDeckMessages } from './preview/deck-messages.ts';
+import { isTouchDevice } from './preview/full-screen.ts';
 import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
@@ -174,13 +176,15 @@ function greetFrame(frame: FrameTarget): void {
   frame.send('doc:configure', {
     enabled: docShell && (kind === 'doc' || kind === 'sheet'),
     doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && canLeadTo(name)),
-    // A page that took the keyboard would close it, as a press in the page does.
-    isMenuOpen: document.querySelector('[data-eb-pop]') !== null,
   });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'doc') sendWritingModes();
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
+  const file = openFile.get();
+  const isWritten = kind === 'doc' || kind === 'sheet';
+  // On a touch screen the keys would come up over the page.
+  if (file && isWritten && mayEdit(file) && !place.get().previewMode && !isTouchDevice()) offerKeyboard();
 }
 
 /** The screens that the tools for the objects of a page lead to. */

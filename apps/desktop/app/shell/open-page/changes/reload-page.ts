@@ -24,8 +24,8 @@ export function adoptOpenFileBytes(page: LivePage, saved: SavedText, why: string
  * both changed the same words, the person's page stands, and the file as the job left it becomes a version.
  */
 export async function showEditedFile(filePath: string): Promise<'shown' | 'merged' | 'outvoted' | 'elsewhere'> {
-  if (editorFrame()?.isReady) await flushEditorWriting(toEditorFrame);
-  const saved = await readSaved(filePath).catch(() => null);
+  const typing = editorFrame()?.isReady ? flushEditorWriting(toEditorFrame) : null;
+  const [saved] = await Promise.all([readSaved(filePath).catch(() => null), typing]);
   const page = livePage();
   if (!saved || page?.filePath !== filePath) return 'elsewhere';
   if (!isUnsaved(page)) {

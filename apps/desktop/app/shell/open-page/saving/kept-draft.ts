@@ -73,7 +73,7 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
     return;
   }
   const { outcome, joined } = settleDraftOnce(draft, async (offered) =>
-    (await askAbout(offered, 'save.restoreDraftConflict'))
+    (await askAbout(offered, 'save.restoreDraftConflict', { isUnasked: true }))
       ? { kind: 'restored', content: offered.content, savedAt: offered.savedAt }
       : discardDraft(deps, offered),
   );
@@ -90,7 +90,7 @@ export function textToGoOnFrom(filePath: string, savedContent: string): string |
 async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcome> {
   const goesTogether = withLaterChanges(draft, file.content) !== null;
   const message = goesTogether ? messageFor(draft) : 'save.restoreDraftConflict';
-  if (!(await askAbout(draft, message, file.thumbnailUrl))) return discardDraft(deps, draft);
+  if (!(await askAbout(draft, message, file))) return discardDraft(deps, draft);
   const fileName = draftDisplayName(draft.filePath);
   const outcome = await restoreOver(file, draft, !goesTogether);
   const { filePath } = draft;
@@ -125,7 +125,7 @@ async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boo
   const draft = stored && stored.savedAt > offered.savedAt ? stored : offered;
   const together = withLaterChanges(draft, file.content);
   if (together === null && !mayReplace) {
-    const isWanted = await askAbout(draft, 'save.restoreDraftConflict', file.thumbnailUrl);
+    const isWanted = await askAbout(draft, 'save.restoreDraftConflict', file);
     return isWanted ? restoreOver(file, draft, true) : discardDraft(deps, draft);
   }
   const write: RestoreDeps['write'] = (path, content) => writeFileConfirmed(path, content, file.revision);
@@ -136,7 +136,12 @@ async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boo
   return restoreOver({ ...file, content: now.content, revision: now.revision }, draft, false);
 }
 
-async function askAbout(draft: DraftEntry, message: string, thumbnailUrl?: string): Promise<boolean> {
+/** `isUnasked`: the question comes while the person is writing. */
+async function askAbout(
+  draft: DraftEntry,
+  message: string,
+  { thumbnailUrl, isUnasked }: { thumbnailUrl?: string; isUnasked?: boolean },
+): Promise<boolean> {
   const fileName = draftDisplayName(draft.filePath);
   const when = formatDraftTime(draft.savedAt, Date.now(), detectLocale());
   const restore = await showConfirmOverlay(text(message, { fileName, when }), {
@@ -145,6 +150,7 @@ async function askAbout(draft: DraftEntry, message: string, thumbnailUrl?: strin
     cancelLabel: text('save.restoreDraftDiscard'),
     dismissible: false,
     initialFocus: 'confirm',
+    isUnasked,
     testId: 'restore-draft',
     // The question names the page; only a picture says more.
     pageIdentifier: thumbnailUrl ? { thumbnailUrl, displayName: fileName } : undefined,
