@@ -7,7 +7,7 @@ import { DeckRail } from './deck-rail.tsx';
 import { parseDeck, slideCommentCounts, slidesFromClip } from './parsed-deck.ts';
 import { fetchSheet, forIsolatedScope, resolveUrls } from './slide-styles.ts';
 import { boxLines, slideTextFits } from './slide-text.ts';
-import { drawSlide } from './slide-thumb.tsx';
+import { drawSlide, Thumb } from './slide-thumb.tsx';
 
 beforeEach(() => page.viewport(1000, 700));
 afterEach(() => {
@@ -117,6 +117,15 @@ test('what is marked as a deck or a slide and isn’t one of the elements that m
   expect(drawn).toBe(
     '<div data-lx-visual="" class="w" data-lx-thumb="deck"><div data-lumivex-slide="" data-lx-thumb="slide"></div></div>',
   );
+});
+
+test('a deck’s styles keep to its thumbnails', async () => {
+  const cover = ':host{position:fixed!important;inset:0!important;width:auto!important;height:auto!important}';
+  const deck = parseDeck(DECK.replace('h2{', `${cover} h2{`));
+  await render(<Thumb deck={deck} index={0} width={160} styles={deck.head} baseUrl="" />);
+  const thumb = document.querySelector('.dk-thumb')!;
+  await expect.poll(() => getComputedStyle(thumb).position).toBe('fixed');
+  expect(thumb.getBoundingClientRect().width).toBe(160);
 });
 
 test('a slide is drawn in its deck’s fonts', async () => {

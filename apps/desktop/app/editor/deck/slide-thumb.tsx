@@ -41,13 +41,13 @@ export const Thumb = memo(function Thumb(props: ThumbProps): ReactNode {
   const height = Math.floor((width * SLIDE_HEIGHT) / SLIDE_WIDTH);
   const scale = width / SLIDE_WIDTH;
   return (
-    <div
-      ref={host}
-      className="dk-thumb"
-      aria-hidden="true"
-      inert
-      style={{ width, height, '--lx-slide-scale': scale } as React.CSSProperties}
-    />
+    <div className="dk-thumb-place" style={{ width, height }} aria-hidden="true" inert>
+      <div
+        ref={host}
+        className="dk-thumb"
+        style={{ width, height, '--lx-slide-scale': scale } as React.CSSProperties}
+      />
+    </div>
   );
 });
 
