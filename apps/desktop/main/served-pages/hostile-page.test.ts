@@ -3,7 +3,7 @@
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { type Browser, chromium } from 'playwright-core';
+import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { TEST_BROWSER } from '../../../../scripts/test-browser.ts';
 import { type RunningHost, startHost } from '../../platform/start-host.ts';
@@ -55,6 +55,7 @@ let folder: string;
 let host: RunningHost;
 let browser: Browser;
 let address: string;
+let page: Page;
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'lx-hostile-'));
@@ -62,6 +63,7 @@ beforeAll(async () => {
     'home/diary.html': DIARY,
     'home/guest.html': HOSTILE,
     'home/worker.js': 'onfetch = () => {}',
+    'home/comments.html': `${'<!---->'.repeat(60)}<p>Hello`,
     'built/app/index.html': '<title>App</title><body><script>onmessage = ({ data }) => tell(data)</script>',
     'built/bridges/local-view.js': 'window.lxShellClaim = () => lxLine;',
   };
@@ -78,6 +80,7 @@ beforeAll(async () => {
   address = await vi.waitFor(() => /http:\S+/.exec(said.mock.calls.flat().join(' '))![0]);
   said.mockRestore();
   browser = await chromium.launch(TEST_BROWSER);
+  page = await browser.newPage();
 });
 
 afterAll(async () => {
@@ -88,7 +91,6 @@ afterAll(async () => {
 });
 
 test('a hostile page gets nothing that isn’t its own', async () => {
-  const page = await browser.newPage();
   // Asking the page again and again would count as the person's presses.
   const got = Promise.withResolvers<object>();
   await page.exposeFunction('tell', got.resolve);
@@ -118,4 +120,9 @@ test('a hostile page gets nothing that isn’t its own', async () => {
   expect(page.url()).toBe(app);
   expect((await page.reload())?.status()).toBe(200);
   expect(await readFile(join(folder, 'home/diary.html'), 'utf8')).toBe(DIARY);
+});
+
+test('a page that is opened by its own address gets no line to the program, and keeps nobody waiting', async () => {
+  const opened = await page.goto(new URL('/api/v1/preview/~local/comments.html', page.url()).href);
+  expect(await opened?.text()).toBe(`${'<!---->'.repeat(60)}<p>Hello`);
 });

@@ -5,8 +5,11 @@ import type { BridgeScript } from '../host.ts';
 import { openLine } from '../messages/line-client.ts';
 import { LINE_PATH } from '../messages/line-protocol.ts';
 
-/** Comments and white space may stand before the doctype, which must stay the first thing of all. */
-const UP_TO_DOCTYPE = /^(?:\s|<!--.*?-->)*<!doctype[^>]*>/is;
+/**
+ * Comments and white space may stand before the doctype, which must stay the first thing of all. A comment ends at its first
+ * end: with a choice, the search would take twice as long for each comment more.
+ */
+const UP_TO_DOCTYPE = /^(?:\s|<!--(?:(?!-->).)*-->)*<!doctype[^>]*>/is;
 
 /** `nonce` lets the script run in a page whose policy names it. */
 export function withBridge(html: string, bridge: BridgeScript, ticket: string, nonce: string): string {

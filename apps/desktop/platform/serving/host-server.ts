@@ -151,7 +151,7 @@ export class HostServer {
         this.#received(found.host, url, type, headers),
       );
     }
-    const isPage = destination === 'document' && answer.headers.get('content-type')?.startsWith('text/html');
+    const isPage = destination === 'document' && isOwnPage(answer.headers);
     const contents = isPage ? this.#options.contentsOf(incoming, partition) : null;
     return sendResponse(contents ? await this.#bridged(answer, url, found.host, contents) : answer, outgoing);
   }
@@ -220,6 +220,12 @@ export class HostServer {
 
 function hostName(host = ''): string {
   return host.replace(/:\d+$/, '').toLowerCase();
+}
+
+/** Below the app's hosts lie people's files, too. They are shut off, and get no line. */
+function isOwnPage(headers: Headers): boolean {
+  const isShutOff = /(?:^|[;,])\s*sandbox\b/i.test(headers.get('content-security-policy') ?? '');
+  return !isShutOff && Boolean(headers.get('content-type')?.startsWith('text/html'));
 }
 
 function refuse(socket: Duplex): void {
