@@ -27,9 +27,11 @@ beforeAll(async () => {
   service = createServer(async (request, response) => {
     const body = (await request.toArray()).join('');
     response.setHeader('set-cookie', 'session=s1; Domain=service.example; Path=/api; HttpOnly');
+    response.setHeader('clear-site-data', '"cookies"');
     response.end(JSON.stringify({ ...whatArrived(request), body }));
   });
   const sockets = new WebSocketServer({ server: service });
+  sockets.on('headers', (headers) => headers.push('Set-Cookie: __Host-lx=theirs; Path=/; Secure'));
   sockets.on('connection', (socket, request) =>
     socket.on('message', (said) => socket.send(`${request.headers.cookie} ${said}`)),
   );
@@ -87,6 +89,7 @@ test('requests and sockets go on without our key; the cookies of the other serve
     return new Promise((resolve) => (socket.onmessage = ({ data }) => resolve(data)));
   });
   expect(heard).toBe('session=s1 hi');
+  expect(await ask()).toMatchObject({ cookie: 'session=s1; __Host-lx=theirs' });
 });
 
 test('a document, which is same-site with the app, reaches nothing of it', async () => {
@@ -127,7 +130,7 @@ test('a document, which is same-site with the app, reaches nothing of it', async
   await guest.getByText('Open it in Lumivex').click();
   await expect.poll(() => guest.title()).toBe('App');
   expect(await page.evaluate(() => fetch('/api/x').then((r) => r.json()))).toMatchObject({
-    cookie: 'session=s1',
+    cookie: 'session=s1; __Host-lx=theirs',
   });
 });
 

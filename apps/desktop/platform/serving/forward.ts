@@ -17,6 +17,9 @@ import { WINDOW_COOKIE } from './who-is-asking.ts';
 const KEPT_HERE =
   /^(connection|keep-alive|proxy-.*|te|trailer|transfer-encoding|upgrade|host|sec-fetch-.*|x-lx-window)$/;
 
+/** What another server may not say of our own hosts: it would take the windows' key along, and what nobody has saved yet. */
+const NOT_ITS_OWN = /^(?:clear-site-data|service-worker-allowed)$/;
+
 /** `received` may change the answer's headers before they go to the page. */
 export async function forwardRequest(
   incoming: IncomingMessage,
@@ -58,7 +61,9 @@ export function forwardSocket(incoming: IncomingMessage, socket: Duplex, head: B
   asked.on('upgrade', (answer, other, otherHead) => {
     const lines = [`HTTP/1.1 101 ${answer.statusMessage}`];
     for (let at = 0; at < answer.rawHeaders.length; at += 2) {
-      lines.push(`${answer.rawHeaders[at]}: ${answer.rawHeaders[at + 1]}`);
+      const name = answer.rawHeaders[at]!;
+      const value = answer.rawHeaders[at + 1]!;
+      lines.push(`${name}: ${name.toLowerCase() === 'set-cookie' ? keptCookie(value) : value}`);
     }
     socket.write(`${lines.join('\r\n')}\r\n\r\n`);
     socket.write(otherHead);
@@ -108,7 +113,8 @@ function headersOf(answer: IncomingMessage): Headers {
     const name = answer.rawHeaders[at]!;
     const value = answer.rawHeaders[at + 1]!;
     if (name.toLowerCase() === 'set-cookie') headers.append(name, keptCookie(value));
-    else if (!KEPT_HERE.test(name.toLowerCase())) headers.append(name, value);
+    else if (!KEPT_HERE.test(name.toLowerCase()) && !NOT_ITS_OWN.test(name.toLowerCase()))
+      headers.append(name, value);
   }
   return headers;
 }
