@@ -7,7 +7,7 @@ import { installFolderSync } from './folder-sync/sync-channels.ts';
 import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
 import { createEditorFramePolicy } from './network/frame-policy.ts';
 import { serveMainWindow } from './network/main-window-hosts.ts';
-import { createServiceForwarder, shutOff } from './network/service-forwarder.ts';
+import { createServiceForwarder, shutOffAnswers } from './network/service-forwarder.ts';
 import { installComputerFiles } from './shell/computer-files.ts';
 import { installDialogs } from './shell/dialogs.ts';
 import { installOpenOutside } from './shell/open-outside.ts';
@@ -47,9 +47,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   });
   const { origin, capabilities } = serveMainWindow(host, port, service);
   const origins = { serviceOrigin, appOrigin: origin };
-  host.filterRequests('cloud', {
-    received: ({ url, headers }) => void (new URL(url).origin === origin && shutOff(headers)),
-  });
+  shutOffAnswers(host, origin);
 
   installOpenedAddresses(
     host,

@@ -3,6 +3,7 @@ import type { RequestType } from '../../platform/host.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { installNetBackstop } from './backstop.ts';
 import { createEditorFramePolicy } from './frame-policy.ts';
+import { shutOffAnswers } from './service-forwarder.ts';
 
 const API = 'http://app.lxcloud.localhost:1';
 let host: StandInHost;
@@ -73,4 +74,23 @@ test('the page hears where its own frames go, not the frames inside them', async
   expect(contents.sent).toEqual([
     ['ai-device:frame-navigation', { frameId: 7, frameName: 'page', url: 'http://a/' }],
   ]);
+});
+
+const DOCUMENT = `http://d-${'0'.repeat(32)}.lxcloud.localhost:1`;
+test.each<[origin: string, type: RequestType, contentType: string, isShutOff: boolean]>([
+  [API, 'page', 'text/html', true],
+  [API, 'fetch', 'application/json', true],
+  [API, 'page', 'application/pdf', false],
+  [API, 'page', 'application/pdf; charset=utf-8', false],
+  // Browsers read the last type.
+  [API, 'page', 'application/pdf, text/html', true],
+  [API, 'page', 'application/pdf;a=b, text/html', true],
+  [DOCUMENT, 'frame', 'image/svg+xml', true],
+  [DOCUMENT, 'page', 'image/svg+xml', true],
+  [DOCUMENT, 'image', 'image/svg+xml', false],
+])('what %s opens as a %s of the type %s', (origin, type, contentType, isShutOff) => {
+  shutOffAnswers(host, API);
+  const headers = new Headers({ 'content-type': contentType });
+  host.filters[0]!.filter.received!({ url: `${origin}/api/v1/media/raw/a`, type, contentsId: 1, headers });
+  expect(headers.has('content-security-policy')).toBe(isShutOff);
 });

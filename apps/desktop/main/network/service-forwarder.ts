@@ -1,7 +1,7 @@
 // Sends what the main window asks on to the hosted service. The app knows the service by its own origin, so the
 // browser needs no leave to ask another one, and the person's credential goes along where a page can't add it.
 import { UNREACHABLE_HEADER } from '#shared/shell/unreachable-service.ts';
-import type { Forward } from '../../platform/host.ts';
+import type { DesktopHost, Forward, RequestType } from '../../platform/host.ts';
 import { withDesktopUsageHeader } from '../sign-in/usage-header.ts';
 
 export const STANDARD_SERVICE_ORIGIN = 'http://127.0.0.1:47832';
@@ -23,10 +23,25 @@ export interface ServiceForwarder {
  * What the service answers stands below the app's own host. Opened by itself it would run as the app, were it not shut off
  * like this. PDFs run nothing there, and their viewer would be shut, too.
  */
-export function shutOff(answer: Headers): void {
-  if (/^application\/pdf\b/i.test(answer.get('content-type') ?? '')) return;
+function shutOff(answer: Headers): void {
+  // Of several types the browser takes the last one.
+  if (/^application\/pdf *(?:;[^,]*)?$/i.test(answer.get('content-type') ?? '')) return;
   answer.append('content-security-policy', 'sandbox allow-scripts');
 }
+
+/**
+ * The same for what is sent on as it comes. On a document's host that is a file beside the document: opened, a drawing with
+ * scripts would run as the document.
+ */
+export function shutOffAnswers(host: Pick<DesktopHost, 'filterRequests'>, appOrigin: string): void {
+  host.filterRequests('cloud', {
+    received({ url, type, headers }) {
+      if (new URL(url).origin === appOrigin || OPENED.has(type)) shutOff(headers);
+    },
+  });
+}
+
+const OPENED: ReadonlySet<RequestType> = new Set(['page', 'frame', 'object']);
 
 export function createServiceForwarder(options: ServiceForwarderOptions): ServiceForwarder {
   const { serviceOrigin, credential, isCloudWindowShown } = options;
