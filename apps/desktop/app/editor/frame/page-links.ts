@@ -16,9 +16,27 @@ export function followPageLink(href: string, targets: PageLinkTargets): void {
   const inApp = rootAppShell(href);
   const address = inApp ? null : addressFromPage(href, targets.filePath);
   const page = address && previewUrlToFilePath(address.href);
-  if (inApp) targets.onAppAddress(inApp);
-  else if (address && !page) void openExternalUrl(address.href);
-  else if (page && page !== targets.filePath) {
+  if (inApp || !page) {
+    if (!isPressed()) return;
+    if (inApp) targets.onAppAddress(inApp);
+    else if (address) void openExternalUrl(address.href);
+  } else if (page !== targets.filePath) {
     targets.onNavigate(page, { forcePreviewMode: targets.previewMode, fromInPageNav: true });
   }
 }
+
+/**
+ * Whether the person has just pressed something. A page's own scripts can say the same as its links: they would open window
+ * after window, and take the person to any place of the application.
+ */
+function isPressed(): boolean {
+  const now = performance.now();
+  if (!navigator.userActivation.isActive || now - followedAt < APART_MS) return false;
+  followedAt = now;
+  return true;
+}
+
+let followedAt = Number.NEGATIVE_INFINITY;
+
+/** One press counts for some seconds. */
+const APART_MS = 500;
