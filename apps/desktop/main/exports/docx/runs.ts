@@ -69,7 +69,7 @@ export function buildRuns(
 const LINK_BLUE = '0563C1';
 const CODE_FONT = 'Consolas';
 
-const oneLine = (text: string) => text.replace(/\s*\n\s*/g, ' ');
+const oneLine = (text: string) => text.replace(/\s+/g, (blank) => (blank.includes('\n') ? ' ' : blank));
 
 function optionsOf(run: DocxRun, explicit: boolean, { behind = DOCX_PAGE_BG }: RunPlace): IRunOptions {
   const authored = run.color && (explicit || !isDefaultColor(run.color)) ? run.color : undefined;
