@@ -58,6 +58,7 @@ function runningPage(): Response {
     headers: {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'max-age=3600',
+      'Referrer-Policy': 'no-referrer',
       'Content-Security-Policy': 'sandbox allow-scripts allow-popups allow-popups-to-escape-sandbox',
     },
   });
