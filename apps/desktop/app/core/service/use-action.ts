@@ -1,6 +1,6 @@
 // What a person does by pressing something: it runs once at a time, and its failure is said in words.
 //
-//   const send = useAction('share', (to: string) => apiFetch('POST', route, { to }), t('share.failed'));
+//   const send = useAction('share', (to: string) => apiFetch('POST', route, { to }), wordsForFailure);
 //   <form onSubmit={async () => (await send.run(text)) && setText('')}>
 //     <Button busy={send.isBusy}>…</Button>
 //     {send.failure && <p role="alert">{send.failure}</p>}

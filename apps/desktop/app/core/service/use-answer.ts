@@ -1,6 +1,6 @@
 // What a screen asks for to show it: the newest question counts, and a failure is no empty list.
 //
-//   const views = useAnswer('activity', pageId, (signal) => apiFetch('GET', route, undefined, { signal }), t('activity.unread'));
+//   const views = useAnswer('activity', pageId, (signal) => apiFetch('GET', route, undefined, { signal }), wordsForFailure);
 //   {views.failure ? <Unread {...views} /> : <List items={views.answer} isBusy={views.isBusy} />}
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type FailureWords, isGivenUp, sayFailure } from './failure-words.ts';
