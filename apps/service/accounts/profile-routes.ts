@@ -11,7 +11,7 @@ import { withCookies } from './sessions.ts';
 const MOST_CHARACTERS = 2000;
 
 export function profileRoutes(world: World): Routes {
-  const { people, workspaces } = world;
+  const { people, sessions, workspaces } = world;
 
   return {
     'PATCH /account/profile': signedIn(async ({ person, json }) => {
@@ -52,6 +52,7 @@ export function profileRoutes(world: World): Routes {
         delete workspace.roles[person.id];
         if (Object.keys(workspace.roles).length === 0) await removeWorkspace(world, workspace);
       }
+      sessions.endAllOf(person);
       people.remove(person);
       return withCookies(Response.json({ success: true }), null);
     }),

@@ -135,6 +135,14 @@ test('who is shared with hears of it at once, and whoever is removed hears of no
   await expect.poll(() => ada!.people.map(({ userId }) => userId)).toEqual(['ada']);
 });
 
+test('a reader who may write from now on is asked to look again', async () => {
+  const [ada, chiara] = await Promise.all(['ada', 'chiara'].map(Visitor.signIn));
+  await chiara!.open();
+  const cut = new Promise((resolve) => chiara!.socket.once('disconnect', resolve));
+  await ada!.ask('PATCH', '/workspaces/ws-harbour/members/chiara', { role: 'EDITOR' });
+  expect(await cut).toBe('transport close');
+});
+
 test('a window that signs out gets nothing more; the person’s other one does', async () => {
   const [here, there, dana] = await Promise.all(['ben', 'ben', 'dana'].map(Visitor.signIn));
   for (const visitor of [here!, there!, dana!]) await visitor.open();

@@ -97,7 +97,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     if (room) tellWhoIsThere(room);
   }
 
-  /** Access may have been taken back since the window came to the page. */
+  /** Access may have been changed or taken back since the window came to the page. */
   function mayStillRead(socket: WindowSocket): boolean {
     const { at, person } = socket.data;
     if (!at) return false;
@@ -107,8 +107,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     if (!role) {
       leave(socket);
       socket.emit('access:revoked', { resourceKey: `file:${path}` });
-    } else if (at.mayWrite && role === 'VIEWER') {
-      at.mayWrite = false;
+    } else if (at.mayWrite !== (role !== 'VIEWER')) {
+      at.mayWrite = !at.mayWrite;
       // It connects anew, and asks what the person may do.
       socket.conn.close();
     }
