@@ -43,18 +43,22 @@ export class UndoManager {
       restartTypingAfter(entry);
       return;
     }
+    restartTypingAfter(this.#keep(entry));
+  }
+
+  #keep(entry: UndoEntry): UndoEntry {
     entry.__rg = remoteGeneration();
     const step = withFollowers(entry);
     const joined = joinCutTyping(this.undoStack.at(-1), step);
     if (joined) this.undoStack.pop();
     this.undoStack.push(joined ?? step);
-    restartTypingAfter(step);
     if (this.undoStack.length > this.maxSize) this.undoStack.shift();
     this.undoStack.splice(0, overBudget(this.undoStack, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP));
     if (step.type === 'aiEdit') this.evictHeavyEntries();
     this.redoStack = [];
     this.undoChain = 0;
     this.broadcast('push', step.type);
+    return step;
   }
 
   /** Whatever is recorded while the change runs is one step. */
@@ -67,8 +71,8 @@ export class UndoManager {
     } finally {
       this.#gathered = null;
       const operations = gathered.flatMap((entry) => (entry.type === 'composite' ? entry.operations : [entry]));
-      if (gathered.length === 1) this.push(gathered[0]!);
-      else if (gathered.length) this.push({ type: 'composite', timestamp: Date.now(), label, operations });
+      if (gathered.length === 1) this.#keep(gathered[0]!);
+      else if (gathered.length) this.#keep({ type: 'composite', timestamp: Date.now(), label, operations });
     }
   }
 
