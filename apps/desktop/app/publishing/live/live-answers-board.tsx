@@ -1,6 +1,6 @@
 // The answers to a page as they arrive, for a class that looks at them together.
 import { Presentation, Rows3, X } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
@@ -41,14 +41,15 @@ export function LiveAnswersBoard({ target, findPage, onClose }: LiveAnswersBoard
   useKeptKeyboard(frame);
   useEffect(() => writeLiveState(filePath, { present, q }), [filePath, present, q]);
   useEffect(() => () => writeLiveState(filePath, null), [filePath]);
+  /** Back has led away from the page. It listens all the time: a press of Back can draw the board anew on its way. */
+  const follow = useEffectEvent(() => {
+    if (liveTargetFromUrl(location.href)?.filePath !== filePath) onClose();
+  });
   useEffect(() => {
-    // Back has led away from the page.
-    const follow = (): void => {
-      if (liveTargetFromUrl(location.href)?.filePath !== filePath) onClose();
-    };
-    window.addEventListener('popstate', follow);
-    return () => window.removeEventListener('popstate', follow);
-  }, [filePath, onClose]);
+    const hear = () => follow();
+    window.addEventListener('popstate', hear);
+    return () => window.removeEventListener('popstate', hear);
+  }, []);
 
   const folderName = leafOf(parentOf(filePath));
   const name = friendlyPageName({ pageName: board?.pageName, folderName, fileSlug: leafOf(filePath) });
