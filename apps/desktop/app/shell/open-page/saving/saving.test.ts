@@ -250,6 +250,20 @@ describe('a page that was left before it was saved', () => {
     expect(world.file).toContain('one');
   });
 
+  it('holds each word once when its room had stored them without an answer', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    const { setRoomKeeper } = window.modules.room;
+    setRoomKeeper(async () => 'unreachable');
+    window.type('one', 1);
+    await settled(window.close());
+    world.file = window.page.text();
+    world.change(1, 'theirs');
+    setRoomKeeper(null);
+    expect(await settled(window.modules.flush.flushPendingSave({ of: PATH }))).toBe(true);
+    expect(wordsIn(world.file)).toEqual(['one', 'theirs']);
+  });
+
   it('is written no more once its draft was let go', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
@@ -480,6 +494,7 @@ async function loadModules() {
     drafts: await import('../../../drive/files/drafts/page-draft.ts'),
     live: await import('../live-page.ts'),
     reload: await import('../changes/reload-page.ts'),
+    room: await import('../together/kept-by-room.ts'),
     runs: await import('../../ai-runs/run-status.ts'),
     notices: await import('../../../core/kit/notices/notices.ts'),
   };
