@@ -8,11 +8,13 @@ import {
   useCallback,
   useId,
   useLayoutEffect,
+  useRef,
   useState,
   useSyncExternalStore,
 } from 'react';
 import { useTranslation } from '../../words/provider.tsx';
 import { Button, IconButton } from '../controls/button.tsx';
+import { goBackTo } from '../dialogs/keyboard-place.ts';
 import {
   QuietDialog,
   QuietField,
@@ -65,8 +67,24 @@ function ToastCard({ toast }: { toast: Toast }): ReactNode {
   const { t } = useTranslation();
   const dismiss = (): void => dismissToast(toast.id);
   const Icon = toast.kind === 'loading' ? null : ICONS[toast.kind];
+  const card = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const shown = card.current!;
+    // Whoever has pressed one of its buttons by key goes on in the page.
+    return () => {
+      if (shown.contains(document.activeElement)) goBackTo({ element: null, isChosen: false }, shown);
+    };
+  }, []);
   return (
-    <div className="ds-toast" data-kind={toast.kind} data-code={toast.code} data-testid="toast">
+    <div
+      ref={card}
+      className="ds-toast"
+      data-kind={toast.kind}
+      data-code={toast.code}
+      data-testid="toast"
+      // A press on it leaves the keyboard where somebody writes.
+      onMouseDown={(event) => event.preventDefault()}
+    >
       {Icon ? <Icon size={18} aria-hidden="true" /> : <span className="ds-spinner" aria-hidden="true" />}
       <span className="ds-toast-text">{toast.message}</span>
       {toast.action && (
@@ -108,6 +126,7 @@ function QuestionDialog({ question }: { question: Question }): ReactNode {
       width={420}
       layer={1000}
       dismissible={dismissible}
+      isUnasked={question.isUnasked}
       onClose={decline}
       footer={
         <>

@@ -27,6 +27,8 @@ export interface Question {
   /** False: it can't be closed without choosing. */
   dismissible: boolean;
   initialFocus?: 'confirm' | 'cancel';
+  /** It comes up by itself: none of its buttons has the focus. */
+  isUnasked?: boolean;
   testId?: string;
   pageIdentifier?: { thumbnailUrl?: string; displayName: string };
   /** Set when a text is asked for. */

@@ -2,13 +2,17 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../words/provider.tsx';
 import { Button } from '../controls/button.tsx';
+import './unread.css';
 
 export function Unread({ failure, again }: { failure: string | null; again(): unknown }): ReactNode {
   const { t } = useTranslation();
   if (failure === null) return null;
   return (
-    <p role="alert" data-testid="unread">
-      {failure} <Button onClick={() => void again()}>{t('common.retry')}</Button>
-    </p>
+    <div className="ds-unread" role="alert" data-testid="unread">
+      <span>{failure}</span>
+      <Button look="outline" onClick={() => void again()}>
+        {t('common.retry')}
+      </Button>
+    </div>
   );
 }
