@@ -52,7 +52,6 @@ const XHTML = `<?xml version="1.0" encoding="UTF-8"?>
 `;
 
 const OLD = `<html><head><title>Caf\xe9</title></head>\r\n<body><p>Caf\xe9 au lait.</p>\r\n<p>Th\xe9.</p></body></html>\r\n`;
-const NOW_UTF8 = OLD.replace('<head>', '<head><meta charset="utf-8">');
 
 let program: Program;
 let page: Page;
@@ -64,23 +63,23 @@ beforeAll(async () => {
 afterAll(() => program.end());
 
 test.each([
-  ['sloppy', SLOPPY, ['Beds', 'tea', 'Peas', 'Name', 'slanted', 'last'], SLOPPY],
-  ['scripted', SCRIPTED, ['First', 'things', 'Second', 'Third'], SCRIPTED],
-  ['XHTML', XHTML, ['another', 'Second'], XHTML],
-  ['in an old encoding', OLD, ['lait'], NOW_UTF8],
+  ['sloppy', SLOPPY, ['Beds', 'tea', 'Peas', 'Name', 'slanted', 'last']],
+  ['scripted', SCRIPTED, ['First', 'things', 'Second', 'Third']],
+  ['XHTML', XHTML, ['another', 'Second']],
+  ['in an old encoding', OLD, ['lait']],
 ])(
   'a page that is %s changes by the typed word alone',
-  async (name, text, words, saved) => {
+  async (name, text, words) => {
     const file = join(program.workspace, 'Others', `${name}.html`);
     mkdirSync(join(program.workspace, 'Others'), { recursive: true });
     writeFileSync(file, text, 'latin1');
     await page.goto(new URL(`/app/~local/Others/${encodeURIComponent(name)}.html`, page.url()).href);
     const frame = await openedFrame();
-    let expected = saved;
+    let expected = text;
     for (const word of words) {
       await typeBehind(frame, word);
       expected = expected.replace(word, `${word}TYPED`);
-      await expect.poll(() => bare(readFileSync(file, 'utf8')), { timeout: 20_000 }).toBe(expected);
+      await expect.poll(() => bare(readFileSync(file, 'latin1')), { timeout: 20_000 }).toBe(expected);
     }
   },
   120_000,
