@@ -146,11 +146,8 @@ export interface HostToFrame {
   'doc:design': [change: { design: DocDesign | null }];
   /** The page was renamed or moved: `path` is the path of its address from now on. */
   'page:moved': [place: { path: string }];
-  /**
-   * `doors` names the shell's own screens that the tools of the page can lead to. With `isMenuOpen`, the page leaves the
-   * keyboard where it is.
-   */
-  'doc:configure': [switched: { enabled: boolean; doors?: string[]; isMenuOpen?: boolean }];
+  /** `doors` names the shell's own screens that the tools of the page can lead to. */
+  'doc:configure': [switched: { enabled: boolean; doors?: string[] }];
   'deck:configure': [switched: { enabled: boolean }];
   /** Answers "doc-cover:upload" and "doc-cover:draw"; the address is relative to the page. */
   'doc-cover:result': [result: { ok: true; url: string } | { ok: false; reason: string }];

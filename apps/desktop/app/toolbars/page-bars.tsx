@@ -5,6 +5,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
+import { NAMED_BAR_ATTR } from '../editor/menus/bar-items.ts';
 import type { DeskPage } from '../editor/shell-frame/desk-page.ts';
 import { returnKeyboard } from '../editor/view/keyboard-return.ts';
 import { BarButton } from './bar/bar-button.tsx';
@@ -33,7 +34,7 @@ export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell 
     [send],
   );
   return (
-    <div className="pb-row" data-kind={page.kind} onMouseDown={keepInPage}>
+    <div className="pb-row" data-kind={page.kind} {...{ [NAMED_BAR_ATTR]: '' }} onMouseDown={keepInPage}>
       <BarButton
         icon={<Undo2 size={17} />}
         label={t('menus.undo')}

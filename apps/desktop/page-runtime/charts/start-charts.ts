@@ -1,4 +1,5 @@
 /** Installs the charts of sheets and those that documents draw from their tables. */
+
 import type { SheetChartSpec } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
@@ -12,6 +13,7 @@ import { afterHistoryStep, undoManager } from '../core/history/undo-history.ts';
 import { onElementsAdded, whenParsed } from '../core/hygiene/page-watch.ts';
 import { buildElementReplaceOp } from '../core/identity/element-operations.ts';
 import { buildCssSelector } from '../core/identity/element-selectors.ts';
+import { takeKeyboardHere } from '../core/input/write-at.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { emitOperation } from '../core/operations/emit-operation.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../core/operations/record-edit.ts';
@@ -99,7 +101,7 @@ function onPress(event: PointerEvent): void {
   if (!sheetCharts.onPointerDown(event)) return;
   event.stopPropagation();
   // The browser doesn't bring the keyboard here with a press that it does nothing with.
-  window.focus();
+  takeKeyboardHere();
 }
 
 function keepFromCells(event: MouseEvent): void {

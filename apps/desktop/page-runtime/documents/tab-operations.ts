@@ -2,6 +2,7 @@
  * What the rail beside a document does to its tabs. Every change is one undo step, and the shell hears each part of it.
  * A tab takes its sub-tabs along. The last tab of a document stays.
  */
+
 import {
   DEEPEST_TAB_LEVEL,
   endOfFamily,
@@ -100,8 +101,7 @@ const OPERATIONS: Operations = {
   },
   'focus-writing'() {
     documents.armDocumentWritingSurface();
-    window.focus();
-    textEditing.ensureDocumentCaret({ takeFocus: true });
+    textEditing.ensureDocumentCaret();
   },
 };
 

@@ -9,6 +9,7 @@ import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { provideToHistory } from '../core/history/layers.ts';
+import { installWriteAt, writeAt } from '../core/input/write-at.ts';
 import { forSeveral } from '../core/multi-selection/multi-commands.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
@@ -80,7 +81,6 @@ import { EQUATION_COMMANDS } from './toolbar/equation-commands.ts';
 import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
 import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
 import { TEXT_COMMANDS } from './toolbar/insert-text.ts';
-import { giveTheKeyboardBackToTheDocument } from './toolbar/keyboard-return.ts';
 import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
 import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './words/font-preview.ts';
@@ -94,7 +94,7 @@ export function startEditing(): void {
       if (editingElement !== target || target.getAttribute('contenteditable') !== 'true') {
         startTextEditing(target, { quiet: true, keepCaret: true });
       }
-      (editingElement ?? target).focus({ preventScroll: true });
+      writeAt(editingElement ?? target);
     },
     readonly: () => __EDITOR_READONLY,
   });
@@ -175,10 +175,7 @@ export function startEditing(): void {
     applyGalleryConfig,
     rehydrateBookingWidgets,
   });
-  onHostMessage('toolbar:action', (action) => {
-    applyToolbarAction(action);
-    giveTheKeyboardBackToTheDocument(action.command);
-  });
+  onHostMessage('toolbar:action', applyToolbarAction);
   onHostMessage('typing:flush', ({ id }) => {
     flushWritingNow?.();
     postToHost('typing:flushed', { id });
@@ -198,6 +195,7 @@ export function startEditing(): void {
     // A document gets its caret when the shell has set it up.
     if (!document.querySelector('[data-lx-doc]')) placeInitialCaret();
   });
+  installWriteAt();
   // Before the session closes what loses the keyboard.
   installCaretReturn();
   installWordPress();

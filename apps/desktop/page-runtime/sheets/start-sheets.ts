@@ -4,10 +4,11 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
-import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
+import { __EDITOR_READONLY, __IS_TOUCH } from '../core/frame/frame-state.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
 import { getElementId } from '../core/identity/element-ids.ts';
+import { isPressed, writeAt } from '../core/input/write-at.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
 import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
@@ -134,7 +135,7 @@ export function startSheets(): void {
   for (const type of ['copy', 'cut'] as const) document.addEventListener(type, onCopy, true);
   whenBarIsDone((cell, move) => {
     if (documentCellAt(cell)) {
-      cell.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+      writeAt(cell.closest<HTMLElement>('[contenteditable="true"]'));
       caretToEnd((move && neighbourCell(cell, 0, 1)) || cell);
       return;
     }
@@ -145,11 +146,13 @@ export function startSheets(): void {
   afterSelectionPainted(followSelectedBlock);
   installRowWindow();
   followSheetScroll();
-  // After a menu of the shell, one types on in the cell.
+  // After a menu of the shell, one types on in the cell, and after opening a sheet in its first one.
   addEventListener('focus', () => {
+    if (document.activeElement !== document.body) return;
     const cell = activeGridCell;
-    if (cell?.isConnected && sheetCellAt(cell) && document.activeElement === document.body)
-      sheetEntry.arrive(cell);
+    const first = cell || isPressed || __IS_TOUCH || __EDITOR_READONLY ? null : sheetIdleCell();
+    if (first) arriveAtGridCell(first);
+    else if (cell?.isConnected && sheetCellAt(cell)) sheetEntry.arrive(cell);
   });
   whenParsed(() => setTimeout(recalcAllGridsOnLoad()));
 }

@@ -11,6 +11,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
+import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { useAIPromptAutocomplete } from '../prompts/autocomplete.ts';
 import { useAIPromptSuggestion } from '../prompts/suggestions.ts';
 import {
@@ -79,6 +80,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     document.documentElement.dataset.aiPanel = '';
     return () => void delete document.documentElement.dataset.aiPanel;
   }, [width]);
+  useKeyboardReturn();
   useEffect(() => {
     field.current?.focus();
   }, []);

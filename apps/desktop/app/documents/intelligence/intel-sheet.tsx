@@ -6,6 +6,7 @@ import type { PageIntelItem } from '#shared/documents/intelligence/items.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import type { CheckNotice } from '../checks/check-notice.ts';
 import type { LinkedLook } from './linked-look.ts';
 import { LinkedRows } from './linked-rows.tsx';
@@ -36,6 +37,7 @@ export function IntelSheet(props: IntelSheetProps): ReactNode {
   const sheet = useRef<HTMLElement>(null);
   const [isLeaving, setLeaving] = useState(false);
   const close = useEffectEvent(onClose);
+  useKeyboardReturn();
   useEffect(() => {
     onShow([]);
     sheet.current?.focus();

@@ -23,7 +23,8 @@ interface ChipDialogProps {
 export interface FileChipPickerProps extends ChipDialogProps {
   /** The open document. */
   filePath: string;
-  folders: readonly ChipFolder[];
+  /** Null while they are being read. */
+  folders: readonly ChipFolder[] | null;
   onPick(file: ChipFile): void;
 }
 
@@ -32,7 +33,7 @@ const MOST_LETTERS = 160;
 
 export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileChipPickerProps): ReactNode {
   const [query, setQuery] = useState('');
-  const files = useMemo(() => chipFiles(folders, filePath), [folders, filePath]);
+  const files = useMemo(() => chipFiles(folders ?? [], filePath), [folders, filePath]);
   const wanted = query.trim().toLowerCase();
   const shown = files.filter((file) => nameOf(file).toLowerCase().includes(wanted)).slice(0, MOST_FILES);
   return (
@@ -62,7 +63,13 @@ export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileCh
           ))}
         </ul>
       ) : (
-        <p className="dd-none">{t('chips.fileNone')}</p>
+        <p className="dd-none">
+          {folders ? (
+            t('chips.fileNone')
+          ) : (
+            <span className="ds-spinner" role="status" aria-label={t('common.loading')} />
+          )}
+        </p>
       )}
     </QuietDialog>
   );

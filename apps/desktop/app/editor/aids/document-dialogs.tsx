@@ -72,17 +72,15 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
       );
     case 'fileChip':
       return (
-        folders && (
-          <FileChipPicker
-            {...dialog}
-            filePath={filePath}
-            folders={folders}
-            onPick={({ path, name: fileName }) => {
-              const label = fileKindOf(path) === 'page' ? paneTitle(path, t).leaf : fileName;
-              insert({ kind: 'file', label, href: addressFrom(filePath, path) });
-            }}
-          />
-        )
+        <FileChipPicker
+          {...dialog}
+          filePath={filePath}
+          folders={folders}
+          onPick={({ path, name: fileName }) => {
+            const label = fileKindOf(path) === 'page' ? paneTitle(path, t).leaf : fileName;
+            insert({ kind: 'file', label, href: addressFrom(filePath, path) });
+          }}
+        />
       );
   }
 }

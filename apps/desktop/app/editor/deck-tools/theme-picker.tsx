@@ -68,7 +68,7 @@ export function ThemePicker(props: ThemePickerProps): ReactNode {
     />
   );
   return (
-    <PopupLayer onClose={onClose} onReturn={() => {}}>
+    <PopupLayer onClose={onClose}>
       <div
         ref={setFrame}
         className="dk-pop dt-themes"

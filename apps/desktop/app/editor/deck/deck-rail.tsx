@@ -1,5 +1,6 @@
 // The column beside a slide deck: every slide as a small picture, what can be done with it, and the way to present. It is
 // drawn from the shell's copy of the page; the page's frame carries each change out.
+
 import { Import, LayoutTemplate, Plus } from 'lucide-react';
 import {
   type ClipboardEvent,
@@ -13,10 +14,13 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { keyOf } from '#shared/frame/key-of.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
+import { returnKeyboard } from '../view/keyboard-return.ts';
 import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
 import { type ApplyDesign, DeckTemplates, type DesignPieces } from './deck-templates.tsx';
 import { DeckImportSlides } from './import-slides.tsx';
@@ -186,7 +190,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   const popupStyle = { ...(at ?? { left: 0, top: 0 }), visibility: at ? undefined : ('hidden' as const) };
   return (
     <aside className="dk-rail" aria-label={t('deck.slides')} data-testid="deck-rail">
-      <div className="dk-head">
+      <div className="dk-head" {...{ [NAMED_BAR_ATTR]: '' }}>
         <PresentButton label={t('deck.present')} title={t('deck.presentTitle')} onClick={props.onPresent} />
         <RailSearchButton
           open={query !== null}
@@ -204,7 +208,11 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           placeholder={t('deck.search')}
           value={query}
           onChange={(event) => setQuery(event.target.value)}
-          onKeyDown={(event) => event.key === 'Escape' && setQuery(null)}
+          onKeyDown={(event) => {
+            if (keyOf(event) !== 'Escape') return;
+            setQuery(null);
+            returnKeyboard();
+          }}
         />
       )}
       <ol
@@ -253,9 +261,13 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         )}
         {found && !found.includes(true) && <li className="dk-none">{t('deck.searchNone')}</li>}
       </ol>
-      {canEdit && props.tools && <div className="dk-tools">{props.tools}</div>}
+      {canEdit && props.tools && (
+        <div className="dk-tools" {...{ [NAMED_BAR_ATTR]: '' }}>
+          {props.tools}
+        </div>
+      )}
       {canEdit && (
-        <div className="dk-foot">
+        <div className="dk-foot" {...{ [NAMED_BAR_ATTR]: '' }}>
           <button
             type="button"
             className="dk-add"
@@ -278,12 +290,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         </div>
       )}
       {popup?.kind === 'menu' && (
-        <SlideMenu
-          label={t('deck.menuOf', { count: popup.index + 1 })}
-          at={popup}
-          onClose={close}
-          onReturn={() => focusTile(popup.index)}
-        >
+        <SlideMenu label={t('deck.menuOf', { count: popup.index + 1 })} at={popup} onClose={close}>
           <SlideActions
             index={popup.index}
             count={deck.slides.length}
@@ -300,7 +307,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         </SlideMenu>
       )}
       {popup?.kind === 'layout' && (
-        <PopupLayer onClose={close} onReturn={() => focusTile(popup.index)}>
+        <PopupLayer onClose={close}>
           <LayoutPicker
             ref={setPopupFrame}
             title={t('deck.add')}
@@ -315,7 +322,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         </PopupLayer>
       )}
       {popup?.kind === 'look' && (
-        <PopupLayer onClose={close} onReturn={() => focusTile(popup.index)}>
+        <PopupLayer onClose={close}>
           <LookPicker
             ref={setPopupFrame}
             title={t('deck.look')}

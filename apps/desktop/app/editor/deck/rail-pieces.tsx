@@ -1,7 +1,8 @@
 // Small pieces of the deck rail: the tools at its foot, and the layer in which its pickers float.
 import type { LucideIcon } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { goBackTo, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 
 export function RailTool(props: { label: string; onClick(): void; children: ReactNode }): ReactNode {
   return (
@@ -34,30 +35,18 @@ export function DeckToolButton(props: {
 }
 
 /** The first choice has the focus, which goes back to where it was when the picker closes. Escape closes it. */
-export function PopupLayer(props: {
-  onClose(): void;
-  /** The picker came out of a menu, which is gone: gives the focus to the slide. */
-  onReturn(): void;
-  children: ReactNode;
-}): ReactNode {
-  const { onClose, onReturn, children } = props;
-  const back = useRef(onReturn);
-  back.current = onReturn;
+export function PopupLayer({ onClose, children }: { onClose(): void; children: ReactNode }): ReactNode {
   const [layer, setLayer] = useState<HTMLDivElement | null>(null);
   useEffect(() => {
     if (!layer) return;
-    const before = document.activeElement;
+    const before = keyboardPlace();
     // What is still being placed can't take the focus.
     const frame = requestAnimationFrame(() =>
       (layer.querySelector<HTMLElement>('[aria-current]') ?? layer.querySelector('button'))?.focus(),
     );
     return () => {
       cancelAnimationFrame(frame);
-      if (before instanceof HTMLElement && before !== document.body && before.isConnected) {
-        before.focus({ preventScroll: true });
-      } else {
-        back.current();
-      }
+      goBackTo(before, layer);
     };
   }, [layer]);
   return createPortal(

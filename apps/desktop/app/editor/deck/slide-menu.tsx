@@ -1,18 +1,17 @@
 // The menu of one slide in the rail.
 import { type KeyboardEvent, type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { goBackTo, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
 
 export interface SlideMenuProps {
   label: string;
   at: PopupPoint;
   onClose(): void;
-  /** Gives the focus back to the slide's thumbnail. */
-  onReturn(): void;
   children: ReactNode;
 }
 
-export function SlideMenu({ label, at, onClose, onReturn, children }: SlideMenuProps): ReactNode {
+export function SlideMenu({ label, at, onClose, children }: SlideMenuProps): ReactNode {
   const [menu, setMenu] = useState<HTMLDivElement | null>(null);
   const place = useClampedToViewport(at, menu);
   const isPlaced = place !== null;
@@ -20,6 +19,8 @@ export function SlideMenu({ label, at, onClose, onReturn, children }: SlideMenuP
     if (isPlaced) menuItems(menu)[0]?.focus({ preventScroll: true });
   }, [menu, isPlaced]);
   useOutsidePress(menu, onClose);
+  const [before] = useState(keyboardPlace);
+  useEffect(() => () => goBackTo(before), [before]);
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const leaves = event.key === 'Tab' || event.key === 'Escape';
@@ -30,7 +31,6 @@ export function SlideMenu({ label, at, onClose, onReturn, children }: SlideMenuP
     event.preventDefault();
     event.stopPropagation();
     onClose();
-    requestAnimationFrame(onReturn);
   };
   return createPortal(
     <div

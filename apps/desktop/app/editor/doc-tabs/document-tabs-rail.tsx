@@ -15,6 +15,7 @@ import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { editorFrame } from '../frame/frame-target.ts';
 import { afterNextEdit } from '../reports/next-edit.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { useMarkPlace } from './moving-mark.ts';
@@ -96,6 +97,8 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const renameNew = (place: number) => {
     const before = new Set(tabs.map(({ id }) => id));
     setTimeout(() => {
+      // Who has pressed the new tab meanwhile writes in it.
+      if (document.activeElement === editorFrame()) return;
       const added = latest.current.findIndex(({ id }) => id && !before.has(id));
       setRenaming(keyAt(added < 0 ? place : added, latest.current));
     }, RENAME_AFTER_MS);
@@ -124,11 +127,12 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     });
     // It takes back what was done last, so it is for as long as that is the deletion.
     afterNextEdit(toast.dismiss);
-    // The row that had the keyboard is gone.
-    setTimeout(
-      () => list.current?.querySelector<HTMLElement>('[data-active] .tr-name')?.focus(),
-      RENAME_AFTER_MS,
-    );
+    // The row that had the keyboard is gone. Whoever is somewhere else by then stays there.
+    setTimeout(() => {
+      const { activeElement: now } = document;
+      if (!now || now === document.body || rail.current?.contains(now))
+        list.current?.querySelector<HTMLElement>('[data-active] .tr-name')?.focus();
+    }, RENAME_AFTER_MS);
   };
   /** Where a tab goes when it changes places with its neighbour of the same level; null at the end. */
   const placeFor = (index: number, by: 1 | -1): number | null => {
@@ -390,8 +394,7 @@ function NameField({ name, label, onCommit, onDone }: NameFieldProps): ReactNode
         if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
         event.preventDefault();
         event.stopPropagation();
-        if (event.key === 'Enter') end(event.currentTarget.value, true);
-        else end(null);
+        end(event.key === 'Enter' ? event.currentTarget.value : null, true);
       }}
     />
   );

@@ -1,8 +1,9 @@
-// Finds a command of the page's menus by typing, and runs it.
-import { type ReactNode, useState } from 'react';
+// Finds a command of the page’s menus, or what stands in its bars, by typing, and runs it.
+import { type ReactNode, useMemo, useState } from 'react';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
+import { barItems } from './bar-items.ts';
 import { runMenuItem, searchMenus } from './menu-item.ts';
 import { openMenus } from './open-menus.ts';
 import { useMenuItems } from './use-menu-items.ts';
@@ -12,7 +13,8 @@ const MOST_RECENT = 9;
 
 export function MenuSearch({ onClose }: { onClose(): void }): ReactNode {
   const { t } = useTranslation();
-  const items = useMenuItems();
+  const menus = useMenuItems();
+  const items = useMemo(() => [...menus, ...barItems(menus)], [menus]);
   const deps = useStore(openMenus, (open) => open?.deps);
   const [recent] = useState(readRecent);
   const find = (query: string) => {

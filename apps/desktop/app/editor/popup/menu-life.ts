@@ -2,6 +2,7 @@
 // closes it and does what it does there.
 import { type RefObject, useEffect, useRef } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { keyOf } from '#shared/frame/key-of.ts';
 
 export interface MenuLife {
   menu: RefObject<HTMLElement | null>;
@@ -27,7 +28,7 @@ export function useMenuLife(life: MenuLife): void {
       if (!menu.current?.contains(target as Node) && !isInFontList(target)) now.current.onClose();
     };
     const onKey = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !isInFontList(event.target)) {
+      if (keyOf(event) === 'Escape' && !isInFontList(event.target)) {
         event.preventDefault();
         event.stopPropagation();
         now.current.onClose();

@@ -5,6 +5,8 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { isDialogOpen, setPageBelow } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -115,7 +117,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     return () => window.removeEventListener('blur', onBlur);
   }, []);
   useEffect(keepKeyboardInPage, []);
+  useEffect(() => (canEdit && isWritten ? setPageBelow(returnKeyboard) : undefined), [canEdit, isWritten]);
   useShellKeys({ f: () => openFind() }, isWritten);
+  useHistoryKeys(canEdit && isWritten);
   useEffect(
     () =>
       onDocUi(({ open, word }) => {
@@ -316,6 +320,23 @@ function useRailHidden(): { isHidden: boolean; setHidden(hidden: boolean): void;
   }, [leaveRail]);
   if (!isCompact) return { isHidden, setHidden, leaveRail };
   return { isHidden: !isOver, setHidden: (hidden) => setOver(!hidden), leaveRail };
+}
+
+/** What was done beside the page is taken back as in it. A field has a history of its own, and so has what lies over the page. */
+function useHistoryKeys(isOn: boolean): void {
+  useEffect(() => {
+    if (!isOn) return;
+    const press = (event: KeyboardEvent) => {
+      const letter = commandLetter(event);
+      const isRedo = letter === 'y' ? !event.shiftKey && !event.metaKey : letter === 'z' && event.shiftKey;
+      if ((!isRedo && letter !== 'z') || event.ctrlKey === event.metaKey || event.altKey) return;
+      if (event.defaultPrevented || isTextEntry(event.target as Element) || isDialogOpen()) return;
+      event.preventDefault();
+      toEditorFrame(isRedo ? 'toolbar:redo' : 'toolbar:undo');
+    };
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, [isOn]);
 }
 
 /** Keys with Control or Command, while no dialog is open. */

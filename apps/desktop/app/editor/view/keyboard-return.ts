@@ -6,27 +6,21 @@
 //   useReturnToWriting()  the same in a dialog about people, their account or their workspace. The button that opened it is
 //                         no place to be, though the dialog gives it the keyboard.
 //   returnKeyboard()      after a command that leaves nothing to close.
+//   offerKeyboard()       to a page that has just come.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { editorFrame } from '../frame/frame-target.ts';
+import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTextEntry } from '../../core/phone/typing.ts';
+import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 
 export function useKeyboardReturn(): void {
   // While it is drawn for the first time, nothing in it has taken the keyboard yet.
-  const [from] = useState(keyboardHolder);
+  const [from] = useState(keyboardPlace);
+  // What opened in its place takes the keyboard with the next picture.
   useEffect(
-    () => () => {
-      // A dialog that is closing gives the keyboard to its button first.
-      queueMicrotask(() => {
-        const { activeElement: now } = document;
-        const isFree = !now || now === document.body || now === from.element;
-        // What opened in its place takes the keyboard with the next picture.
-        if (!isFree || document.querySelector('[aria-modal="true"]')) return;
-        if (from.isChosen && from.element?.isConnected) (from.element as HTMLElement).focus();
-        else returnKeyboard();
-      });
-    },
+    () => () => queueMicrotask(() => !isDialogOpen() && goBackTo(from, undefined, returnKeyboard)),
     [from],
   );
   // The report comes as soon as the keyboard has left the page.
@@ -37,8 +31,7 @@ export function useReturnToWriting(): void {
   useEffect(
     () => () => {
       queueMicrotask(() => {
-        const isInField = document.activeElement?.matches('input, textarea, [contenteditable="true"]');
-        if (!isInField && !document.querySelector('[aria-modal="true"]')) returnKeyboard();
+        if (!isTextEntry(document.activeElement) && !isDialogOpen()) returnKeyboard();
       });
     },
     [],
@@ -51,7 +44,10 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   if (!field || taken.has(report)) return;
   if (report.isLeft) {
     taken.add(report);
+    // What was typed after it was for the page.
+    const value = field instanceof HTMLInputElement ? field.value : '';
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    if (value) toEditorFrame('toolbar:action', { command: 'insertText', value });
     return;
   }
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
@@ -60,6 +56,17 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   if (!isReplaced) field.setSelectionRange(0, 0);
   document.execCommand('insertText', false, report.letters);
   field.setSelectionRange(field.value.length, field.value.length);
+}
+
+/** Whoever writes in a field, or has opened something or gone to a control while the page was loading, stays there. */
+export function offerKeyboard(): void {
+  const { activeElement: now } = document;
+  const isElsewhere =
+    isTextEntry(now) ||
+    now?.closest('[role="menu"], [role="dialog"]') ||
+    (now?.closest('.lx-desk') && now.matches(':focus-visible'));
+  const isOpen = isDialogOpen() || document.querySelector('[data-eb-pop]');
+  if (!isElsewhere && !isOpen) returnKeyboard();
 }
 
 /** Several panels may be open. */
@@ -81,13 +88,6 @@ export function returnKeyboard(): void {
   const returnCaret = caretReturnOf(frame);
   if (returnCaret) returnCaret();
   else frame.send('doc:caret-return');
-}
-
-/** A button that was only clicked was no place to be. */
-function keyboardHolder(): { element: Element | null; isChosen: boolean } {
-  const element = document.activeElement;
-  const isInShell = element !== null && element !== document.body && element !== editorFrame();
-  return { element, isChosen: isInShell && element.matches(':focus-visible, :not(button, a)') };
 }
 
 /** Offered by a frame of the shell's own origin: puts the caret back without a message. */

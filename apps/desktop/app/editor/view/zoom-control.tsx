@@ -10,8 +10,9 @@ import {
   useState,
 } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { type EditorZoom, MOD, type ZoomLevel } from './editor-zoom.ts';
-import { returnKeyboard } from './keyboard-return.ts';
+import { returnKeyboard, useKeyboardReturn } from './keyboard-return.ts';
 import { FLOATS_ATTR } from './stage-reserve.ts';
 import { MENU_LEVELS, typedZoom } from './zoom-levels.ts';
 
@@ -49,7 +50,7 @@ export function ZoomControl({ zoom }: { zoom: EditorZoom }): ReactNode {
       role="group"
       aria-label={t('zoom.zoom')}
       data-testid="zoom-pill"
-      {...{ [FLOATS_ATTR]: 'zoom' }}
+      {...{ [FLOATS_ATTR]: 'zoom', [NAMED_BAR_ATTR]: '' }}
       data-lx-zoom-scope=""
       style={zoom.place}
     >
@@ -119,6 +120,7 @@ function ZoomMenu({ zoom, trigger, onClose, onLeave }: ZoomMenuProps): ReactNode
   const menu = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState(String(Math.round(zoom.percent)));
+  useKeyboardReturn();
   useEffect(() => {
     field.current?.focus();
     field.current?.select();
@@ -148,7 +150,7 @@ function ZoomMenu({ zoom, trigger, onClose, onLeave }: ZoomMenuProps): ReactNode
     <div
       ref={menu}
       className="ds-menu zm-menu"
-      onKeyDown={(event) => moveInZoomMenu(event, menu.current!, field.current!, onClose)}
+      onKeyDown={(event) => moveInZoomMenu(event, menu.current!, field.current!, onClose, onLeave)}
     >
       <form className="zm-typed" onSubmit={takeTyped}>
         <input
@@ -189,11 +191,13 @@ function moveInZoomMenu(
   menu: HTMLElement,
   field: HTMLInputElement,
   onClose: () => void,
+  onLeave: () => void,
 ): void {
   const rows = [...menu.querySelectorAll<HTMLElement>('[role="menuitemradio"]')];
   const place = rows.indexOf(document.activeElement as HTMLElement);
   const isInField = document.activeElement === field;
-  if (event.key === 'Escape' || event.key === 'Tab') onClose();
+  if (event.key === 'Escape') onLeave();
+  else if (event.key === 'Tab') onClose();
   else if (event.key === 'ArrowUp' && place === 0) {
     field.focus();
     field.select();

@@ -1,7 +1,9 @@
 // The datasets that the person can use: they are opened, renamed, shared with others and deleted here.
+
 import { CalendarClock, Database, FolderOpen, Pencil, Plus, Trash2, Users } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { pageName } from '#shared/exports/export-name.ts';
+import { keyOf } from '#shared/frame/key-of.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -122,7 +124,7 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
             value={renaming.name}
             onChange={({ target }) => setRenaming({ id, name: target.value })}
             onKeyDown={(event) => {
-              if (event.key !== 'Enter') return;
+              if (keyOf(event) !== 'Enter') return;
               event.preventDefault();
               void rename();
             }}

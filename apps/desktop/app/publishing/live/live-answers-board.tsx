@@ -5,7 +5,6 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
-import { useKeptKeyboard } from '../../core/kit/dialogs/keep-keyboard.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { friendlyPageName } from '../../drive/files/readable-names.ts';
@@ -38,7 +37,6 @@ export function LiveAnswersBoard({ target, findPage, onClose }: LiveAnswersBoard
   const isNarrow = useIsNarrow();
   const [{ present, q }, setState] = useState<LiveState>(target);
   useDialogA11y(frame, { onClose, initialFocusRef: frame });
-  useKeptKeyboard(frame);
   useEffect(() => writeLiveState(filePath, { present, q }), [filePath, present, q]);
   useEffect(() => () => writeLiveState(filePath, null), [filePath]);
   /** Back has led away from the page. It listens all the time: a press of Back can draw the board anew on its way. */

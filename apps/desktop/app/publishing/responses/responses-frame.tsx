@@ -1,7 +1,6 @@
 // The place in which answers are shown: over the workspace, where Escape closes it, or docked in a place of its own.
 import { type ReactNode, useEffect, useRef } from 'react';
 import { holdKeyboard } from '../../core/kit/dialogs/dialog-a11y.ts';
-import { useKeptKeyboard } from '../../core/kit/dialogs/keep-keyboard.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './publish-analytics.css';
 
@@ -19,7 +18,6 @@ export function ResponsesFrame({ isDocked, onClose, children }: ResponsesFramePr
   useEffect(() => {
     if (!isDocked && frame.current) return holdKeyboard(frame.current, { onClose: () => close.current() });
   }, [isDocked]);
-  useKeptKeyboard(frame, !isDocked);
   const meaning = isDocked ? {} : { role: 'dialog', 'aria-modal': true, 'aria-label': t('publish.responses') };
   return (
     <div

@@ -36,6 +36,10 @@ export function PublishSheet(props: PublishSheetProps): ReactNode {
   useEffect(warmStreamFonts, []);
   useEffect(holdQuietModal, []);
   useDialogA11y(frame, { onClose: () => close.current(), initialFocusRef: frame });
+  useEffect(() => {
+    // The button that was pressed is gone, and what it has done stands in the headline.
+    if (document.activeElement === document.body) frame.current?.focus();
+  });
 
   return createPortal(
     <div

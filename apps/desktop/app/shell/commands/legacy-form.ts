@@ -33,6 +33,7 @@ export async function offerLegacyFormUpgrade(file: OpenFile): Promise<void> {
   const isWanted = await showConfirmOverlay(t('migration.legacyFormBody'), {
     title,
     confirmLabel: t('migration.upgradeConfirm'),
+    isUnasked: true,
   });
   if (!isWanted) return store(DECLINED_PREFIX + filePath, '1');
   if (aiRunning.get().active) return;

@@ -2,6 +2,7 @@
 import { type ReactNode, Suspense, useLayoutEffect, useRef, useState } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
+import { NAMED_BAR_ATTR } from '../../editor/menus/bar-items.ts';
 import { openMenus } from '../../editor/menus/open-menus.ts';
 import { freeBeside } from './free-room.ts';
 import type { PageScopeItem } from './page-scope.tsx';
@@ -21,7 +22,7 @@ export function EditorBar({ crumbs, scope, children }: EditorBarProps): ReactNod
   const row = useRef<HTMLDivElement>(null);
   const isFolded = useFolding(row);
   return (
-    <div className="eb-header">
+    <div className="eb-header" {...{ [NAMED_BAR_ATTR]: '' }}>
       <div className="eb-crumbs">{crumbs}</div>
       <div className="eb-tools">
         <div ref={row} className="eb-menus">

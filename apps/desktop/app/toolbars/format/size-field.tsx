@@ -1,6 +1,7 @@
 // The field for the size of text in every bar. Enter and leaving it apply a size, Escape gives the old one back.
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { clampFontSize } from '../../editor/popup/font-size-box.tsx';
+import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { ensureEditorBarStyles } from '../bar/bar-styles.ts';
 
 export interface SizeFieldProps {
@@ -31,6 +32,8 @@ export function SizeField({ size, label, disabled, testId, onApply }: SizeFieldP
     event.stopPropagation();
     isDropped.current = event.key === 'Escape';
     event.currentTarget.blur();
+    // Where nothing is applied, no command leads back to the text.
+    returnKeyboard();
   };
   return (
     <input

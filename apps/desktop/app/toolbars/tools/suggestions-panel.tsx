@@ -8,6 +8,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
+import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import type { DocumentToolProps } from './document-tools.tsx';
 import { ToolPanel } from './tool-panel.tsx';
 
@@ -26,7 +27,12 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
     send('docResolveSuggestions', JSON.stringify({ ids, accept } satisfies SuggestionChoice));
   const when = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' });
   return (
-    <ToolPanel title={t('tools.suggestions')} testId="suggestions-panel" onClose={onClose}>
+    <ToolPanel
+      title={t('tools.suggestions')}
+      testId="suggestions-panel"
+      state={String(rows?.map(({ id }) => id))}
+      onClose={onClose}
+    >
       {rows?.length === 0 && <p className="tlp-empty">{t('tools.noSuggestions')}</p>}
       {rows !== null && rows.length > 1 && page.canEdit && (
         <div className="tlp-acts">
@@ -53,7 +59,14 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
                   <Button onClick={() => resolve([row.id], false)}>{t('tools.reject')}</Button>
                 </>
               )}
-              <Button onClick={() => send('docRevealSuggestion', row.id)}>{t('tools.show')}</Button>
+              <Button
+                onClick={() => {
+                  send('docRevealSuggestion', row.id);
+                  returnKeyboard();
+                }}
+              >
+                {t('tools.show')}
+              </Button>
             </div>
           </li>
         ))}
@@ -62,7 +75,7 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
   );
 }
 
-/** The panel keeps the keyboard: the next suggestion is worked on there. */
+/** Whoever works by key goes on with the next suggestion, in the panel. */
 function send(command: string, value?: string): void {
   toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
 }

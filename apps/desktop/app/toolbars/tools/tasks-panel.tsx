@@ -23,7 +23,7 @@ export function TasksPanel({ onClose }: DocumentToolProps): ReactNode {
   const open = rows?.filter(({ done }) => !done) ?? [];
   const done = rows?.filter((row) => row.done) ?? [];
   return (
-    <ToolPanel title={t('tools.tasks')} testId="tasks-panel" onClose={onClose}>
+    <ToolPanel title={t('tools.tasks')} testId="tasks-panel" state={String(rows?.length)} onClose={onClose}>
       {rows?.length === 0 && <p className="tlp-empty">{t('tools.noTasks')}</p>}
       {[open, done].map(
         (list) =>

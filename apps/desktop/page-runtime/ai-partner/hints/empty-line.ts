@@ -1,6 +1,8 @@
 /** On an empty line a faint hint says that Vyr can write there, too; Tab opens the ask box in its place. */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { EMPTY_LINE } from '../../core/teaching/document-hints.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import type { Autocomplete } from '../asking/state.ts';
@@ -78,7 +80,7 @@ export function openAskHere(partner: Autocomplete): void {
   asking.cancel();
   const putCaretBack = () => {
     if (!kept.startContainer.isConnected || host.editAt?.(kept)) return;
-    editing.focus({ preventScroll: true });
+    writeAt(editing);
     const selection = getSelection();
     selection?.removeAllRanges();
     selection?.addRange(kept);

@@ -1,11 +1,14 @@
 /** Puts in the blocks that the insert menu lists, with the commands that the bars and menus of the shell use. */
+
 import type { DocChip } from '#shared/documents/tool-commands.ts';
 import { drawLabelHost } from '../../canvas/drawing/asking.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { keepTypedAhead } from '../../documents/typed-ahead.ts';
 import { equationNode } from '../../editing/clipboard/live-equation.ts';
 import { typeText } from '../../editing/keys/typed-text.ts';
+import { untilUsed } from '../../editing/session/until-used.ts';
 import {
   applyToolbarAction,
   registeredCommands,
@@ -72,13 +75,19 @@ function takeEquationFor(label: HTMLElement): void {
       label.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
       const goOn = () => {
         if (!equation.isConnected) return;
-        label.focus({ preventScroll: true });
+        writeAt(label);
         caret.setStartAfter(equation);
         getSelection()?.collapse(caret.startContainer, caret.startOffset);
       };
       goOn();
       // The keyboard is still on its way back from the shell.
-      requestAnimationFrame(() => requestAnimationFrame(goOn));
+      const waiting = untilUsed();
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => {
+          if (!waiting.signal.aborted) goOn();
+          waiting.abort();
+        }),
+      );
     },
   });
 }

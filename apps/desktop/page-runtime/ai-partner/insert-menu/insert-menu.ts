@@ -2,7 +2,9 @@
  * The menu of what can be put at the caret. "/" or "@" opens it while somebody writes, and what they type on finds something in
  * it. It works in full without any AI.
  */
+
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { isAsking, runAsk } from './ask-row.ts';
 import { menuSections } from './menu-sections.ts';
 import { openView, placeList, scrollToRow } from './menu-view.ts';
@@ -184,7 +186,7 @@ function onMenuKey(menu: Menu, dismissed: Dismissed, event: KeyboardEvent): bool
     const from = key === 'ArrowUp' && menu.active < 0 ? menu.rows.length : menu.active;
     setActive(menu, Math.max(0, from + (key === 'ArrowDown' ? 1 : -1)), 'keys');
     // The field is left by the way that leads to it.
-    if (isAsking(menu)) host.editingHost()?.focus({ preventScroll: true });
+    if (isAsking(menu)) writeAt(host.editingHost());
     return true;
   }
   if (isAsking(menu)) {

@@ -1,5 +1,7 @@
 /** What happens when a row of the insert menu is taken. The trigger's text is gone before anything comes in its place. */
+
 import { pageRelativeUrl } from '#shared/page/media-references.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { __stampLinkAttrs } from '../../editing/links/link-look.ts';
 import { linkAround } from '../../editing/links/new-link.ts';
 import { changesAsOneStep } from '../../editing/session/text-session.ts';
@@ -49,7 +51,7 @@ export function wayBack(menu: Menu): () => void {
   return () => {
     if (writing?.contains(document.activeElement)) return;
     if (surface !== 'label' && spot && host.editAt?.(spot)) return;
-    writing?.focus({ preventScroll: true });
+    writeAt(writing);
   };
 }
 

@@ -1,5 +1,6 @@
 /** Puts one element into a line, and lets the next letter stand behind it instead of in it. */
 
+import { writeAt } from '../../core/input/write-at.ts';
 export interface InlineHost {
   caret(): Range | null;
   blockOf(node: Node): HTMLElement | null;
@@ -31,7 +32,7 @@ export function placeInlineObject(
   leaveInline(el);
   host.commit([{ el: block, before }], label);
   requestAnimationFrame(() => {
-    block.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+    writeAt(block.closest<HTMLElement>('[contenteditable="true"]'));
     if (el.isConnected) caretBehind(el);
   });
   return true;

@@ -1,7 +1,9 @@
 /** Gives the caret and the keyboard back to the text around a place where something landed or was taken away. */
+
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
@@ -18,7 +20,7 @@ export function editAtRange(range: Range): boolean {
   if (!target) return false;
   if (editingElement !== target || target.getAttribute('contenteditable') !== 'true')
     startTextEditing(target, { quiet: true, keepCaret: true });
-  (editingElement ?? target).focus({ preventScroll: true });
+  writeAt(editingElement ?? target);
   select(range);
   return editingElement !== null;
 }
@@ -44,6 +46,8 @@ export function returnCaretBeside(parent: Element, index: number): void {
 
 /** Whoever went on writing elsewhere is left there. */
 export function keyboardBackAfterLanded(parent: Element, index: number): void {
+  // Whoever writes in the shell by now comes back to where they wrote here.
+  if (!document.hasFocus()) return;
   const focused = document.activeElement;
   const isBusy = focused && focused !== document.body && focused !== document.documentElement;
   if (isBusy || !parent.closest(DOC_TAB)) return;
@@ -70,7 +74,7 @@ const LINES = 'p, li, h1, h2, h3, h4, h5, h6, td, th, blockquote';
 
 function takeKeyboard(el: Element): void {
   documents.armDocumentWritingSurface();
-  el.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  writeAt(el.closest<HTMLElement>('[contenteditable="true"]'));
 }
 
 function textsIn(el: Element): Text[] {

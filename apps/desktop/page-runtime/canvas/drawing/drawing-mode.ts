@@ -1,9 +1,11 @@
 /** Opens a drawing: from then on its shapes are picked, drawn, written in and connected, until the person is done. */
+
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { __lxHidePencil } from '../../core/hover/edit-pencil.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { clearMultiSelection } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
@@ -85,7 +87,7 @@ function ownDrawing(): HTMLElement | null {
 
 /** Puts the caret behind the words of a label. */
 export function writeIn(label: HTMLElement): void {
-  label.focus({ preventScroll: true });
+  writeAt(label);
   const selection = getSelection();
   selection?.selectAllChildren(label);
   selection?.collapseToEnd();

@@ -2,11 +2,13 @@
  * The pointer in an open drawing. It picks, moves and resizes, and draws shapes and lines; none of its presses reaches the
  * page. In the label of the picked shape it is the browser's, which puts the caret there.
  */
+
 import type { CanvasRect } from '#shared/draw/canvas-geometry.ts';
 import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { __lxHidePencil } from '../../core/hover/edit-pencil.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { aspectOf, pointIn, rectOf } from '../lines/canvas-places.ts';
 import { isConnector } from '../lines/connector-box.ts';
@@ -97,7 +99,7 @@ export function onDrawMouseEvent(event: MouseEvent): void {
 /** The keys go to the strip as long as no label is written in, and never to the text around the drawing. */
 export function takeKeyboard(): void {
   focusedLabel()?.blur();
-  drawing.strip?.focus({ preventScroll: true });
+  writeAt(drawing.strip);
 }
 
 /** A box that is drawn or resized is at least so wide and high, in percent. */

@@ -1,6 +1,8 @@
 /** While a drawing is open, new shapes, words and lines are drawn in it. */
+
 import type { ConnKind } from '#shared/draw/connector.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { drawing } from '../drawing/open-drawing.ts';
 import { belowFrame, drawPick } from '../drawing/picking.ts';
 import { drawChanged } from '../drawing/reporting.ts';
@@ -25,7 +27,7 @@ export function drawNewShape(id: string, isText = false): boolean {
   drawSetTool('select');
   drawPick(box);
   drawChanged();
-  if (isText) label.focus({ preventScroll: true });
+  if (isText) writeAt(label);
   return true;
 }
 

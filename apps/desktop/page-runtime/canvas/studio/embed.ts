@@ -14,7 +14,7 @@ import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { insertBelow } from '../../documents/writing/at-caret.ts';
 import { recordInsertedElement } from '../../editing/caret/inserted-blocks.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
-import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { besideTyping, stopTextEditing } from '../../editing/session/text-session.ts';
 import { insertBlock } from '../../editing/tables/page-block.ts';
 import { canvasInsertTarget } from '../inserting/insert-spaces.ts';
 import { defaultMediaRect } from '../inserting/media-rectangle.ts';
@@ -36,22 +36,21 @@ export function insertMotionVideo({ command, value = '' }: ToolbarAction): void 
   }
   const anchor = target ?? liveElementsByIds([payload.anchorEleId ?? ''])[0];
   const slide = anchor ? null : canvasInsertTarget();
-  if (anchor || slide) stopTextEditing();
   if (slide) {
+    stopTextEditing();
     void placeWhereFree(figure, slide, command, value);
     return;
   }
   if (anchor) {
-    const box = anchor.closest<HTMLElement>(BOX);
-    if (!box || !placeInSlideBox(figure, box)) anchor.after(figure);
+    // It may come minutes later, in the middle of a sentence somewhere else.
+    besideTyping(() => {
+      const box = anchor.closest<HTMLElement>(BOX);
+      if (!box || !placeInSlideBox(figure, box)) anchor.after(figure);
+      recordInsertedElement(figure, { inPlace: true });
+    });
   } else if (docShellOn && document.querySelector(DOC_TAB)) {
     insertBelow(figure, command);
-    return;
-  } else {
-    insertBlock(figure, command);
-    return;
-  }
-  recordInsertedElement(figure, { inPlace: true });
+  } else insertBlock(figure, command);
 }
 
 /** Where it covers nothing that stands on the slide. */

@@ -2,6 +2,7 @@
  * Somebody else joins the paragraph in which the person is typing to the one before, or splits it. The words are in another
  * one now, the caret went with them, and so does the typing. When the words are gone, it ends.
  */
+import { writeAt } from '../input/write-at.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 
 export interface WordsAround {
@@ -39,7 +40,7 @@ export function goOnBesideThem(was: WordsAround | null): void {
     (now.after.startsWith(was.after) || was.after.startsWith(now.after));
   if (isSame && (was.before + was.after).trim()) {
     textEditing.startTextEditing(host, { quiet: true, keepCaret: true });
-    host.focus({ preventScroll: true });
+    writeAt(host);
   }
 }
 

@@ -2,7 +2,9 @@
  * The words a person is typing, kept while a newer version of the page takes the place of what is shown. What the
  * shell has not yet received is put into the newer version where it belongs, and the caret stays in its place.
  */
+
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
 import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
@@ -85,7 +87,8 @@ export function keepTyping(
   const remoteInner = cleanInner(counterpart);
   const local = known && innerWithCaret(el, [...followedPieces(el)]);
   const merged = known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting);
-  const hadFocus = el.contains(document.activeElement);
+  // The caret stays there while the shell has the keyboard, too.
+  const hadFocus = el.contains(document.activeElement) || el.contains(getSelection()?.anchorNode ?? null);
   // The mark says it better, and counting the characters of a book takes a while.
   const caretText = merged?.includes(CARET_MARK) ? null : caretTextOffset(el);
   return {
@@ -107,7 +110,7 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
     const counterpart = find(document, kept.key);
     if (counterpart && counterpart !== el) counterpart.replaceWith(el);
   }
-  if (kept.hadFocus && !el.contains(document.activeElement)) el.focus({ preventScroll: true });
+  if (kept.hadFocus && !el.contains(document.activeElement)) writeAt(el);
   putInner(el, merged, followedPieces(el));
   // Without a mark the words around the caret did not change, and the browser has kept it.
   const changed = followedPieces(el).filter(({ markup }) => markup.includes(CARET_MARK));

@@ -2,7 +2,9 @@
  * Somebody else deleted the element in which the person is typing. Words that the shell has never received would be
  * gone for both of them, so the element comes back to where it stood.
  */
+
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { writeAt } from '../input/write-at.ts';
 import { caretTextOffset, placeCaretAtTextOffset } from './caret-places.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { cleanInner } from './kept-typing.ts';
@@ -28,7 +30,7 @@ export function captureOrphan(el: HTMLElement | null, keyOf: KeyOf, meta: FrameD
     before: keysFrom(el.previousElementSibling, (at) => at.previousElementSibling, keyOf),
     after: keysFrom(el.nextElementSibling, (at) => at.nextElementSibling, keyOf),
     parent: el.parentElement && keyOf(el.parentElement),
-    hadFocus: el.contains(document.activeElement),
+    hadFocus: el.contains(document.activeElement) || el.contains(getSelection()?.anchorNode ?? null),
     caretText: caretTextOffset(el),
   };
 }
@@ -44,7 +46,7 @@ export function returnOrphan(orphan: OrphanedTyping, find: FindByKey): boolean {
   else if (after) after.before(el);
   else if (parent) parent.append(el);
   else return false;
-  if (orphan.hadFocus) el.focus({ preventScroll: true });
+  if (orphan.hadFocus) writeAt(el);
   if (orphan.hadFocus && orphan.caretText !== null) placeCaretAtTextOffset(el, orphan.caretText);
   return true;
 }

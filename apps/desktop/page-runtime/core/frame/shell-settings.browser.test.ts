@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { documents } from '../neighbours/documents.ts';
-import { textEditing } from '../neighbours/text-editing.ts';
 import { openFrame } from '../test-frame.ts';
 import { setLogLevel } from './frame-log.ts';
 import { liveCanvasOf, setReadOnlyState } from './frame-state.ts';
@@ -61,17 +60,6 @@ test('a second "doc:configure" only tells the state again', () => {
   expect(arm).toHaveBeenCalledOnce();
   expect(channels()).toEqual(['deck:state']);
   arm.mockRestore();
-});
-
-test('a document that opens takes the keyboard, unless a menu of the shell is open', () => {
-  const { hear } = openFrame('');
-  const caret = vi.spyOn(textEditing, 'ensureDocumentCaret');
-  for (const isMenuOpen of [false, true]) {
-    hear('doc:configure', { enabled: false });
-    hear('doc:configure', { enabled: true, isMenuOpen });
-    expect(caret).toHaveBeenLastCalledWith({ takeFocus: !isMenuOpen });
-  }
-  caret.mockRestore();
 });
 
 test('a design is taken in its known form, and never by a read-only frame', () => {

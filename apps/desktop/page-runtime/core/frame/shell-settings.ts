@@ -79,9 +79,7 @@ export function installShellSettings(): void {
   onHostMessage('page:moved', ({ path }) =>
     history.replaceState(history.state, '', path + location.search + location.hash),
   );
-  onHostMessage('doc:configure', ({ enabled, isMenuOpen }) =>
-    configureDocument(Boolean(enabled), isMenuOpen !== true),
-  );
+  onHostMessage('doc:configure', ({ enabled }) => configureDocument(Boolean(enabled)));
   onHostMessage('deck:configure', ({ enabled }) => configureDeck(Boolean(enabled)));
   onHostMessage('stage:reserve', ({ bottom }) => {
     reserve = reservedPixels(bottom);
@@ -129,7 +127,7 @@ function readDesign(wanted: unknown): DocDesign | null {
   };
 }
 
-function configureDocument(enabled: boolean, takeFocus: boolean): void {
+function configureDocument(enabled: boolean): void {
   if (enabled === docShellOn) {
     if (enabled) sendDeckState(canvas.resolveDeckShell());
     return;
@@ -147,7 +145,7 @@ function configureDocument(enabled: boolean, takeFocus: boolean): void {
   guarded('writing surface', documents.armDocumentWritingSurface);
   guarded('caret', rehomeCaret);
   guarded('caret', () => {
-    if (!__IS_TOUCH && !textEditing.restoreKeptCaret()) textEditing.ensureDocumentCaret({ takeFocus });
+    if (!__IS_TOUCH && !textEditing.restoreKeptCaret()) textEditing.ensureDocumentCaret();
   });
 }
 

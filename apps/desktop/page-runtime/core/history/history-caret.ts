@@ -2,11 +2,13 @@
  * Puts the caret of a document where the person was writing, after an undo or redo has changed the text around it.
  * The place is kept as offsets in the text of the document's tab, because the elements may be replaced.
  */
+
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { docShellOn } from '../frame/frame-state.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
+import { writeAt } from '../input/write-at.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { historyTarget } from './history-target.ts';
@@ -93,7 +95,7 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     const range = document.createRange();
     range.setStart(start.startContainer, start.startOffset);
     range.setEnd(end.startContainer, end.startOffset);
-    if (document.hasFocus() && document.activeElement !== tab) tab.focus({ preventScroll: true });
+    if (document.activeElement !== tab) writeAt(tab);
     const selection = document.getSelection();
     selection?.removeAllRanges();
     selection?.addRange(range);

@@ -2,9 +2,11 @@
  * Outside documents an undo closes the element that is being written in, and may replace or remove it. What is typed next
  * must still go somewhere: the element is opened again, with the caret where its text has changed.
  */
+
 import { docShellOn } from '../frame/frame-state.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
+import { writeAt } from '../input/write-at.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectionAfterHistory, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
@@ -36,7 +38,7 @@ export function reopenWrittenPlace(written: WrittenPlace | null): void {
     const at = selectionAfterHistory(text, now, { start: caret, end: caret })!.end;
     textEditing.startTextEditing(el, { keepCaret: true });
     if (textEditing.editingElement() !== el) return;
-    if (document.hasFocus()) el.focus({ preventScroll: true });
+    writeAt(el);
     const range = layers.rangeAtTextOffset(el, Math.min(at, now.length));
     getSelection()?.collapse(range?.startContainer ?? el, range?.startOffset ?? 0);
     return;

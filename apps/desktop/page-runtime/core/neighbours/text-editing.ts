@@ -35,7 +35,7 @@ export interface TextEditing {
   /** The positioned unit around the element being edited. */
   editingRimUnit(): Element | null;
 
-  ensureDocumentCaret(options?: { takeFocus?: boolean }): void;
+  ensureDocumentCaret(): void;
   /** Puts back a caret kept across a change of the page; answers whether there was one. */
   restoreKeptCaret(): boolean;
   /** Gives the keyboard back to the text in which the person was writing. */

@@ -1,7 +1,9 @@
 /** Lets a person try a feature in the page that is open: the caret goes to the end of a text that fits, ready to write. */
+
 import { __EDITOR_READONLY, deckShellOn, docShellOn } from '../frame/frame-state.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
+import { writeAt } from '../input/write-at.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 
@@ -56,11 +58,11 @@ export function installIntroTry(): void {
     const target = introTarget(document, docShellOn ? 'doc' : deckShellOn ? 'deck' : 'page');
     if (target) {
       if (textEditing.editingElement() !== target.host) textEditing.startTextEditing(target.host);
-      target.host.focus({ preventScroll: true });
+      writeAt(target.host);
       caretAtEnd(document, target.block);
       target.block.scrollIntoView({ block: 'nearest' });
     } else {
-      textEditing.ensureDocumentCaret({ takeFocus: true });
+      textEditing.ensureDocumentCaret();
     }
     if (feature === 'blocks') aiPartner.openInsertMenu();
   });

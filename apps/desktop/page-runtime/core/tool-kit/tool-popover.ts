@@ -1,4 +1,5 @@
 /** Popovers of tools: they stand at something on the page, follow it, and go when it goes. */
+import { keyOf } from '#shared/frame/key-of.ts';
 import { frameLog } from '../frame/frame-log.ts';
 import { leaveKeyboardToText } from './tool-dialog.ts';
 import { leaveAndRemove, tkRoot } from './tool-elements.ts';
@@ -73,7 +74,7 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
   if (options.closeOnEscape) {
     // On the window, so that the key reaches nothing of the page or of the editor.
     const byEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return;
+      if (keyOf(event) !== 'Escape') return;
       // One that went with the page's old content takes no key any more.
       if (el.isConnected) {
         event.preventDefault();

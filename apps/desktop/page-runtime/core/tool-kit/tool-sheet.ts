@@ -1,4 +1,5 @@
 /** A dialog in the middle of the frame: a title, a body, and a row of buttons. */
+import { keyOf } from '#shared/frame/key-of.ts';
 import { defaultFocus, leaveKeyboardToText, makeDialogModal, staggerParts } from './tool-dialog.ts';
 import { h, leaveAndRemove, tkButton, tkRoot } from './tool-elements.ts';
 
@@ -42,11 +43,15 @@ export function openToolSheet({
   document.body.append(backdrop);
 
   const listening = new AbortController();
+  const { activeElement: before } = document;
+  const wasWriting = before instanceof HTMLElement && before.isContentEditable;
   const giveFocusBack = makeDialogModal(backdrop, el, title);
   const close = () => {
     if (listening.signal.aborted) return;
     listening.abort();
     leaveAndRemove(backdrop);
+    // The text knows its caret; a button that was reached by key gets the keyboard itself.
+    if (wasWriting) leaveKeyboardToText(backdrop);
     giveFocusBack();
     leaveKeyboardToText(backdrop);
     onClose?.();
@@ -59,7 +64,7 @@ export function openToolSheet({
   });
   // On the window, so that the key reaches nothing of the page or of the editor.
   const byEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.isComposing) return;
+    if (keyOf(event) !== 'Escape') return;
     event.preventDefault();
     event.stopImmediatePropagation();
     close();

@@ -1,7 +1,9 @@
 /** What a tap and a double tap on the page mean once a touch screen edits it: the first picks, the second types. */
+
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxInnermostEditable } from '../hover/text-block.ts';
 import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
+import { takeKeyboardHere } from '../input/write-at.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
@@ -45,7 +47,7 @@ export function __mobileEditTextAt(target: EventTarget | null, x: number, y: num
     return;
   }
   // The tap was kept from the browser, which would have brought the keyboard here.
-  window.focus();
+  takeKeyboardHere();
   textEditing.startTextEditing(canvas.deckTextBodyFor(host as HTMLElement));
   // The new session puts the caret somewhere first.
   setTimeout(() => {

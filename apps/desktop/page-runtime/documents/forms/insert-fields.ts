@@ -2,6 +2,7 @@
  * Puts fields into the page. A field joins the form that the person is in, else it begins one. Its question is selected,
  * so that what is typed next takes its place; the answers are then kept under a name made of those words.
  */
+
 import {
   EDITOR_INSERTED_FORM_ATTR,
   FORM_GROUP_CLASS,
@@ -14,13 +15,14 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { clearInsertCaret } from '../../editing/caret/insert-caret.ts';
 import { recordInsertedElement } from '../../editing/caret/inserted-blocks.ts';
-import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
 import { editingElement, setSavedCaretRange } from '../../editing/session/editing-state.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
 import {
@@ -68,7 +70,7 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
   if (host && (!start || host.contains(start))) {
     changeAsStep(command, () => {
       place();
-      if (!form.nextElementSibling) writableBlockAfter(form);
+      if (!form.nextElementSibling) lineBehind(form);
     });
   } else {
     stopTextEditing();
@@ -161,7 +163,7 @@ function offerQuestion(group: HTMLElement, host: HTMLElement | null): void {
   unnamed = { group, question, words: __extractQuestionText(group) };
   deselectElement();
   if (host?.contains(question)) {
-    host.focus({ preventScroll: true });
+    writeAt(host);
     getSelection()?.selectAllChildren(question);
     rememberCaret(question);
   } else beginInsertedElementEditing(question);
@@ -174,7 +176,7 @@ function putCaretAt(question: HTMLElement | null, host: HTMLElement | null): voi
   revealInserted(question);
   deselectElement();
   if (host?.contains(question)) {
-    host.focus({ preventScroll: true });
+    writeAt(host);
     getSelection()?.collapse(question, question.childNodes.length);
   }
   rememberCaret(question);

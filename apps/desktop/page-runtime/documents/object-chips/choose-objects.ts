@@ -2,17 +2,19 @@
  * Pictures and players in a document's text. A click chooses one as a letter, so that it is copied, moved and typed over like
  * words, and selects it, so that its own tools are at hand. The next key or press gives the text back.
  */
+
 import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { suggestsIn } from '../../editing/caret/caret-neighbours.ts';
-import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
-import { editingElement } from '../../editing/session/editing-state.ts';
-import { DOC_TAB, isCaretTextHost } from '../../editing/session/text-hosts.ts';
+import { lineBehind } from '../../editing/caret/landing-caret.ts';
+import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
+import { DOC_TAB, isCaretTextHost, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 
@@ -79,33 +81,46 @@ function objectKey(event: KeyboardEvent): void {
   const target = elementOf(event.target);
   // A player that has the keyboard takes the keys that it knows.
   const isInPlayer = target !== null && object.contains(target);
-  if ((target !== host && !isInPlayer) || event.isComposing || event.ctrlKey || event.metaKey || event.altKey)
-    return;
+  const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
+  if ((target !== host && !isInPlayer) || event.isComposing || isCommand) return;
   const deletes = event.key === 'Delete' || event.key === 'Backspace';
   if (isInPlayer && !deletes && event.key !== 'Escape') return;
-  if (/^(?:Shift|Control|Alt|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
+  if (/^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
+  // An accent, or the first key of an input method, begins a letter.
+  const writes = event.key.length === 1 || /^(?:Dead|Process|Unidentified)$/.test(event.key);
   const standsAlone = object.parentElement === host;
   if (deletes && suggestsIn(object)) {
     // It stays where it is, and selected.
   } else if (standsAlone && deletes) {
     const line = object.nextElementSibling ?? object.previousElementSibling;
     applyToolbarAction({ command: 'deleteSingleElement' });
-    if (isInPlayer) host.focus({ preventScroll: true });
+    if (isInPlayer) writeAt(host);
     if (line?.isConnected) getSelection()?.collapse(line, 0);
-  } else if (event.key === 'Escape' || (standsAlone && (event.key.length === 1 || event.key === 'Enter'))) {
+  } else if (event.key === 'Escape' || (standsAlone && (writes || event.key === 'Enter'))) {
     deselectElement();
-    if (standsAlone) getSelection()?.collapse(writableBlockAfter(object).block, 0);
-    else getSelection()?.collapseToEnd();
-    if (event.key.length === 1) return;
+    if (!standsAlone) getSelection()?.collapseToEnd();
+    else if (event.key === 'Escape') goBackToLine(object, host);
+    else getSelection()?.collapse(lineBehind(object), 0);
+    if (writes) return;
   } else {
     deselectElement();
     if (!isInPlayer) return;
-    host.focus({ preventScroll: true });
+    writeAt(host);
     getSelection()?.setBaseAndExtent(...aroundOf(object));
     document.execCommand('delete');
   }
   event.preventDefault();
   event.stopImmediatePropagation();
+}
+
+/** Nothing is written yet, so no line is made: the caret stands where one wrote before, else in the line next to the object. */
+function goBackToLine(object: Element, host: Element): void {
+  const { startContainer: node, startOffset = 0 } = savedCaretRange ?? {};
+  const [above, below] = [object.previousElementSibling, object.nextElementSibling];
+  const selection = getSelection();
+  if (node && node !== host && host.contains(node)) selection?.collapse(node, startOffset);
+  else if (above && isTextLeafBlock(above)) selection?.collapse(above, above.childNodes.length);
+  else selection?.collapse(below && isTextLeafBlock(below) ? below : lineBehind(object), 0);
 }
 
 function aroundOf(object: Element): [Node, number, Node, number] {

@@ -20,7 +20,7 @@ import {
 } from '#shared/page/format/document-values.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
-import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { splitOff } from '../../editing/keys/block-joins.ts';
 import { currentTab } from '../../editing/session/document-places.ts';
 import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
@@ -74,7 +74,7 @@ function insertBreak(kind: 'page' | 'column'): void {
       block.after(rule);
     }
     settleColumnBreak(rule);
-    getSelection()?.collapse(writableBlockAfter(rule).block, 0);
+    getSelection()?.collapse(lineBehind(rule), 0);
   });
 }
 

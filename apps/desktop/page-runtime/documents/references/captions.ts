@@ -11,6 +11,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
+import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { changeAtCaret } from '../writing/at-caret.ts';
@@ -42,13 +43,7 @@ export function leaveCaption(event: KeyboardEvent): boolean {
   const object = caption?.closest('figure, table');
   if (!selection?.isCollapsed || !object) return false;
   return changeAtCaret('Line', () => {
-    const next = object.nextElementSibling;
-    const line = next?.localName === 'p' ? next : document.createElement('p');
-    if (line !== next) {
-      line.append(document.createElement('br'));
-      object.after(line);
-    }
-    selection.collapse(line, 0);
+    selection.collapse(lineBehind(object), 0);
   });
 }
 

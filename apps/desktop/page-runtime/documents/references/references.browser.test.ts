@@ -180,5 +180,5 @@ test('Enter in a caption goes on below what it belongs to', async () => {
   const { installWriting } = await import('../writing/install-writing.ts');
   installWriting();
   await userEvent.keyboard('{Enter}');
-  expect(shown()).toContain('Sea</figcaption></figure><p>^after</p>');
+  expect(shown()).toContain('Sea</figcaption></figure><p>^<br></p><p>after</p>');
 });

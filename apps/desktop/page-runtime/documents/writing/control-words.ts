@@ -1,7 +1,9 @@
 /** A button in the text is selected as a whole first; a plain click on its words then writes in them. */
+
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
@@ -35,7 +37,7 @@ export function editControlWords(el: HTMLElement, point?: { x: number; y: number
   try {
     startTextEditing(el);
     if (editingElement !== el) return;
-    el.focus({ preventScroll: true });
+    writeAt(el);
     const place = point && document.caretPositionFromPoint(point.x, point.y);
     if (place && el.contains(place.offsetNode)) getSelection()?.collapse(place.offsetNode, place.offset);
     else getSelection()?.selectAllChildren(el);

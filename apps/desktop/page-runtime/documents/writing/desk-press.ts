@@ -1,8 +1,10 @@
 /** A press on the desk around the paper puts down what was selected, and leaves the caret where it is. */
+
 import { DOC_ATTR, DOC_FOOTER_ATTR, DOC_HEADER_ATTR, DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { sendDocWriting } from '../../core/frame/shell-settings.ts';
+import { takeKeyboardHere } from '../../core/input/write-at.ts';
 import { clearMultiSelection } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
@@ -21,7 +23,7 @@ export function docPagePress(event: MouseEvent): boolean {
   event.preventDefault();
   event.stopImmediatePropagation();
   // The keyboard may have been in the shell; a press that does nothing would leave it there.
-  if (!document.hasFocus()) window.focus();
+  takeKeyboardHere();
   if (multiSelectedElements.length) clearMultiSelection();
   if (selectedElement) deselectElement();
   sendDocWriting('page');

@@ -2,6 +2,7 @@
  * Behind a table or a picture that ends a document there is no line for the caret. A press below it, or the arrow down in
  * its last line, makes one. It is saved once something is written there.
  */
+
 import {
   DOC_FOOTER_ATTR,
   DOC_HEADER_ATTR,
@@ -10,6 +11,7 @@ import {
 } from '#shared/documents/document-markup.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -88,7 +90,7 @@ function addDocTrailingLine(block: HTMLElement): void {
   line.append(document.createElement('br'));
   block.after(line);
   typing?.prepare();
-  line.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  writeAt(line.closest<HTMLElement>('[contenteditable="true"]'));
   getSelection()?.collapse(line, 0);
   showCaret();
 }

@@ -1,13 +1,15 @@
 /**
  * The way back to the text, after a bar, a menu or a dialog of the shell had the keyboard. Nobody has to ask for it: when the
- * frame gets the keyboard and nothing in it takes the keys, the person goes on writing where they were.
+ * frame gets the keyboard and nothing in it takes the keys, the person goes on writing where they were. The shell's message
+ * only says that it was given on purpose; something may have opened since, and has it then.
  */
 import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
+import { isPressed, textAwaitingKeyboard, writeAt } from '../../core/input/write-at.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
-import { editingElement, savedCaretRange } from '../session/editing-state.ts';
+import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
 
@@ -15,21 +17,18 @@ import { startTextEditing } from '../session/text-session.ts';
 type CaretReturn = { __lxReturnCaretFromInsertMenu?: () => void };
 
 export function installCaretReturn(): void {
-  let isPressed = false;
-  document.addEventListener(
-    'mousedown',
-    () => {
-      isPressed = true;
-      setTimeout(() => {
-        isPressed = false;
-      });
-    },
-    true,
-  );
+  let isGiven = false;
   document.addEventListener('blur', rememberLine, true);
-  // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
-  addEventListener('focus', () => !isPressed && !__IS_TOUCH && returnCaret());
-  onHostMessage('doc:caret-return', returnCaret);
+  addEventListener('focus', () => {
+    // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
+    if (!isPressed && (isGiven || !__IS_TOUCH)) returnCaret();
+    isGiven = false;
+  });
+  onHostMessage('doc:caret-return', () => {
+    if (document.hasFocus()) returnCaret();
+    // The keyboard may still be on its way.
+    else isGiven = true;
+  });
   (window as CaretReturn).__lxReturnCaretFromInsertMenu = returnCaret;
 }
 
@@ -41,6 +40,9 @@ export function returnCaret(): void {
     if (activeElement && activeElement !== document.body && document.hasFocus()) return;
     // An open drawing takes the keys without holding them, and says itself where writing goes on.
     if (document.querySelector(`[${DRAW_EDIT_ATTR}]`)) return;
+    const opened = textAwaitingKeyboard();
+    writeAt(opened);
+    if (opened && opened === document.activeElement) return;
     if (!editingElement) documents.armDocumentWritingSurface();
     if (!editingElement) reopenLine();
     if (editingElement) takeKeyboard(editingElement);
@@ -53,10 +55,9 @@ export function returnCaret(): void {
 export function takeKeyboard(host: HTMLElement): void {
   const selection = getSelection();
   // A tool in the frame may have had the selection in a field of its own.
-  const places = [selection?.rangeCount ? selection.getRangeAt(0) : null, savedCaretRange];
+  const places = [selection?.rangeCount ? selection.getRangeAt(0) : null, savedRange, savedCaretRange];
   const kept = places.find((range) => range && host.contains(range.startContainer))?.cloneRange();
-  window.focus();
-  host.focus({ preventScroll: true });
+  writeAt(host);
   if (!kept || !selection || isAt(selection, kept)) return;
   selection.removeAllRanges();
   selection.addRange(kept);

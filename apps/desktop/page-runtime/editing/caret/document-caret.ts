@@ -4,6 +4,7 @@ import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR } from '#shared/documents/document-mar
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, DOC_TAB, isBlank } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
@@ -12,8 +13,8 @@ import { firstLineIn } from './line-at-caret.ts';
 /** Marks where the first caret of a new page belongs. */
 export const START_ATTR = `${RUNTIME_ATTR_PREFIX}start`;
 
-/** Focuses the tab on stage when asked to, and gives it a caret when it has none. */
-export function ensureDocumentCaret({ takeFocus = false }: { takeFocus?: boolean } = {}): void {
+/** Opens the tab on stage for the keyboard, and gives it a caret when it has none. */
+export function ensureDocumentCaret(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn || __EDITOR_READONLY) return;
   try {
     const tab =
@@ -27,9 +28,7 @@ export function ensureDocumentCaret({ takeFocus = false }: { takeFocus?: boolean
     const start = hasCaret
       ? null
       : (emptyPlaceholders(tab).find((el) => !el.closest(RUNNING)) ?? firstLineOf(tab));
-    if ((takeFocus || document.hasFocus()) && !tab.contains(document.activeElement)) {
-      tab.focus({ preventScroll: true });
-    }
+    if (!tab.contains(document.activeElement)) writeAt(tab);
     if (start) selection?.collapse(start, 0);
   } catch {
     // The next press in the text gives it a caret.

@@ -2,6 +2,7 @@
  * The insert caret: a blinking bar between the blocks of a free page, where the browser has no caret. It shows where the
  * next thing goes, and whoever types there begins a new paragraph. Documents and slides have carets of their own.
  */
+
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
@@ -15,6 +16,7 @@ import { undoManager } from '../../core/history/undo-history.ts';
 import { findInteractiveElement } from '../../core/hygiene/interactive-elements.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { takeKeyboardHere } from '../../core/input/write-at.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
@@ -69,7 +71,7 @@ export function setInsertCaret(x: number, y: number, target?: Element | null): v
   if (!insertCaretEl?.isConnected) insertCaretEl = drawBar();
   repositionInsertCaret();
   // The frame keeps the keyboard, and no element of the page has it.
-  window.focus();
+  takeKeyboardHere();
   (document.activeElement as HTMLElement | null)?.blur();
 }
 

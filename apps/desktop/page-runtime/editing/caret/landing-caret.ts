@@ -1,6 +1,8 @@
 /** Where the caret goes after something was inserted into a document: behind it, never into text that was there. */
+
 import { __asInternal, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { setSavedRange } from '../session/editing-state.ts';
@@ -19,12 +21,7 @@ export function docCaretTargetAfterInsert(inserted: Element, existed: ReadonlySe
   try {
     const spot = firstFillableSpot(inserted);
     if (spot || !inserted.closest(DOC_TAB)) return spot;
-    const { block, created } = writableBlockAfter(
-      inserted,
-      isOverlayElement,
-      (el) => isTextLeafBlock(el),
-      (el) => existed.has(el),
-    );
+    const { block, created } = writableBlockAfter(inserted, (el) => existed.has(el));
     if (created) getOrAssignElementId(block);
     return block;
   } catch {
@@ -32,16 +29,15 @@ export function docCaretTargetAfterInsert(inserted: Element, existed: ReadonlySe
   }
 }
 
-/** The block behind an element when it is new or empty, else a new paragraph. */
-export function writableBlockAfter(
+/** The block behind an element when it is new or empty, else a new paragraph. `existed` tells what was there before. */
+function writableBlockAfter(
   el: Element,
-  isChrome: (el: Element) => boolean = isOverlayElement,
-  isWritable: (el: Element) => boolean = (each) => isTextLeafBlock(each),
-  existed: (el: Element) => boolean = () => false,
+  existed: (el: Element) => boolean,
 ): { block: Element; created: boolean } {
   let next = el.nextElementSibling;
-  while (next && isChrome(next)) next = next.nextElementSibling;
-  if (next && isWritable(next) && (!existed(next) || isEmptyLine(next))) return { block: next, created: false };
+  while (next && isOverlayElement(next)) next = next.nextElementSibling;
+  if (next && isTextLeafBlock(next) && (!existed(next) || isEmptyLine(next)))
+    return { block: next, created: false };
   const line = document.createElement('p');
   line.append(document.createElement('br'));
   el.after(line);
@@ -50,7 +46,7 @@ export function writableBlockAfter(
 
 /** The line to go on in behind a block that was put between others: an empty one, never text that was there before. */
 export function lineBehind(block: Element): Element {
-  return writableBlockAfter(block, undefined, undefined, () => true).block;
+  return writableBlockAfter(block, () => true).block;
 }
 
 /** Puts the caret at the start of the target, now and once the page has laid the new element out. */
@@ -77,7 +73,7 @@ export function landCaretAfterInsert(inserted: Element, target: Element | null):
         (target.textContent ?? '').replaceAll('\u200B', '') !== '';
       deselectElement();
       documents.armDocumentWritingSurface();
-      (target.closest<HTMLElement>('[contenteditable="true"]') ?? tab).focus({ preventScroll: true });
+      writeAt(target.closest<HTMLElement>('[contenteditable="true"]') ?? tab);
       if (!typedMeanwhile) place();
       revealInserted(inserted);
     }),

@@ -2,8 +2,10 @@
  * Selected words that are dragged through a document, or come from another window. They land as a paste does, so that nothing of
  * the browser's look travels with them, and leave their old place in the same undo step.
  */
+
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -55,7 +57,7 @@ function onDrop(event: DragEvent): void {
   const from = event.ctrlKey || event.altKey ? null : dragged;
   // The end of the drag is announced where it began, which may be gone by then.
   dragged = null;
-  host.focus({ preventScroll: true });
+  writeAt(host);
   changeAsStep('Move', () => {
     getSelection()!.collapse(place.offsetNode, place.offset);
     if (from) takeAway(from, host);

@@ -7,7 +7,7 @@ import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
-import { writableBlockAfter } from '../caret/landing-caret.ts';
+import { lineBehind } from '../caret/landing-caret.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { watchWrappers } from '../keys/emptied-blocks.ts';
@@ -251,7 +251,7 @@ function caretBehind(block: HTMLElement): CaretPlace {
     last = last.lastElementChild;
   }
   if (isLine(last)) return endOf(last.lastChild ?? last);
-  if (!isRow(block)) return { node: writableBlockAfter(block).block, offset: 0 };
+  if (!isRow(block)) return { node: lineBehind(block), offset: 0 };
   const row = asListItem(block.ownerDocument, block.ownerDocument.createElement('br'));
   block.after(row);
   return { node: row, offset: 0 };

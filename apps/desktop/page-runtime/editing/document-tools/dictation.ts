@@ -1,5 +1,7 @@
 /** Types what somebody says, with the capitals and spaces that speech does not have. */
+
 import type { DictationPiece } from '#shared/documents/tool-commands.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { codeText } from '../code/code-text.ts';
 import { insertParagraph } from '../keys/line-splits.ts';
@@ -20,7 +22,7 @@ export function dictate(pieces: readonly DictationPiece[]): void {
   const caret = caretInTab() ?? endOfTab();
   const host = caret && editableAround(caret);
   if (!caret || !host) return;
-  host.focus({ preventScroll: true });
+  writeAt(host);
   const selection = getSelection();
   selection?.removeAllRanges();
   selection?.addRange(caret.cloneRange());

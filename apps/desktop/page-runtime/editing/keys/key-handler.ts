@@ -83,6 +83,7 @@ function onKey(event: KeyboardEvent): void {
   if (!target || !host.contains(target) || isOwnField(target) || isOverlayElement(target) || playOwns(event))
     return;
   if (isDeleteKey(event) || event.key === 'Enter') keepControls();
+  if (leadsOut(event, host)) return;
   for (const rule of RULES) {
     if (!rule(event, host)) continue;
     event.preventDefault();
@@ -90,6 +91,16 @@ function onKey(event: KeyboardEvent): void {
     return;
   }
 }
+
+/** Tab writes in a document. After Escape it is the browser's, and leads out of the text. */
+function leadsOut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, host: HTMLElement): boolean {
+  if (key === 'Shift') return false;
+  const isLeaving = hasEscaped && key === 'Tab' && !ctrlKey && !metaKey && !altKey;
+  hasEscaped = key === 'Escape' && host.matches(DOC_TAB);
+  return isLeaving;
+}
+
+let hasEscaped = false;
 
 /** Without a caret, Delete and Backspace take away what is selected. Chosen words are taken by themselves. */
 function deletesSelected(event: KeyboardEvent): boolean {

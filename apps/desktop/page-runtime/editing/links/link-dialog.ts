@@ -2,12 +2,14 @@
  * Links as a person makes and changes them: for selected words, at the caret, on a selected element. The card asks for
  * the address; afterwards the person goes on where they were writing.
  */
+
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { rangeFromTextOffsets, textOffsetsOf } from '../../core/ai-edits/text-offsets.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -155,7 +157,7 @@ function ask(words: Range, link = linkAround(words.commonAncestorContainer)): vo
     onClose(outcome) {
       const range = wordsNow();
       if (writing?.isConnected) startTextEditing(writing, { quiet: true, keepCaret: true });
-      editingElement?.focus({ preventScroll: true });
+      writeAt(editingElement);
       select(placeNow());
       if (outcome && range) goOnBehind(write(outcome, range, link?.isConnected ? link : null));
     },

@@ -1,7 +1,9 @@
 /** The places inside a document that a link can lead to, and the way back into the text when a link is finished. */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { rangeFromTextOffsets, type TextOffsets } from '../../core/ai-edits/text-offsets.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
@@ -46,7 +48,7 @@ export function __returnCaretFromLinkDialog(
     if (!open()) documents.armDocumentWritingSurface();
     const host = open();
     if (!host) return;
-    host.focus({ preventScroll: true });
+    writeAt(host);
     let range: Range | null = null;
     if (node?.isConnected) {
       range = document.createRange();

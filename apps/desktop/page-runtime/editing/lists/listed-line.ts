@@ -6,6 +6,7 @@
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { aroundLists } from '../../core/operations/around-lists.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -39,7 +40,7 @@ export function changeListedLine(label: string, line: Element, change: () => voi
   if (!next || !around.contains(next)) return;
   withSelectionPreserved(() => {
     startTextEditing(next, { keepCaret: true });
-    next.focus({ preventScroll: true });
+    writeAt(next);
   });
 }
 

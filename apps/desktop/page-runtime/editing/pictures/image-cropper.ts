@@ -2,7 +2,9 @@
  * Crops a picture in place: the whole picture shows, a frame lies over it, and what is outside the frame goes. Enter or a
  * press beside the picture keeps the crop, Escape leaves the picture as it was.
  */
+
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -204,10 +206,9 @@ export function openImageCropper(img: HTMLImageElement): void {
 
 /** Letters must not go into the text behind the cropper. */
 function takeKeys(): void {
-  window.focus();
   (document.activeElement as HTMLElement | null)?.blur();
   if (!document.body.hasAttribute('tabindex')) document.body.tabIndex = -1;
-  document.body.focus({ preventScroll: true });
+  writeAt(document.body);
 }
 
 const ARROWS: Readonly<Record<string, readonly [number, number]>> = {

@@ -2,9 +2,11 @@
  * All places of the selected words at once: they are shown together, and a format that is chosen then is for every one of
  * them. The next press or key that is not such a format lets them go.
  */
+
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
@@ -71,9 +73,7 @@ export function selectMatching(): number {
   paint();
   postToHost('doc:ui', { matches: matches.length });
   const range = selection!.getRangeAt(0).cloneRange();
-  elementOf(range.startContainer)
-    ?.closest<HTMLElement>('[contenteditable="true"]')
-    ?.focus({ preventScroll: true });
+  writeAt(elementOf(range.startContainer)?.closest<HTMLElement>('[contenteditable="true"]'));
   select(range);
   return matches.length;
 }

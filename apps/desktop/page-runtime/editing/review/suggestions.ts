@@ -113,6 +113,8 @@ export function revealSuggestion(id: string): void {
     duration: 1200,
     easing: 'ease-out',
   });
+  // Whoever looks at it goes on writing there.
+  getSelection()?.collapse(mark, mark.childNodes.length);
 }
 
 export function reportSuggestionsSoon(): void {

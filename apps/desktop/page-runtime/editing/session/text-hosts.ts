@@ -8,6 +8,7 @@ import { FIT_WRAPPER_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { type CaretContext, canvas } from '../../core/neighbours/canvas.ts';
 
 /** Boxes that are one line of text themselves. */
@@ -122,7 +123,7 @@ export function placeCaretInEmptyHost(host: HTMLElement): void {
       (host as ConjuredText).__lxCaretBr = br;
     }
     getSelection()?.collapse(holder, 0);
-    (host.closest<HTMLElement>('[contenteditable="true"]') ?? host).focus({ preventScroll: true });
+    writeAt(host.closest<HTMLElement>('[contenteditable="true"]') ?? host);
   } catch {
     // Without a selection there is no caret to place.
   }

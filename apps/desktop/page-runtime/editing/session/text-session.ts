@@ -2,6 +2,7 @@
  * Opens one element of the page for typing and closes it again. Everything that a person writes goes through here:
  * the browser edits the open element, the live stream posts what changed, and closing it makes the last undo step.
  */
+
 import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { noteTypingStart } from '../../core/collaboration/kept-typing.ts';
@@ -9,6 +10,7 @@ import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/fram
 import { undoManager } from '../../core/history/undo-history.ts';
 import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
@@ -22,6 +24,7 @@ import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts
 import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
 import { startLiveTyping, typing } from './live-typing.ts';
 import { type ConjuredText, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
+import { untilUsed } from './until-used.ts';
 
 /**
  * Opens the element, and closes the one that was open. A start can be refused (a read-only frame, an AI edit): ask
@@ -142,9 +145,14 @@ export function beginInsertedElementEditing(el: HTMLElement): void {
     if (el.isConnected && editingElement === el) getSelection()?.selectAllChildren(el);
   };
   selectAll();
+  const waiting = untilUsed();
+  const selectAgain = () => !waiting.signal.aborted && selectAll();
   requestAnimationFrame(() => {
-    selectAll();
-    requestAnimationFrame(selectAll);
+    selectAgain();
+    requestAnimationFrame(() => {
+      selectAgain();
+      waiting.abort();
+    });
   });
 }
 
@@ -218,7 +226,7 @@ function settleConjured(line: HTMLElement): void {
 
 function putCaretInside(el: HTMLElement): void {
   const selection = getSelection();
-  el.focus({ preventScroll: true });
+  writeAt(el);
   if (!selection || (selection.anchorNode && el.contains(selection.anchorNode))) return;
   selection.selectAllChildren(el);
   selection.collapseToEnd();

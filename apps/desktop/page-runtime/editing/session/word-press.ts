@@ -15,6 +15,7 @@ import {
   textHostNear,
 } from './text-hosts.ts';
 import { startTextEditing, stopTextEditing } from './text-session.ts';
+import { untilUsed } from './until-used.ts';
 
 export function installWordPress(): void {
   document.addEventListener('dblclick', onDoubleClick);
@@ -86,15 +87,9 @@ function openWords(text: HTMLElement): void {
   selectWordSoon(text);
 }
 
-/**
- * On a busy machine a key can come first. Selected after that, the word would be typed over by the next one. A third
- * press selects more than the word.
- */
+/** A third press selects more than the word. */
 function selectWordSoon(text: HTMLElement): void {
-  const waiting = new AbortController();
-  for (const type of ['keydown', 'beforeinput', 'mousedown']) {
-    window.addEventListener(type, () => waiting.abort(), { capture: true, signal: waiting.signal });
-  }
+  const waiting = untilUsed();
   setTimeout(() => {
     const hasGoneOn = waiting.signal.aborted || editingElement !== text;
     waiting.abort();

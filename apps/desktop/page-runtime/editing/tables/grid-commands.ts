@@ -1,5 +1,7 @@
 /** Commands that hand something to the grid that the person is in. Tables without a grid leave them alone. */
+
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
@@ -37,8 +39,7 @@ function gridInsertFunction({ value = 'SUM' }: ToolbarAction): void {
   const name = value.toUpperCase().replace(/[^A-Z.]/g, '');
   const steps = [
     () => {
-      window.focus();
-      cell.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+      writeAt(cell.closest<HTMLElement>('[contenteditable="true"]'));
     },
     () => grids.beginSheetEntry(cell, `=${name}(`),
     () => grids.refreshGridSuggestions(cell),

@@ -1,13 +1,15 @@
 /** Puts a table, a divider or a picture into the page as a block of its own, behind the one that the person is at. */
+
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
 import { insertsOutOfSight, placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
-import { isEmptyLine, revealInserted, writableBlockAfter } from '../caret/landing-caret.ts';
+import { isEmptyLine, lineBehind, revealInserted } from '../caret/landing-caret.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
@@ -44,7 +46,7 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
       placePageBlock(block, start);
       placed();
       takeEmptyLine(block, start);
-      if (!block.nextElementSibling) writableBlockAfter(block);
+      if (!block.nextElementSibling) lineBehind(block);
     });
   } else {
     stopTextEditing();
@@ -99,7 +101,7 @@ function enter(block: HTMLElement): void {
     const host = caretContextFor(cell)?.container ?? cell;
     startTextEditing(host, { keepCaret: true });
     if (host.isContentEditable) {
-      host.focus({ preventScroll: true });
+      writeAt(host);
       getSelection()?.collapse(cell, 0);
     }
   } catch {

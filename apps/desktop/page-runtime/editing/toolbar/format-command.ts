@@ -2,6 +2,7 @@
  * Formats for the selected text: the way of every command that has no handler of its own. It acts on the selection,
  * else on the one that the person had before the keyboard went to the shell, else on all of the open element.
  */
+
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
@@ -10,6 +11,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace, pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -183,7 +185,7 @@ function targetOf(selection: Selection | null): HTMLElement | null {
 /** Focusing moves the selection when it stands elsewhere, so it is put back. */
 function takeFocus(target: HTMLElement): void {
   if (document.activeElement === target) return;
-  withSelectionPreserved(() => target.focus({ preventScroll: true }));
+  withSelectionPreserved(() => writeAt(target));
 }
 
 function asEditable(target: HTMLElement, run: () => void): void {

@@ -2,9 +2,11 @@
  * Typing in a sheet. The selected cell is open for typing all the time, so that every keyboard and input method works; what
  * is typed first takes the place of what it held. Done with, it is one undo step.
  */
+
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
-import { editingElement } from '../../editing/session/editing-state.ts';
+import { writeAt } from '../../core/input/write-at.ts';
+import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
@@ -25,6 +27,13 @@ export const sheetEntry = {
   /** The caret is in that cell now. What was typed in another one is done. */
   arrive(cell: HTMLTableCellElement | null): void {
     if (cell === sheetEntry.cell && cell === editingElement) return;
+    // Whoever has looked something up elsewhere types on in what they had begun.
+    if (cell && cell === sheetEntry.cell && sheetEntry.mode !== 'nav' && !__EDITOR_READONLY) {
+      const caret = savedCaretRange?.cloneRange();
+      openForTyping(cell);
+      if (caret && cell.contains(caret.startContainer)) writeAt(cell, caret);
+      return;
+    }
     sheetEntry.flush();
     sheetEntry.cell = cell;
     if (cell && !__EDITOR_READONLY) openForTyping(cell);
@@ -157,6 +166,6 @@ function showFormula(cell: HTMLTableCellElement, formula: string): void {
 
 function openForTyping(cell: HTMLTableCellElement): void {
   startTextEditing(cell, { quiet: true, keepCaret: true });
-  cell.focus({ preventScroll: true });
+  writeAt(cell);
   caretToEnd(cell);
 }

@@ -1,9 +1,11 @@
 // The keyboard behaviour of a modal dialog: focus moves in, Tab stays inside, Escape closes, and focus goes back to
-// where it came from.
+// where it came from, or to the open page.
 
 import { type RefObject, useLayoutEffect } from 'react';
+import { keyOf } from '#shared/frame/key-of.ts';
 import { isTextEntry } from '../../phone/typing.ts';
 import { focusables, nextFocus } from './focus.ts';
+import { goBackTo, keyboardPlace } from './keyboard-place.ts';
 
 export interface DialogA11yOptions {
   onClose(): void;
@@ -24,7 +26,7 @@ const openDialogs: HTMLElement[] = [];
 
 /** Installs the behaviour on an open dialog. Gives the function that ends it and gives focus back. */
 export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): () => void {
-  const trigger = document.activeElement;
+  const place = keyboardPlace();
   openDialogs.push(dialog);
   const firstTarget = (): HTMLElement => {
     const target = options.initialFocusRef?.current ?? focusables(dialog)[0] ?? dialog;
@@ -33,7 +35,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   let nextFrame: number | null = null;
   // From a page beneath, at once: the next key is meant for the dialog, and would be written there. Otherwise a picture
   // later: the key that opened the dialog would go on to press its first button.
-  if (trigger instanceof HTMLIFrameElement) moveIn();
+  if (place.element instanceof HTMLIFrameElement) moveIn();
   else nextFrame = requestAnimationFrame(moveIn);
   function moveIn(): void {
     if (nextFrame !== null) cancelAnimationFrame(nextFrame);
@@ -44,6 +46,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   }
 
   const onKey = (event: KeyboardEvent): void => {
+    const key = keyOf(event);
     const target = event.target instanceof Element ? event.target : null;
     // A menu that was opened from here stands beside the dialog, and has its own keys.
     if (target && !dialog.contains(target) && target.closest('[aria-modal="true"], [role="menu"]')) return;
@@ -52,12 +55,12 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     // Whoever types faster than the screen is drawn loses no letter.
     if (nextFrame !== null && isTextEntry(firstTarget())) moveIn();
     // The browser closes what has opened inside first.
-    if (event.key === 'Escape' && dialog.querySelector(':popover-open')) return;
-    if (event.key === 'Escape') {
+    if (key === 'Escape' && dialog.querySelector(':popover-open')) return;
+    if (key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
       options.onClose();
-    } else if (event.key === 'Tab' && (event.shiftKey || !target?.matches(TAKES_TAB))) {
+    } else if (key === 'Tab' && (event.shiftKey || !target?.matches(TAKES_TAB))) {
       event.preventDefault();
       const list = focusables(dialog);
       const place = list.indexOf(document.activeElement as HTMLElement);
@@ -66,11 +69,32 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   };
   document.addEventListener('keydown', onKey, true);
 
+  // The scripts of a page beneath may take the keyboard whenever they like.
+  const { activeElement: first } = document;
+  let last = first instanceof HTMLElement && dialog.contains(first) ? first : dialog;
+  const noteFocus = ({ target }: FocusEvent): void => {
+    if (target instanceof HTMLElement && dialog.contains(target)) last = target;
+  };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const takeBack = (): void => {
+    // The frame has the focus only after this event.
+    timer = setTimeout(() => {
+      const { activeElement: now } = document;
+      const isTaken = now instanceof HTMLIFrameElement && !now.closest('[aria-modal="true"]');
+      if (isTaken && openDialogs.at(-1) === dialog) focusOn(last.isConnected ? last : dialog, dialog);
+    });
+  };
+  document.addEventListener('focusin', noteFocus);
+  window.addEventListener('blur', takeBack);
+
   return () => {
+    clearTimeout(timer);
+    document.removeEventListener('focusin', noteFocus);
+    window.removeEventListener('blur', takeBack);
     if (nextFrame !== null) cancelAnimationFrame(nextFrame);
     document.removeEventListener('keydown', onKey, true);
     openDialogs.splice(openDialogs.indexOf(dialog), 1);
-    if (trigger instanceof HTMLElement && trigger.isConnected) trigger.focus();
+    goBackTo(place, dialog);
   };
 }
 

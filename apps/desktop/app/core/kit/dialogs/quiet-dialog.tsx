@@ -27,6 +27,8 @@ export interface QuietDialogProps {
   /** False: there is no way out but the buttons. */
   dismissible?: boolean;
   testId?: string;
+  /** It comes up by itself, while the person is writing: none of its buttons is pressed by the next key. */
+  isUnasked?: boolean;
   /** In pixels. */
   width?: number;
   /** A stacking level in place of the usual one. */
@@ -56,6 +58,7 @@ function Modal({
   children,
   sheet,
   dismissible = true,
+  isUnasked = false,
 }: ModalProps): ReactNode {
   const { t } = useTranslation();
   const frame = useRef<HTMLDivElement>(null);
@@ -66,8 +69,9 @@ function Modal({
 
   useEffect(holdQuietModal, []);
   useLayoutEffect(() => {
-    firstFocus.current = frame.current?.querySelector<HTMLElement>('[data-autofocus]') ?? null;
-  }, []);
+    const first = frame.current?.querySelector<HTMLElement>('[data-autofocus]') ?? null;
+    firstFocus.current = isUnasked ? frame.current : first;
+  }, [isUnasked]);
   useDialogA11y(frame, { onClose: () => close.current(), initialFocusRef: firstFocus });
 
   return createPortal(

@@ -1,4 +1,5 @@
 // Picks a folder of a workspace: by walking down into it, or by typing its name.
+
 import { Check, ChevronRight, Folder, FolderPlus, Search } from 'lucide-react';
 import {
   Fragment,
@@ -10,6 +11,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { keyOf } from '#shared/frame/key-of.ts';
 import { fold } from '#shared/text/fold.ts';
 import { QuietGhost, QuietPrimary, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -87,6 +89,7 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
     else props.onCancel();
   };
   const onKeyDown = (event: KeyboardEvent): void => {
+    if (keyOf(event) === null) return;
     const canGoBack = trail.length > 0;
     const state = { rows, cursor, isSearching: wanted !== '', canGoBack, place, canMake };
     const step = stepForKey(event, state);

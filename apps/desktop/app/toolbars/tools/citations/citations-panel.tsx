@@ -12,20 +12,29 @@ import { SourceForm } from './source-form.tsx';
 import type { CitationSource, CitationStyle } from './sources.ts';
 import { useDocCitations } from './use-doc-citations.ts';
 
+const IN_THE_TEXT = new Set(['docCite', 'insertGeneratedBlock']);
+
 export function CitationsPanel({ page, message, onClose }: DocumentToolProps): ReactNode {
   const { t } = useTranslation();
   // The panel keeps the keyboard; only a citation in the text gives it back.
   const send = useCallback(
-    (command: string, value?: string) =>
-      page.send('toolbar:action', value === undefined ? { command } : { command, value }),
-    [page.send],
+    (command: string, value?: string) => {
+      if (IN_THE_TEXT.has(command)) return page.act(command, value);
+      return page.send('toolbar:action', value === undefined ? { command } : { command, value });
+    },
+    [page.send, page.act],
   );
   const citations = useDocCitations(page, message.citations, send);
   const { sources, style, cited, edited, edit, isBusy, lookup, setLookup } = citations;
   const [places, setPlaces] = useState<Record<string, string>>({});
   const canLookUp = aiCallOffered('doc.cite-lookup');
   return (
-    <ToolPanel title={t('citations.panel')} testId="citations-panel" onClose={onClose}>
+    <ToolPanel
+      title={t('citations.panel')}
+      testId="citations-panel"
+      state={edited ? 'one' : String(sources.length)}
+      onClose={onClose}
+    >
       <Segments<CitationStyle>
         name={t('citations.style')}
         options={(['apa', 'mla', 'chicago'] as const).map((id) => ({ id, label: t(`citations.style.${id}`) }))}

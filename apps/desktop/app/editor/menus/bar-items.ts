@@ -1,0 +1,35 @@
+// What stands in the bars around a page is found by its name, too, as the commands of the menus are. Choosing it presses it.
+import type { MenuItem } from './menu-item.ts';
+
+/** On a bar whose controls are found. */
+export const NAMED_BAR_ATTR = 'data-named-bar';
+
+/** Those that can be used now. What the menus have under the same name isn't repeated. */
+export function barItems(menus: readonly MenuItem[]): MenuItem[] {
+  const known = new Set(menus.map(({ label }) => label));
+  return [...document.querySelectorAll<HTMLElement>(CONTROLS)].flatMap((control): MenuItem[] => {
+    const label = (control.getAttribute('aria-label') ?? control.textContent).trim();
+    if (!label || known.has(label) || !control.checkVisibility({ visibilityProperty: true })) return [];
+    known.add(label);
+    const bar = control.closest(`[${NAMED_BAR_ATTR}]`)?.getAttribute('aria-label');
+    return [{ id: `bar.${label}`, label, path: bar ? [bar] : [], run: { call: () => press(control) } }];
+  });
+}
+
+const CONTROLS = [
+  'button:not(:disabled, [aria-hidden="true"])',
+  'input:not(:disabled)',
+  'select:not(:disabled)',
+]
+  .map((control) => `[${NAMED_BAR_ATTR}] ${control}`)
+  .join();
+
+/** A field is for writing in. Whatever a button opens takes the keyboard, as it does after a key. */
+function press(control: HTMLElement): void {
+  // The search gives the keyboard back first.
+  setTimeout(() => {
+    if (!control.isConnected) return;
+    if (control instanceof HTMLButtonElement) control.click();
+    else control.focus();
+  });
+}
