@@ -10,6 +10,7 @@ import { installGroupMembers } from './arranging/group-members.ts';
 import { canGroup, canUngroup } from './arranging/groups.ts';
 import { isZOrderable, zOrderState } from './arranging/stacking.ts';
 import { installBoxClipboard } from './deck/box-clipboard.ts';
+import { installBoxSteps } from './deck/box-steps.ts';
 import { boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
 import { installDeckMotion } from './deck/motion-commands.ts';
 import { installPlaceholders } from './deck/placeholders.ts';
@@ -106,6 +107,7 @@ export function startCanvas(): void {
   installDeckMotion();
   installStartHold();
   installPlaceholders();
+  installBoxSteps();
   installSlidePresses();
   installBoxClipboard();
   installDeckTheme();
