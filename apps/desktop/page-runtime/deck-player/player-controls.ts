@@ -10,8 +10,8 @@ export function drawControls(
 ): void {
   const bar = doc.createElement('nav');
   bar.className = 'lxp-controls';
-  const back = button(doc, '‹', 'ArrowLeft', () => player.step(-1));
-  const on = button(doc, '›', 'ArrowRight', () => player.step(1));
+  const back = button(doc, '‹', 'Previous slide', 'ArrowLeft', () => player.step(-1));
+  const on = button(doc, '›', 'Next slide', 'ArrowRight', () => player.step(1));
   const counter = doc.createElement('span');
   counter.className = 'lxp-counter-text';
   counter.setAttribute('aria-live', 'polite');
@@ -36,12 +36,13 @@ export function drawControls(
   wake();
 }
 
-/** Its name is the key that does the same, which needs no translation in a page of any language. */
-function button(doc: Document, sign: string, key: string, press: () => void): HTMLButtonElement {
+/** Its name is English in a page of any language, and says so. `key` does the same. */
+function button(doc: Document, sign: string, name: string, key: string, press: () => void): HTMLButtonElement {
   const made = doc.createElement('button');
   made.type = 'button';
   made.textContent = sign;
-  made.setAttribute('aria-label', key);
+  made.lang = 'en';
+  made.setAttribute('aria-label', name);
   made.setAttribute('aria-keyshortcuts', key);
   made.addEventListener('click', () => {
     press();

@@ -1,5 +1,5 @@
 // One question with its chips and the field for an answer of the person's own.
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import type { IntakeAnswers, IntakeQuestion } from '#shared/service/intake.ts';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -25,6 +25,8 @@ export function IntakeQuestionBlock(props: QuestionProps): ReactNode {
   const { question, outputKind, given, onAnswer, shown, isMissing, isSettled, onDone } = props;
   const { t } = useTranslation();
   const missingId = useId();
+  /** The person has just asked to answer in words of their own. */
+  const wantsField = useRef(false);
   const { id, label, required, options } = question;
   const labels = { all: t('intake.allOfThem'), other: t('intake.somethingElse') };
   const { chips, toggle } = chipModel(question, given, labels, outputKind);
@@ -33,6 +35,10 @@ export function IntakeQuestionBlock(props: QuestionProps): ReactNode {
   const visible = isWhole ? chips : chips.slice(0, shown.chips);
   const field = (texts: 'otherAnswers' | 'freeAnswers', hint: string): ReactNode => (
     <input
+      ref={(element) => {
+        if (element && wantsField.current) element.focus();
+        wantsField.current = false;
+      }}
       type="text"
       className="ds-field"
       dir="auto"
@@ -62,7 +68,10 @@ export function IntakeQuestionBlock(props: QuestionProps): ReactNode {
               key={chip.id}
               isChosen={chip.isPicked}
               tabIndex={isSettled ? undefined : -1}
-              onClick={() => onAnswer(toggle(chip.id))}
+              onClick={() => {
+                wantsField.current = chip.id === OTHER_OPTION_ID && !chip.isPicked;
+                onAnswer(toggle(chip.id));
+              }}
             >
               {chip.label}
             </Chip>
