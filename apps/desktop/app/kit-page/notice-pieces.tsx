@@ -17,6 +17,7 @@ import {
   showToast,
   type ToastKind,
 } from '../core/kit/notices/notices.ts';
+import { Unread } from '../core/kit/notices/unread.tsx';
 import { KitRow } from './kit-row.tsx';
 
 const TOASTS: Record<ToastKind, string> = {
@@ -61,6 +62,9 @@ export function NoticePieces(): ReactNode {
         >
           with a way back
         </Button>
+      </KitRow>
+      <KitRow name="In place of a list that couldn’t be read">
+        <Unread failure="Your conversations couldn’t be read." again={() => {}} />
       </KitRow>
       <KitRow name="Questions">
         <Button
