@@ -46,11 +46,13 @@ test('a session ends when its person signs out, and by itself after 30 days', as
 test('whoever signed up with somebody’s address is out once its owner has shown that it is theirs', async () => {
   const account = { email: 'mia@lumivex.test', password: 'guessed-first' };
   const stranger = (await ask('POST /auth/signup', account)).token;
+  const { code: wayBack } = await ask('POST /auth/handoff', {}, stranger);
   await ask('POST /auth/email-code/start', account);
   const owner = await ask('POST /auth/email-code/verify', { ...account, code: lastCode() });
   expect(owner).toMatchObject({ status: 200, firstSignIn: true });
   expect([await isIn(stranger), await isIn(owner.token)]).toEqual([false, true]);
   expect(await ask('POST /auth/login', account)).toMatchObject({ status: 401 });
+  expect(await ask('POST /auth/handoff/redeem', { code: wayBack })).toMatchObject({ status: 410 });
 });
 
 test('who confirms the address in the session that they signed up in keeps their password', async () => {

@@ -81,6 +81,11 @@ export class Sessions {
     this.#onEnd.add(hear);
   }
 
+  /** False once somebody has ended it: what was begun in it is then good for nothing. */
+  isLiving({ id }: Session): boolean {
+    return this.#kept.has(id);
+  }
+
   ticketFor(session: Session): string {
     const ticket = randomBytes(24).toString('base64url');
     this.#tickets.set(ticket, { session, until: Date.now() + TICKET_MS });
@@ -91,7 +96,7 @@ export class Sessions {
   spendTicket(ticket: unknown): Session | null {
     const held = this.#tickets.get(String(ticket));
     this.#tickets.delete(String(ticket));
-    return held && held.until > Date.now() && this.#kept.has(held.session.id) ? held.session : null;
+    return held && held.until > Date.now() && this.isLiving(held.session) ? held.session : null;
   }
 
   #drop(ids: readonly string[]): void {
