@@ -1,6 +1,7 @@
 // The pane's frames, with small pages in place of the page runtime.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { frameEnvelope } from '#shared/frame/frame-envelope.ts';
+import { holdKeyboard } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
 import {
   addressFromPage,
@@ -60,6 +61,37 @@ describe('document frames', () => {
     await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
     expect(heard.map(([channel]) => channel)).not.toContain('operation');
     expect(heard).not.toContainEqual(['echo', 'late']);
+  });
+
+  it('say nothing about the fields around them, and get no keys of a dialog', async () => {
+    frames.show(pageAt(), 'Plan');
+    await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
+    const page = editorFrame()!;
+    page.style.visibility = '';
+    const tells = async () => {
+      heard = [];
+      const { eval: run } = page.contentWindow as typeof globalThis & Window;
+      run("say('doc:typed-ahead', { letters: '', isLeft: true }); say('told')");
+      await vi.waitFor(() => expect(heard).toContainEqual(['told', undefined]));
+      return heard.map(([channel]) => channel);
+    };
+    const dialog = document.body.appendChild(document.createElement('div'));
+    const field = dialog.appendChild(document.createElement('input'));
+    for (const next of [field, page, field]) next.focus();
+    expect(await tells()).toEqual(['doc:typed-ahead', 'told']);
+    expect(await tells()).toEqual(['told']);
+
+    dialog.setAttribute('aria-modal', 'true');
+    const endHolding = holdKeyboard(dialog, { onClose() {} });
+    for (let time = 0; time < 3; time++) {
+      page.contentWindow!.focus();
+      await vi.waitFor(() => expect(document.activeElement).toBe(field));
+      expect(await tells()).toEqual(['told']);
+    }
+    expect(holder.style.display).toBe('none');
+    endHolding();
+    dialog.remove();
+    await vi.waitFor(() => expect(holder.style.display).toBe(''));
   });
 
   it('keep the old page in sight until the new one can be looked at', async () => {

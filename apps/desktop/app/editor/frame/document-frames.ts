@@ -6,6 +6,7 @@ import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import { isFrameOrigin } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
 import { type FrameTarget, setEditorFrame } from './frame-target.ts';
+import { watchPageKeyboard } from './page-keyboard.ts';
 
 export interface FrameEvents {
   /** The frame's runtime has started: from now on it takes messages. */
@@ -52,6 +53,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
   }
   let current: Built | null = null;
   let waiting: Built | null = null;
+  const keyboard = watchPageKeyboard(holder);
 
   const dropWaiting = () => {
     waiting?.frame.remove();
@@ -63,6 +65,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     const isLastWord = waiting?.frame.contentWindow === source && EDITS.has(data.channel);
     if (isLastWord) events.message(data.channel, data.args[0]);
     if (!current || source !== current.frame.contentWindow) return;
+    if (data.channel === 'doc:typed-ahead' && !keyboard.hasJustLeft()) return;
     current.origin = origin;
     if (data.channel === 'frame:ready') {
       current.frame.isReady = true;
@@ -133,6 +136,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     },
     close() {
       window.removeEventListener('message', hear);
+      keyboard.end();
       current?.reveal.moveOn();
       current = null;
       waiting = null;

@@ -1,0 +1,73 @@
+// A page's own scripts can say what the runtime says, and take the keyboard whenever they like. A dialog takes it back
+// (`core/kit/dialogs`); a page that goes on all the same isn't drawn until the dialog closes. And only when the keyboard has
+// just left the page has something been typed ahead: otherwise any page could write and read in the fields around it.
+import { createLogger } from '../../core/log/logger.ts';
+import { isReturningKeyboard } from '../view/keyboard-return.ts';
+
+export interface PageKeyboard {
+  /** Once, right after the keyboard has left the page. */
+  hasJustLeft(): boolean;
+  end(): void;
+}
+
+/** In milliseconds. A busy page is late with its message. */
+const JUST = 2000;
+/** Whoever takes the keyboard from one dialog more often means to. */
+const MOST_TIMES = 2;
+const LOOK_EVERY_MS = 100;
+
+const log = createLogger('frame');
+
+/** `holder` has the frames of the open page. */
+export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
+  const stop = new AbortController();
+  const { signal } = stop;
+  const isInPage = () => holder.contains(document.activeElement);
+  let wasInPage = isInPage();
+  let leftAt = Number.NEGATIVE_INFINITY;
+  let times = 0;
+
+  /** What isn't drawn gets no keys. */
+  function hideUnderDialog(): void {
+    log.warn('[page-keyboard] the page takes the keyboard from a dialog: hidden until that closes');
+    holder.style.display = 'none';
+    const look = setInterval(() => {
+      if (isUnderDialog() && !signal.aborted) return;
+      clearInterval(look);
+      holder.style.display = '';
+      times = 0;
+    }, LOOK_EVERY_MS);
+  }
+
+  document.addEventListener(
+    'focusin',
+    () => {
+      if (wasInPage && !isInPage()) leftAt = performance.now();
+      wasInPage = isInPage();
+    },
+    { signal },
+  );
+  window.addEventListener(
+    'blur',
+    () => {
+      if (!isInPage()) return;
+      if (!isUnderDialog()) {
+        wasInPage = true;
+        times = 0;
+      } else if (!isReturningKeyboard() && ++times === MOST_TIMES + 1) hideUnderDialog();
+    },
+    { signal },
+  );
+  return {
+    hasJustLeft() {
+      const isJust = performance.now() - leftAt < JUST;
+      leftAt = Number.NEGATIVE_INFINITY;
+      return isJust;
+    },
+    end: () => stop.abort(),
+  };
+}
+
+function isUnderDialog(): boolean {
+  return document.querySelector('[aria-modal="true"]') !== null;
+}
