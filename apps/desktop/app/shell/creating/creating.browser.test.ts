@@ -9,6 +9,7 @@ import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { dropHeld, getHeldItems, holdFiles } from '../../create/materials/held.ts';
+import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning, clearStatus, lastAiEditRequest } from '../ai-runs/run-status.ts';
@@ -20,6 +21,7 @@ import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
+import { giveAnswers } from './ask-before.ts';
 import { consumeAttachedMaterials } from './attached-materials.ts';
 import { onStartCreate } from './chat-create.ts';
 import { closeCreateOverlay } from './close-create.ts';
@@ -37,6 +39,7 @@ import { unsentMaterials, unsentRequest } from './panel/unsent-requests.ts';
 import { openNow } from './result-landing.ts';
 import { onRunEnded } from './run-ended.ts';
 import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
+import { giveBackRequest } from './stream/run-request.ts';
 import { openVideoFlow } from './video-flow.ts';
 
 vi.mock('../../core/ai/ai-routing.ts', { spy: true });
@@ -190,6 +193,19 @@ describe('the doors', () => {
       [],
     ]);
     expect(makeFolder).not.toHaveBeenCalled();
+  });
+
+  it('a request that comes to nothing, or is to be put in other words, brings back what was attached to it', async () => {
+    const about = { folderPath: 'ws/B' };
+    setAttachments({ ids: ['m1'], wsSlug: 'ws' });
+    const sending = sendRequest({ ...about, makeFolder: async () => null }, 'A plan');
+    await vi.waitFor(() => expect(intake.get().prompt).toBe('A plan'));
+    giveAnswers({ aiPrompt: 'A plan' } as IntakeResult);
+    expect(await sending).toBe(false);
+    expect([unsentRequest(about), unsentMaterials(about)]).toEqual(['A plan', ['m1']]);
+    giveBackRequest({ folderPath: 'ws/C' }, 'A plan', ['m2']);
+    expect(unsentMaterials(aiFolderOverlay.get()!)).toEqual(['m2']);
+    aiFolderOverlay.set(null);
   });
 
   it('what is attached grounds one run', async () => {

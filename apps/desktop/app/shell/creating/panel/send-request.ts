@@ -43,6 +43,7 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
     return runVideoOnStream({ request: prompt, folderPath });
   }
   const { materialIds } = await consumeAttachedMaterials();
+  if (!asked) keepMaterials(about, materialIds ?? []);
   const context = focusFile ? { filePath: focusFile.path } : { folderPath };
   addAILogEntry({
     type: 'user',
@@ -63,10 +64,7 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
   setFlowRunDoor(doorKindOf(shape));
   startFlowRun(resolveStreamProfile(shape), activeWorkspace.get()?.id);
   const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
-  if (!aiPrompt) {
-    keepMaterials(about, materialIds ?? []);
-    return false;
-  }
+  if (!aiPrompt) return false;
   const place = makeFolder ? await makeFolder() : folderPath;
   if (place === null) return false;
   return runOnStream(

@@ -12,7 +12,7 @@ import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { endCreateFlow } from '../create-session.ts';
 import { designTold, takeAbandoned } from '../designs/design-gallery.ts';
 import { rememberedBuild } from '../flow/flow-state.ts';
-import { forgetRequest } from '../panel/unsent-requests.ts';
+import { forgetRequest, keepMaterials } from '../panel/unsent-requests.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { type RunEnd, watchRun } from './watched-run.ts';
@@ -25,7 +25,7 @@ export async function runOnStream(
 ): Promise<boolean> {
   const isEdit = about.changesFolder === true;
   const run = { prompt, folder: isEdit ? about.folderPath : null, kind: 'page' };
-  const reword = () => giveBackRequest(about, prompt);
+  const reword = () => giveBackRequest(about, prompt, materialIds);
   const accessScope = isEdit ? undefined : await askScope(about.folderPath);
   if (accessScope === null) {
     reword();
@@ -45,9 +45,15 @@ export async function runOnStream(
   return outcome === 'done';
 }
 
-export function giveBackRequest(about: AiFolderRequest, prompt: string): void {
+/** With what was attached to it. */
+export function giveBackRequest(
+  about: AiFolderRequest,
+  prompt: string,
+  materialIds: readonly string[] = [],
+): void {
   endCreateFlow({ reason: 'reword' });
   takeFailedRun('reworded');
+  keepMaterials(about, materialIds);
   aiFolderOverlay.set({ ...about, initialPrompt: prompt });
 }
 
