@@ -4,6 +4,7 @@ import { clearAnalyticsState } from '../../core/analytics/visit.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
 import { ANALYSIS_WORDS_KEY, MOTION_EXPORT_KEY, SAVE_FOLDERS_KEY } from '../../core/session/kept-of-person.ts';
+import { session } from '../../core/session/session.ts';
 import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
 import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
@@ -35,7 +36,7 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     clearLogLevelOverride,
     clearAnalyticsState,
     () => keepDrafts || clearAllDrafts(),
-    () => keepDrafts || removeKeys((key) => key.startsWith(ANALYSIS_WORDS_KEY)),
+    () => keepDrafts || removeKeys((key) => key.startsWith(ANALYSIS_WORDS_KEY + whose())),
     () => keepDrafts || forgetAddresses(),
     forgetDriveStorage,
     forgetLastSession,
@@ -53,6 +54,12 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
       log.warn('[logout] a step failed', String(error).slice(0, 80));
     }
   }
+}
+
+/** What others have left here waits for them. Of nobody in particular, all goes. */
+function whose(): string {
+  const { user } = session.get();
+  return user ? `${user.id}:` : '';
 }
 
 function removeKeys(isTheirs: (key: string) => boolean): void {

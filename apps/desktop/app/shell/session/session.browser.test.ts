@@ -190,15 +190,16 @@ describe('another workspace', () => {
 });
 
 test('what was kept of somebody’s work is gone for the next person; unsent words wait for who has not signed out', () => {
-  const words = 'lx.analysisWords:mia:/ds/1';
-  for (const key of [words, 'lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left'])
+  const [words, others] = ['lx.analysisWords:mia:/ds/1', 'lx.analysisWords:ben:/ds/1'];
+  for (const key of [words, others, 'lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left'])
     localStorage.setItem(key, '{}');
   const left = () =>
     Object.keys(localStorage).filter((key) => /^lx(?:\.analysis|_save_f|_motion_e|_left)/.test(key));
   forgetPerson({ keepDrafts: true });
-  expect(left()).toEqual([words]);
+  expect(left().sort()).toEqual([others, words]);
+  session.set({ user: mia, authChecked: true });
   forgetPerson();
-  expect(left()).toEqual([]);
+  expect(left()).toEqual([others]);
 });
 
 test('signing out drops the databases of the person, and no other', async () => {
