@@ -94,8 +94,9 @@ export class Sessions {
 
   /** A ticket is good once. */
   spendTicket(ticket: unknown): Session | null {
-    const held = this.#tickets.get(String(ticket));
-    this.#tickets.delete(String(ticket));
+    if (typeof ticket !== 'string') return null;
+    const held = this.#tickets.get(ticket);
+    this.#tickets.delete(ticket);
     return held && held.until > Date.now() && this.isLiving(held.session) ? held.session : null;
   }
 

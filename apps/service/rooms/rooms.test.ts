@@ -11,6 +11,7 @@ import {
   type ShellToService,
   SYNC_NAMESPACE,
 } from '#shared/service/sync-events.ts';
+import { WORKFLOWS_NAMESPACE } from '#shared/service/workflows.ts';
 import { type Service, startService } from '../service.ts';
 
 const PLAN = 'harbour/Spring fair/Plan/index.html';
@@ -162,6 +163,16 @@ test('a message that can’t be read fails alone', async () => {
   await ada.open();
   await ada.write(' still');
   expect(readFileSync(onDisk(), 'utf8')).toContain(' still</h1>');
+});
+
+test('a handshake that can’t be read is refused', async () => {
+  const noText = { toString: 1, valueOf: 1 };
+  for (const namespace of [SYNC_NAMESPACE, WORKFLOWS_NAMESPACE]) {
+    const auth = { ticket: noText, token: noText };
+    const socket = io(service.origin + namespace, { auth, forceNew: true, reconnection: false });
+    const refused = await new Promise<Error>((resolve) => socket.on('connect_error', resolve));
+    expect(refused.message).toBe('Not signed in');
+  }
 });
 
 test('a save that comes beside the room reaches everybody in it, unless it is based on an older page', async () => {

@@ -21,15 +21,15 @@ export function workflowsArea({ workspaces, sessions, namespace }: World): Area 
 
   sockets.use((socket, next) => {
     const { auth, headers } = socket.handshake;
-    const authorization = auth.token ? `Bearer ${auth.token}` : null;
+    const authorization = typeof auth.token === 'string' ? `Bearer ${auth.token}` : null;
     const get = (name: string) => (name === 'authorization' ? authorization : String(headers[name] ?? ''));
     socket.data.person = sessions.whoAsks({ get });
     next(socket.data.person ? undefined : new Error('Not signed in'));
   });
   sockets.on('connection', (socket) => {
     socket.on('workflow:join', (about?: { runId?: unknown }) => {
-      const runId = String(about?.runId);
-      if (runOf(socket.data.person, runId)) void socket.join(runId);
+      const runId = about?.runId;
+      if (typeof runId === 'string' && runOf(socket.data.person, runId)) void socket.join(runId);
     });
   });
 
