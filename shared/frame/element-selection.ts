@@ -93,6 +93,8 @@ export interface SingleContextMenu extends ElementSelectionDTO {
   tableCell?: TableCellMenu;
   textMenu?: { groups: string[] };
   aiTextRange?: AiTextRange;
+  /** Those in which words are selected, when there are several: a request is about them. */
+  selectedElements?: ElementSelectionDTO[];
   selectedText?: string;
   textRect?: FrameRect;
 }

@@ -143,6 +143,11 @@ test('a request to Vyr says what it is about', () => {
   const context = { ...one('p'), aiTextRange: range };
   actionsFor(context).onAIPromptRun('Shorter', context, ['m1']);
   actionsFor(several).onAIPromptRun('Tighten', several, []);
+  // Over words that are selected in several paragraphs.
+  const words = { ...one('p'), selectedElements: several.elements };
+  actionsFor(words).onAIPromptRun('Tighten', words, []);
+  const [, byElements, byWords] = vi.mocked(doors.onAIPromptRun!).mock.calls;
+  expect(byWords).toEqual(byElements);
   const about = { cssSelector: 'main > p', outerHTML: '<p></p>', textContent: 'words', tagName: 'p' };
   expect(doors.onAIPromptRun).toHaveBeenNthCalledWith(1, 'Shorter', { ...about, aiTextRange: range }, ['m1']);
   expect(doors.onAIPromptRun).toHaveBeenNthCalledWith(

@@ -189,11 +189,12 @@ async function copyWords({ text, html }: SelectedWords): Promise<boolean> {
 }
 
 function aiContextOf(context: ContextMenuContext): ElementAiContext {
-  if (!context.multi) {
+  if (!context.multi && !context.selectedElements) {
     const { cssSelector, outerHTML, textContent = '', tagName, aiTextRange } = context;
     return { cssSelector, outerHTML, textContent, tagName, ...(aiTextRange ? { aiTextRange } : {}) };
   }
-  const elements = context.elements.map(({ cssSelector, outerHTML, tagName }) => ({
+  const several = context.multi ? context.elements : context.selectedElements!;
+  const elements = several.map(({ cssSelector, outerHTML, tagName }) => ({
     cssSelector,
     outerHTML: outerHTML || `<${tagName}>`,
     tagName,

@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
+import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import { selectedText } from './selected-text.ts';
+import { attachAiTextRange } from './selected-words.ts';
 
 afterEach(() => {
   document.body.innerHTML = '';
@@ -49,4 +51,16 @@ test.each<[string, string, string[], string]>([
   ],
 ])('a request about %s is about nothing else', (_, html, ids, words) => {
   expect(about(html)).toEqual([ids, words]);
+});
+
+test.each([
+  ['a', 2],
+  ['c', 0],
+])('the menu over paragraph %s knows of all the selected ones if it is among them', (id, count) => {
+  document.body.innerHTML = p('a', 'One') + p('b', 'Four') + p('c', 'Five');
+  const [a, b] = document.querySelectorAll('p');
+  getSelection()!.setBaseAndExtent(a!.firstChild!, 1, b!.firstChild!, 2);
+  const context = {} as SingleContextMenu;
+  attachAiTextRange(context, document.querySelector(`[data-lumivex-ele-id="${id}"]`)!);
+  expect(context.selectedElements?.length ?? 0).toBe(count);
 });

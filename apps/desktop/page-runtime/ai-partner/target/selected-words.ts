@@ -1,11 +1,12 @@
-/** When a part of an element's text is selected, a request from its menu is about those words alone. */
+/** When text is selected, a request from the menu over it is about those words alone, or about the elements that they stand in. */
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { captureAiTextRange } from '../../core/ai-edits/text-offsets.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { rectOf } from '../../core/selection/selection-description.ts';
+import { buildElementSelectionDTO, rectOf } from '../../core/selection/selection-description.ts';
+import { selectedText } from './selected-text.ts';
 
 export function attachAiTextRange(context: SingleContextMenu, target: Element): void {
   const hostOf = (node: Node): Element | null => {
@@ -15,7 +16,12 @@ export function attachAiTextRange(context: SingleContextMenu, target: Element): 
   };
   const selection = document.getSelection();
   const range = captureAiTextRange(target, selection, hostOf, getOrAssignElementId, stripTransientEditorChrome);
-  if (!range) return;
+  if (!range) {
+    const isIn = selection?.rangeCount && !selection.isCollapsed && selection.containsNode(target, true);
+    const { els = [] } = (isIn && selectedText(selection.getRangeAt(0))) || {};
+    if (els.length > 1) context.selectedElements = els.map(buildElementSelectionDTO);
+    return;
+  }
   context.aiTextRange = range;
   context.selectedText = range.text;
   context.textRect = rectOf(selection!.getRangeAt(0));
