@@ -100,6 +100,25 @@ test('what is typed while a comment is being sent stays for the next one, and no
   expect(onSend).toHaveBeenCalledOnce();
 });
 
+test('a comment that is changed while it is being sent stays open, and whole', async () => {
+  const sending = Promise.withResolvers<void>();
+  const onSend = vi.fn(() => sending.promise);
+  const onSent = vi.fn();
+  const names = { placeholder: 'Write', sendLabel: 'Save', draftKey: 'c' };
+  const composer = createComposer({ ...names, text: 'On Monday', onSend, onSent });
+  document.body.replaceChildren(composer.el);
+  const field = composer.el.querySelector('textarea')!;
+  const send = composer.el.querySelector<HTMLButtonElement>('.lxk-primary')!;
+  send.click();
+  field.value += ', at nine';
+  sending.resolve();
+  await expect.poll(() => send.disabled).toBe(false);
+  expect([field.value, onSent.mock.calls.length]).toEqual(['On Monday, at nine', 0]);
+  send.click();
+  await expect.poll(() => onSent.mock.calls.length).toBe(1);
+  expect(onSend).toHaveBeenLastCalledWith('On Monday, at nine');
+});
+
 test('words that could not be sent are still there, also after the field was closed', async () => {
   const onSend = vi
     .fn()

@@ -7,10 +7,13 @@ export interface ComposerOptions {
   sendLabel: string;
   /** Under this name unsent words are kept until they are sent or thrown away. */
   draftKey: string;
+  /** What stands there already, to be changed. */
   text?: string;
   /** Without it there is nothing to cancel. */
   onCancel?(): void;
   onSend(text: string): Promise<void>;
+  /** It has been sent, and nothing else was typed meanwhile. */
+  onSent?(): void;
   /** The field has grown or shrunk. */
   onResize?(): void;
 }
@@ -22,7 +25,7 @@ export interface Composer {
 }
 
 export function createComposer(options: ComposerOptions): Composer {
-  const { placeholder, sendLabel, draftKey, text = '', onCancel, onSend, onResize } = options;
+  const { placeholder, sendLabel, draftKey, text = '', onCancel, onSend, onSent, onResize } = options;
   const el = h('div', 'lxk-cm-composer');
   const field = h('textarea', 'lxk-input lxk-cm-field');
   field.rows = 1;
@@ -50,14 +53,17 @@ export function createComposer(options: ComposerOptions): Composer {
     const words = field.value.trim();
     if (!words || send.disabled) return;
     const sent = field.value;
+    let isSent = false;
     problem.hidden = true;
     isSending = true;
     tkSetBusy(send, true, sendLabel);
     try {
       await onSend(words);
-      // Words that were typed meanwhile are for the next one.
       const now = field.value;
-      field.value = now.startsWith(sent) ? now.slice(sent.length).trimStart() : now;
+      if (now === sent) field.value = '';
+      // Words that were typed meanwhile are for the next one. A text that is being changed stays whole.
+      else if (!text && now.startsWith(sent)) field.value = now.slice(sent.length).trimStart();
+      isSent = field.value === '';
     } catch (error) {
       problem.textContent = (error instanceof Error && error.message) || tr('comments.sendFailed');
       problem.hidden = false;
@@ -65,6 +71,7 @@ export function createComposer(options: ComposerOptions): Composer {
     isSending = false;
     tkSetBusy(send, false);
     update();
+    if (isSent) onSent?.();
   }
 
   function update(): void {

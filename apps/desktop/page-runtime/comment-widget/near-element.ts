@@ -66,10 +66,8 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         sendLabel: tr('comments.send'),
         draftKey: `new ${anchorsOf(place).join(' ')} ${place.anchorText ?? ''}`,
         onCancel: () => pop.close(),
-        async onSend(body) {
-          await store.create(body, place);
-          pop.close();
-        },
+        onSend: (body) => store.create(body, place),
+        onSent: () => pop.close(),
         onResize: () => pop.place(),
       });
       const quote = place.anchorText || place.anchorLabel;

@@ -133,10 +133,8 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
       draftKey: `edit ${note.id}`,
       text: note.body,
       onCancel: end,
-      async onSend(body) {
-        await store.change('PATCH', `/${note.id}`, { body });
-        end();
-      },
+      onSend: (body) => store.change('PATCH', `/${note.id}`, { body }),
+      onSent: end,
       onResize,
     });
     editors.set(note.id, composer.el);
