@@ -5,6 +5,7 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isKeptFrom } from '../sharing/private-folders.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import {
@@ -131,8 +132,9 @@ function pageOf(call: PersonsCall, pageId: unknown): { workspace: Workspace; rel
   if (call.person.isGuest) return refusal(403, 'Make an account first', 'GuestSignupRequired');
   const path = pathOfPageId(pageId);
   const workspace = teachingIn(call).find(({ slug }) => path.startsWith(`${slug}/`));
-  return workspace
-    ? { workspace, rel: workspace.store.relOf(path) }
+  const rel = workspace?.store.relOf(path) ?? '';
+  return workspace && !isKeptFrom(call.person.id, workspace, rel)
+    ? { workspace, rel }
     : refusal(403, 'You can’t give this page to a class');
 }
 

@@ -54,6 +54,7 @@ export async function listedDatasets(workspace: Workspace): Promise<DatasetSumma
   ];
 }
 
+/** One whose page is closed to whoever has asked isn't there. */
 export async function namedDataset(
   workspaces: readonly Workspace[],
   id: string,
@@ -62,6 +63,7 @@ export async function namedDataset(
     if (bookingsOf(workspace).dataset(id)) return { workspace, kind: 'booking', own: id };
     const entries = await datasetsOf(workspace).entries();
     const form = entries.find((entry) => lastingId(workspace, entry.id) === id);
+    if (form && !isSeen(workspace.store, form.page)) return undefined;
     if (form) return { workspace, kind: 'form', own: form.id };
   }
   return undefined;

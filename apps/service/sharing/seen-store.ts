@@ -40,6 +40,22 @@ export class SeenStore extends LocalStore {
     return super.createFolder(parent, name, options);
   }
 
+  override async rename(...[rel, name]: Parameters<LocalStore['rename']>): Promise<string> {
+    return super.rename(movable(rel), name);
+  }
+
+  override async relocate(...[rel, to]: Parameters<LocalStore['relocate']>): Promise<string> {
+    return super.relocate(movable(rel), to);
+  }
+
+  override async copy(...[rel, to]: Parameters<LocalStore['copy']>): Promise<number> {
+    return super.copy(movable(rel), to);
+  }
+
+  override async trash(rel: string): Promise<string | null> {
+    return super.trash(movable(rel));
+  }
+
   #seen(nodes: readonly TreeNode[], sight: Sight): TreeNode[] {
     return nodes.flatMap((node) => {
       const rel = (node.path ?? '').slice(this.rules.slug.length + 1);
@@ -48,6 +64,18 @@ export class SeenStore extends LocalStore {
       return { ...node, ...sight.rightsAt(this, rel), ...children };
     });
   }
+}
+
+/**
+ * The trash, and the folders of everybody's chats and data: each holds what is closed to others, so nobody takes one whole.
+ */
+export function isServicesOwn(rel: string): boolean {
+  return rel.startsWith('.') && !rel.includes('/');
+}
+
+function movable(rel: string): string {
+  if (isServicesOwn(rel)) throw new LocalHttpError(404, 'Not Found');
+  return rel;
 }
 
 /** Whether a place is there for whoever has asked. */

@@ -55,7 +55,7 @@ export async function reachByShare(
   { workspaces, rooms }: Pick<World, 'workspaces' | 'rooms'>,
 ): Promise<Reach | undefined> {
   try {
-    const page = request.method === 'GET' && PAGE.exec(request.url)?.[1];
+    const page = request.method === 'GET' && PAGE.exec(new URL(request.url).pathname)?.[1];
     const named = page ? pathOfPageId(page) : await sharedPlaceIn(request);
     const workspace = workspaces.find(({ slug }) => slug === segmentsOf(named)[0]);
     const store = page && workspace?.store;
@@ -109,7 +109,7 @@ function relIn(path: string): string {
 }
 
 /** Also an old id of a page, which asks where the page is now. */
-const PAGE = /\/api\/v1\/pages\/(page-[\w-]+)$/;
+const PAGE = /^\/api\/v1\/pages\/(page-[\w-]+)$/;
 
 const PLACES = [
   /^(?:GET|POST) \/files\/(.+)/,

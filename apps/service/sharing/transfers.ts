@@ -9,8 +9,8 @@ import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
-import { seeingAll } from './seen-store.ts';
-import { sharedWorkspaceAt } from './shared-folders.ts';
+import { isServicesOwn, seeingAll } from './seen-store.ts';
+import { roleAt, sharedWorkspaceAt } from './shared-folders.ts';
 
 export function transferRoutes(world: World): Routes {
   const { workspaces } = world;
@@ -27,7 +27,9 @@ export function transferRoutes(world: World): Routes {
       const isMove = mode === 'move';
       const isTheirs =
         mayWrite(person, source.workspace) && !isKeptFrom(person.id, source.workspace, source.rel);
-      if (!mayWrite(person, to) || (isMove && !isTheirs)) {
+      // Somebody else's private folder may be theirs to read alone.
+      const mayArrive = mayWrite(person, to) && roleAt(to, to.store.keyOf(parent), person) !== 'VIEWER';
+      if (!mayArrive || (isMove && !isTheirs)) {
         return refusal(403, 'You can only read here');
       }
       const arrived = await carry(world, [source], to, { parent, isMove });
@@ -114,12 +116,14 @@ export async function copyOver(
   return { paths, leftOut };
 }
 
-/** Null when a drive path names nothing in these workspaces, or a workspace itself. */
+/** Null when a drive path names nothing in these workspaces, or nothing that goes anywhere, as a workspace itself. */
 export async function sourceAt(workspaces: readonly Workspace[], path: unknown): Promise<Place | null> {
   const workspace = workspaces.find(({ slug }) => String(path).startsWith(`${slug}/`));
   try {
     const rel = workspace?.store.relOf(path);
-    return workspace && rel && (await workspace.store.exists(rel)) ? { workspace, rel } : null;
+    return workspace && rel && !isServicesOwn(rel) && (await workspace.store.exists(rel))
+      ? { workspace, rel }
+      : null;
   } catch {
     return null;
   }

@@ -5,6 +5,7 @@ import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.
 import { answerFolderExport } from '../../desktop/main/local-api/routes/folder-export.ts';
 import { versionRoutes } from '../../desktop/main/local-api/routes/versions.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 const READ = 'GET /workspaces/_/folders/*';
@@ -12,7 +13,7 @@ const CHANGE = 'POST /workspaces/_/folders/*';
 
 export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
   const { store } = workspace;
-  const versions = versionRoutes(store);
+  const versions = versionRoutes(store, (rel) => isSeen(store, rel));
   return {
     async [READ](call, rest) {
       await rooms.allStored();
@@ -20,7 +21,7 @@ export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable
     },
     async [CHANGE](call, rest) {
       // Only folders have versions here.
-      if (folderOfRoute(call.path) === workspace.slug) return notFound();
+      if (!store.relOf(folderOfRoute(call.path))) return notFound();
       await rooms.allStored();
       const answer = await versions[CHANGE]!(call, rest);
       await rooms.allFollowFiles();

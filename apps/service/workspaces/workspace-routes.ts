@@ -70,7 +70,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
       const role = reach?.role ?? (isKept ? 'VIEWER' : (workspace.roles[person.id] ?? 'VIEWER'));
       const answer = await answerIn(servedOf(workspace), call, person, role);
       if (!answer || answer.status === 404) continue;
-      uploads.note(call, answer, person, { workspace, role });
+      uploads.note(call, answer, person, workspace);
       return new Response(answer.body, answer);
     }
     return refusal(404, 'Not Found');

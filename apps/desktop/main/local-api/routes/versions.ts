@@ -27,8 +27,10 @@ const PLACE = /^\/workspaces\/_\/folders\/([^/]+)\/snapshots(?:\/(\d{1,15})\/(fi
 const TRIES = 3;
 const LONGEST_LABEL = 200;
 
-export function versionRoutes(store: LocalStore): RouteTable {
+/** `isShown` tells whether a page is there for whoever asks. */
+export function versionRoutes(store: LocalStore, isShown: (rel: string) => boolean = () => true): RouteTable {
   const { versions } = store;
+  const isIn = (folder: string, rel: string) => isBelow(folder, rel) && isShown(rel);
 
   /** The pages in a folder that are still there and have versions. */
   async function pagesIn(folder: string): Promise<string[]> {
@@ -147,11 +149,11 @@ function placeOf(
 
 function pageIn(store: LocalStore, folder: string, key: unknown): string {
   const rel = store.relOf(key);
-  if (!isHtmlName(rel) || !isIn(folder, rel)) throw new LocalHttpError(404, 'Not Found');
+  if (!isHtmlName(rel) || !isBelow(folder, rel)) throw new LocalHttpError(404, 'Not Found');
   return rel;
 }
 
 /** What lies in the trash is in no folder but those there. */
-function isIn(folder: string, rel: string): boolean {
+function isBelow(folder: string, rel: string): boolean {
   return folder ? rel.startsWith(`${folder}/`) : !isInTrash(rel);
 }
