@@ -12,6 +12,7 @@ export async function emailIn({ json }: Call): Promise<string> {
   return typeof email === 'string' ? email.trim().toLowerCase() : '';
 }
 
+/** None is longer than 254 characters. */
 export function isAddress(email: string): boolean {
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email);
+  return email.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email);
 }

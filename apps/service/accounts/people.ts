@@ -56,6 +56,11 @@ export class People {
     return typeof value === 'string' ? (this.all.find((person) => person[field] === value) ?? null) : null;
   }
 
+  /** One of the samples, whom anybody may be here. All others come in by their own codes and passwords. */
+  sample(id: unknown): Person | null {
+    return PEOPLE.some((sample) => sample.id === id) ? this.find('id', id) : null;
+  }
+
   /** The one whose address this is. Whoever has only typed it, and confirmed nothing, may be anybody. */
   confirmed(email: unknown): Person | null {
     const person = this.find('email', String(email).trim().toLowerCase());

@@ -43,7 +43,7 @@ export function providerRoutes(world: World): Routes {
       chosen.delete(String(code));
       if (!choice || choice.attempt !== attempt) return refusal(400, 'This sign-in is over. Begin it again.');
       const guest = asker?.isGuest ? asker : null;
-      const known = people.find('id', choice.as);
+      const known = people.sample(choice.as);
       if (!known) return signUp(guest);
       const adopted = guest && (await adoptGuest(world, guest, known));
       return sessions.signIn(known, { workspaceSlugRenames: adopted?.renames });

@@ -55,6 +55,20 @@ test('whoever signed up with somebody’s address is out once its owner has show
   expect(await ask('POST /auth/handoff/redeem', { code: wayBack })).toMatchObject({ status: 410 });
 });
 
+test('only the sample people are there for anybody', async () => {
+  const { user } = await ask('POST /auth/signup', { email: 'ola@lumivex.test', password: 'my-own-choice' });
+  const enter = (id: string) => fetch(`${service.origin}/sign-in/${id}`, { redirect: 'manual' });
+  const cookies = async (id: string) => (await enter(id)).headers.getSetCookie().length;
+  expect([await cookies('ada'), await cookies((user as { id: string }).id)]).toEqual([2, 0]);
+});
+
+test('an address that no mail has is refused at once, however long it is', async () => {
+  const email = `a@${'.a'.repeat(100_000)}@`;
+  const started = performance.now();
+  expect(await ask('POST /auth/signup', { email })).toMatchObject({ status: 400 });
+  expect(performance.now() - started).toBeLessThan(5000);
+});
+
 test('who confirms the address in the session that they signed up in keeps their password', async () => {
   const account = { email: 'noa@lumivex.test', password: 'my-own-choice' };
   const { token } = await ask('POST /auth/signup', account);

@@ -8,7 +8,7 @@ export function signInPage({ url }: Request, people: People, sessions: Sessions)
   const address = new URL(url);
   if (address.pathname === '/sign-in') return chooseAccount((id) => `/sign-in/${id}${address.search}`);
   if (!address.pathname.startsWith('/sign-in/')) return null;
-  const person = people.find('id', address.pathname.slice('/sign-in/'.length));
+  const person = people.sample(address.pathname.slice('/sign-in/'.length));
   return person && withCookies(redirect(nextAddress(address)), sessions.tokenFor(person));
 }
 

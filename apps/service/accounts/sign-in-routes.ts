@@ -24,7 +24,7 @@ export function signInRoutes({ sessions, people, codes, options }: World): Route
     const ticket = query.get('ticket') ?? '';
     const signIn = started.get(ticket);
     if (!signIn) return choicePage('This sign-in is over', 'Start it again in Lumivex.', []);
-    const person = people.find('id', query.get('as'));
+    const person = people.sample(query.get('as'));
     if (!person) return chooseAccount((id) => `?ticket=${encodeURIComponent(ticket)}&as=${id}`);
     started.delete(ticket);
     const code = randomBytes(16).toString('hex');

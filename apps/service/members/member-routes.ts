@@ -5,6 +5,7 @@ import {
   type WorkspaceJoinRequest,
   type WorkspaceMember,
 } from '#shared/service/workspace-admin.ts';
+import { isAddress } from '../accounts/addresses.ts';
 import { accountOf, addressOf } from '../accounts/people.ts';
 import {
   addInvite,
@@ -21,7 +22,6 @@ import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
 const BLOCKED = 'This address is blocked. Unblock it first.';
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export function memberRoutes(world: World): Routes {
   const { people, outbox } = world;
@@ -123,7 +123,7 @@ export function invite(
   const email = typed.trim().toLowerCase();
   const { invites } = doorsOf(workspace);
   const known = world.people.confirmed(email);
-  if (!ADDRESS.test(email)) return 'This is no email address.';
+  if (!isAddress(email)) return 'This is no email address.';
   if (known && workspace.roles[known.id]) return 'They belong to this workspace already.';
   if (isBlocked(workspace, email)) return BLOCKED;
   if (invites.some((one) => one.email === email && one.status === 'pending')) {

@@ -8,6 +8,7 @@ import type {
   ItemRole,
   ShareAnswer,
 } from '#shared/service/sharing.ts';
+import { isAddress } from '../accounts/addresses.ts';
 import { accountOf, addressOf, type Person } from '../accounts/people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
 import { type MembersCall, members, type Routes, type World } from '../serving/area.ts';
@@ -17,7 +18,6 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom, keeperOf, privateFolderAt } from './private-folders.ts';
 import { givePerson, inviteAddress, keepShares, sharesIn } from './stored-shares.ts';
 
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const MOST_FOUND = 8;
 const NOT_YOURS = 'Only whoever made this private folder shares it.';
 
@@ -97,7 +97,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     if (isBlocked(workspace, to?.email ?? typed))
       return refusal(409, 'The admins of this workspace don’t let this address in.');
     if (!to) {
-      if (!ADDRESS.test(typed)) return refusal(404, 'User not found');
+      if (!isAddress(typed)) return refusal(404, 'User not found');
       const invite = inviteAddress(workspace, { ...facts, email: typed.toLowerCase() });
       outbox.send(invite.email, told, `/share-invite?token=${invite.token}`);
       return { folderId, invited: true } satisfies ShareAnswer;
