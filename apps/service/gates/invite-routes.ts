@@ -1,9 +1,11 @@
 // Invitations into workspaces that were sent by email. Whoever has the link may read what it is about.
 import type { InviteContext } from '#shared/service/gates.ts';
+import { addressOf } from '../accounts/people.ts';
 import { type Call, everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keptOut } from './join-routes.ts';
+import { REMOVED, wasRemoved } from './removed-people.ts';
 import { admit, doorsOf, isBlocked, type MailedInvite } from './workspace-doors.ts';
 
 export function inviteRoutes({ workspaces, people }: World): Routes {
@@ -30,6 +32,9 @@ export function inviteRoutes({ workspaces, people }: World): Routes {
       if (call.person.isGuest) return refusal(403, 'Make an account first, then accept.');
       return withInvite(call, (workspace, invite) => {
         if ([call.person.email, invite.email].some((email) => isBlocked(workspace, email))) return keptOut();
+        // They may have kept one that was sent to another address while they belonged there.
+        if (wasRemoved(workspace, call.person.id) && invite.email !== addressOf(call.person))
+          return refusal(403, REMOVED);
         invite.status = 'accepted';
         admit(workspace, call.person, invite.role);
         return { success: true };

@@ -3,6 +3,9 @@
 import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
+/** What they are told. */
+export const REMOVED = 'You were removed from this workspace. Ask somebody there to invite you anew.';
+
 /** Their ids. */
 const removed = keptRecord<string[]>('removed-people.json', () => []);
 

@@ -103,7 +103,10 @@ test('whoever is removed comes back by none of their links, only when they are i
   const open = async (person: string) =>
     (await ask(person, `POST /share-links/${made.said.url.split('/s/')[1]}/open`, {})).code;
   await ask('ada', `POST ${STUDIO}/share`, share);
+  await ask('ada', `POST ${STUDIO}/invites`, { email: 'ben.at.home@example.com', role: 'ADMIN' });
+  const kept = /invite\?token=(\w+)/.exec(mails.at(-1)!)![1];
   expect((await ask('ada', `DELETE ${STUDIO}/members/ben`)).code).toBe(200);
+  expect((await ask('ben', `POST /invites/${kept}/accept`)).code).toBe(403);
   expect(await mayRead()).toBe(false);
   await service.close();
   service = await startService(options);

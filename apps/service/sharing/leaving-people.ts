@@ -3,6 +3,7 @@
 import type { People } from '../accounts/people.ts';
 import { leaveDatasets } from '../datasets/dataset-book.ts';
 import { noteRemoved } from '../gates/removed-people.ts';
+import { doorsOf } from '../gates/workspace-doors.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepShares, sharesIn } from './stored-shares.ts';
 
@@ -18,5 +19,9 @@ export function endMembership(workspace: Workspace, person: string, people: Peop
   }
   keepShares(workspace);
   leaveDatasets(workspace, person);
-  if (isRemoved) noteRemoved(workspace, person);
+  if (!isRemoved) return;
+  noteRemoved(workspace, person);
+  // One that they never needed would let them in again.
+  for (const invite of doorsOf(workspace).invites)
+    if (invite.status === 'pending' && invite.email === email) invite.status = 'revoked';
 }

@@ -2,9 +2,10 @@
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ShareLinkView } from '#shared/service/gates.ts';
 import type { ShareLink } from '#shared/service/sharing.ts';
+import { isAddress } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
-import { wasRemoved } from '../gates/removed-people.ts';
+import { REMOVED, wasRemoved } from '../gates/removed-people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
 import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -13,8 +14,6 @@ import { isKeptFrom } from './private-folders.ts';
 import { roleAt } from './shared-folders.ts';
 import { givePerson, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
 import { mayWrite } from './transfers.ts';
-
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 interface Found {
   workspace: Workspace;
@@ -93,7 +92,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
     }),
     'POST /share-links/:token/send': owners(async ({ link }, { json, person }) => {
       const email = String((await json()).email ?? '').trim();
-      if (!ADDRESS.test(email)) return refusal(400, 'This is no email address.');
+      if (!isAddress(email)) return refusal(400, 'This is no email address.');
       outbox.send(email, `${person.displayName} shares “${leafOf(link.rel)}” with you.`, `/s/${link.token}`);
       return undefined;
     }),
@@ -109,8 +108,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
         const { person } = call;
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
-        if (wasRemoved(workspace, person.id))
-          return refusal(403, 'You were removed from this workspace. Ask somebody there to invite you anew.');
+        if (wasRemoved(workspace, person.id)) return refusal(403, REMOVED);
         // Nobody loses a role that they have.
         const path = `${workspace.slug}/${rel}`;
         const held = roleAt(workspace, path, person);
