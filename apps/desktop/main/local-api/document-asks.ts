@@ -42,10 +42,14 @@ export async function documentMayAsk(place: DocumentPlace, ask: DocumentAsk): Pr
   for (const [method, route, isOpen] of OPEN_TO_DOCUMENTS) {
     if (method !== '*' && method !== ask.method) continue;
     const named = typeof route === 'string' ? ask.path === route && '' : route.exec(ask.path)?.[1];
-    if (typeof named === 'string') return (await isOpen(place, ask, named)) ? 'open' : 'refused';
+    if (typeof named !== 'string') continue;
+    return (await isOpen(place, ask, named)) && !HIDDEN_STEP.test(ask.path) ? 'open' : 'refused';
   }
   return 'absent';
 }
+
+/** Whoever decodes a path before looking at it would be led to another route. */
+const HIDDEN_STEP = /(?:^|\/|%2f|%5c)(?:\.|%2e){1,2}(?:\/|%2f|%5c|$)/i;
 
 /** `named` is the part of the address that the route's pattern holds, still encoded. */
 type Rule = (place: DocumentPlace, ask: DocumentAsk, named: string) => boolean | Promise<boolean>;

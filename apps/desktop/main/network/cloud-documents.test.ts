@@ -114,6 +114,9 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['live data', '/live-data/town%2Fclock?zone=UTC', {}, true],
   ['a time to book', '/booking-cards/b1/bookings', JSON_BODY({ name: 'Ada' }), true],
   ['words for a gallery', '/site-gallery/team', JSON_BODY({}), false],
+  ['a way out of its comments', '/pages/7/comments/..%2f..%2f..%2fitems%2fteam', { method: 'DELETE' }, false],
+  ['a way out of its forms', '/ds/..%2ffolders', JSON_BODY({ name: 'a' }), false],
+  ['a way out of the program’s files', '/static/..%2fauth%2fme', {}, false],
   ['a way out of live data', '/live-data/..%2fauth%2fme', {}, false],
   ['a deletion', '/items/team/notes/plan.html', { method: 'DELETE' }, false],
 ])('a document asks for %s', async (_what, path, init, isAllowed) => {
