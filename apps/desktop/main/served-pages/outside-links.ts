@@ -6,11 +6,11 @@ const CANCEL = 1;
 
 /** Asks first; an address that is neither of the web nor of mail is passed over. Never fails. */
 export async function confirmExternal(host: DesktopHost, window: AppWindow, address: string): Promise<void> {
-  if (!/^(?:https?:\/\/|mailto:)/i.test(address)) return;
+  if (!/^(?:https?:\/\/|mailto:)/i.test(address) || !URL.canParse(address)) return;
   try {
     const answer = await host.ask(window, {
       message: 'Open this link in your browser?',
-      detail: `${address.slice(0, 300)}\n\nThe address leaves Private Mode. Nothing from this page goes with it.`,
+      detail: `${shown(address).slice(0, 300)}\n\nThe address leaves Private Mode. Nothing from this page goes with it.`,
       buttons: ['Open in browser', 'Cancel'],
       standard: CANCEL,
     });
@@ -21,4 +21,11 @@ export async function confirmExternal(host: DesktopHost, window: AppWindow, addr
       String((error as Error).message ?? error).slice(0, 80),
     );
   }
+}
+
+/** Without a name and a password: "https://bank.example:…@elsewhere.example/" would look as if it led to the bank. */
+function shown(address: string): string {
+  const url = new URL(address);
+  if (!url.username && !url.password) return address;
+  return Object.assign(url, { username: '', password: '' }).href;
 }
