@@ -44,10 +44,7 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   if (!field || taken.has(report)) return;
   if (report.isLeft) {
     taken.add(report);
-    // What was typed after it was for the page.
-    const value = field instanceof HTMLInputElement ? field.value : '';
-    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-    if (value) toEditorFrame('toolbar:action', { command: 'insertText', value });
+    leaveLate(field);
     return;
   }
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
@@ -57,6 +54,37 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   document.execCommand('insertText', false, report.letters);
   field.setSelectionRange(field.value.length, field.value.length);
 }
+
+/**
+ * Who has left a search before it was there is writing in the page by now. What comes to its field until they pause is the
+ * page's, and goes there in one piece: letter by letter, those that are typed after it could be faster.
+ */
+function leaveLate(field: Element): void {
+  let letters = field instanceof HTMLInputElement ? field.value : '';
+  const stop = new AbortController();
+  const leave = () => {
+    stop.abort();
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    if (letters) toEditorFrame('toolbar:action', { command: 'insertText', value: letters });
+  };
+  let timer = setTimeout(leave, PAUSE_MS);
+  const take = (event: KeyboardEvent) => {
+    clearTimeout(timer);
+    const letter = event.key === 'Enter' ? '\n' : event.key;
+    const isLetter = letter.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (isLetter || event.key === 'Backspace' || event.key === 'Shift') {
+      timer = setTimeout(leave, PAUSE_MS);
+      if (isLetter) letters += letter;
+      else if (event.key === 'Backspace') letters = letters.slice(0, -1);
+    } else leave();
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  addEventListener('keydown', take, { capture: true, signal: stop.signal });
+}
+
+/** Longer than between two letters. */
+const PAUSE_MS = 150;
 
 /** Whoever writes in a field, or has opened something or gone to a control while the page was loading, stays there. */
 export function offerKeyboard(): void {
