@@ -1,5 +1,5 @@
 // Asks what the AI shall look for in the answers.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type Dispatch, type ReactNode, type SetStateAction, useEffect, useState } from 'react';
 import { type AnalysisRequest, REQUEST_PREFIX } from '#shared/responses/analysis-runs.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -39,7 +39,8 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
       prompt: REQUEST_PREFIX + (wish || preset.prompt),
     });
     setStarting(false);
-    if (isStarted) setWords('');
+    // The next question may be there already.
+    if (isStarted) setWords((now) => (now === words ? '' : now));
   };
   return (
     <form
@@ -94,7 +95,7 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
 }
 
 /** What was typed and not sent is there again after a reload. */
-function useKeptWords(key: string): [string, (words: string) => void] {
+function useKeptWords(key: string): [string, Dispatch<SetStateAction<string>>] {
   const [words, setWords] = useState(() => deviceStorage()?.getItem(key) ?? '');
   useEffect(() => {
     try {

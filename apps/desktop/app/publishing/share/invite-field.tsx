@@ -34,8 +34,9 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
     event.preventDefault();
     setOpen(false);
     if (!(await onInvite(typed, picked, role))) return;
-    setTyped('');
-    setPicked(null);
+    // The next address may be there already.
+    setTyped((now) => (now === typed ? '' : now));
+    setPicked((now) => (now === picked ? null : now));
   };
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key === 'Escape' && isShown) {
