@@ -11,6 +11,7 @@ import { createNamedFile } from '../../drive/files/new-file.ts';
 import { type ChipFolder, chipFiles } from '../../editor/aids/chip-dialogs.tsx';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { DocumentTools, type ToolDoors } from '../../toolbars/tools/document-tools.tsx';
+import { readWholePage } from '../ai-runs/land-edit.ts';
 import { pageMade } from '../files/new-page.ts';
 import { pageIdentity } from './changes/page-identity.ts';
 import { openFile } from './open-file.ts';
@@ -44,13 +45,9 @@ function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
       return files.filter(({ path }) => isHtmlName(path)).map(({ path }) => ({ path, name: nameOf(path) }));
     },
     async readPage(path) {
-      const { success, content } = (await window.veskarune.readFile(path)) as {
-        success: boolean;
-        content?: string;
-      };
-      if (!success || typeof content !== 'string' || pageKindOfHtml(content) !== 'doc')
-        throw new Error('no document');
-      return content;
+      const file = await readWholePage(path);
+      if (!file || pageKindOfHtml(file.text) !== 'doc') throw new Error('no document');
+      return file.text;
     },
     pageId: () => pageIdentity.get().pageId,
     async openBeside(name, content) {
