@@ -33,6 +33,11 @@ const OPENED = {
   )}`,
 };
 
+/** Its words are markup, and its script tries every window around it. */
+const EVERYWHERE = `<!doctype html><html><head><title>&lt;img src="data:," onerror="${TAKE}"&gt;</title></head><body>
+  <h1>&lt;img src="data:," onerror="${TAKE}"&gt;</h1><p>Plans</p>
+  <img src="data:," onerror="for (const each of [parent, top, opener]) try { each.${TAKE} } catch {}"></body></html>`;
+
 /** Opened by their own address below the app's API. */
 const FILES = {
   'Letter.html': `<!doctype html><title>Letter</title><p>Dear Ada</p>`,
@@ -61,7 +66,12 @@ beforeAll(async () => {
     name,
     `<!doctype html><html><head><title>${name}</title></head><body>${body}</body></html>`,
   ]);
-  for (const [name, text] of [...pages, ...Object.entries(FILES), ['script.js', TAKE]]) {
+  for (const [name, text] of [
+    ...pages,
+    ...Object.entries(FILES),
+    ['Plans.html', EVERYWHERE],
+    ['script.js', TAKE],
+  ]) {
     for (const place of [service.fileOf(`harbour/Sent/${name}`), `${alone.workspace}/Sent/${name}`]) {
       mkdirSync(dirname(place), { recursive: true });
       writeFileSync(place, text!);
@@ -102,6 +112,42 @@ describe.each([
     if (name === 'Deck.html') await page.locator('.dk-thumb').first().waitFor();
     await settled(page);
     expect(await taken(page)).toBeUndefined();
+  });
+
+  test('a page is as harmless in its list, its preview, its history, the search and the export', async () => {
+    const harmless = async (place: string) => {
+      await settled(page);
+      expect([place, await taken(page)]).toEqual([place, undefined]);
+    };
+    await page.goto(address(`/app/${slug}/?view=files&at=Sent`));
+    await page.locator('[data-drive-row][aria-label="Plans"]').waitFor();
+    await harmless('list');
+    await page.locator('[data-drive-row][aria-label="Plans"]').click();
+    await page.frameLocator('iframe[src*="mode=edit"]').getByText('Plans').click();
+    await page.keyboard.press('End');
+    await page.keyboard.type(' of ours');
+    await page.getByTestId('file-history').click();
+    await page.locator('.vh-row').first().waitFor();
+    await harmless('history');
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Control+o');
+    await page.getByTestId('quick-open').locator('input').fill('Plans');
+    await harmless('search');
+    await page.keyboard.press('Escape');
+    await page.getByTestId('bar-menu-file').click();
+    await page.getByTestId('menu-file.export').click();
+    await page.getByTestId('export-html').click();
+    const [download] = await Promise.all([
+      page.waitForEvent('download'),
+      page.getByTestId('export-confirm').click(),
+    ]);
+    await download.path();
+    await harmless('export');
+    await page.keyboard.press('Alt+/');
+    await page.getByTestId('menu-search').getByRole('combobox').fill('preview');
+    await page.keyboard.press('Enter');
+    await page.frameLocator('iframe[src*="mode=preview"]').getByText('Plans').waitFor();
+    await harmless('preview');
   });
 
   test('a page isn’t the app when it is opened by itself', async () => {
