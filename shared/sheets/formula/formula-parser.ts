@@ -125,15 +125,18 @@ export class FormulaParser {
     if (!name) throw CalcError.of('#VALUE!');
     this.ws();
     const next = this.codeAt(this.i);
+    const word = name.toUpperCase();
+    const isTruth = word === 'TRUE' || word === 'FALSE';
     if (next === OPEN) {
       this.i++;
-      return callFunction(name.toUpperCase(), this, this.argSpans());
+      const spans = this.argSpans();
+      // Some programs write the booleans as calls.
+      return isTruth && !spans.length ? word : callFunction(word, this, spans);
     }
     if (next === COLON) return this.firstOfRange(name);
     const address = parseRef(name);
     if (address) return this.lookup(address.row, address.col);
-    const word = name.toUpperCase();
-    if (word === 'TRUE' || word === 'FALSE') return word;
+    if (isTruth) return word;
     throw CalcError.of('#NAME?');
   }
 

@@ -67,6 +67,7 @@ const CASES: Record<string, string> = {
   '=OR(A1=2,A2=2)': 'TRUE',
   '=NOT(A1=1)': 'FALSE',
   '=ISBLANK(D3)': 'TRUE',
+  '=IF(FALSE(),1,TRUE())': 'TRUE',
   '=ISBLANK(D4)': 'FALSE',
   '=ISNUMBER(A1)': 'TRUE',
   '=ISNUMBER(B1)': 'FALSE',
