@@ -210,6 +210,7 @@ describe('a file', () => {
       ['a float', 'b float', 'c text'],
       [1234.5, 12.5, '007'],
     ],
+    ['with decimal commas in its first column', 'a;b\n12,75;x\n3,5;y\n', ['a float', 'b text'], [12.75, 'x']],
     ['with prices of other countries', 'a;b\n1.234,50 €;x\n3 €;1,5\n', ['a float', 'b text'], [1234.5, 'x']],
     [
       'with a price that is none',

@@ -25,7 +25,7 @@ const COMMA = styleWith('.\u00a0\u202f', ',');
 const NO_VALUE = ['', '-', '–', '—', 'n/a', 'na', 'null', 'k.a.', 'k. a.'];
 /** Worth a closer look. */
 const SOME_NUMBER =
-  /[$€£¥] ?\d|\d ?[€£¥%]|"[^"\n]*\d,\d|[;\t][^;\t\n]*\d,\d|[;\t"]\d{1,3}\.\d{3}\b|\d['’\u00a0\u202f]\d{3}\b|\d\.\d{3}\.\d{3}\b/;
+  /[$€£¥] ?\d|\d ?[€£¥%]|"[^"\n]*\d,\d|[;\t][^;\t\n]*\d,\d|^(?=[^;\t\n]*[;\t])[^;\t\n]*\d,\d|[;\t"]\d{1,3}\.\d{3}\b|\d['’\u00a0\u202f]\d{3}\b|\d\.\d{3}\.\d{3}\b/m;
 const SOME_GAP = /(?:^|[,;\t|"]) *(?:[-–—]|n\/?a|null|k\. ?a\.) *(?:[,;\t|"\r\n]|$)/im;
 /** More figures than a number keeps. */
 export const LONG_CODE = /\d{16}/;
