@@ -6,7 +6,7 @@ import type { ReportSheet } from '../data/reports/section-sheets.ts';
 import { writeWorkbook } from '../data/reports/write-workbook.ts';
 import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';
 import { convertSpreadsheet, type SpreadsheetConversion } from './import/convert-spreadsheet.ts';
-import { loadWorkbookLibrary } from './workbook-library.ts';
+import { loadWorkbookLibrary, readWorkbook } from './workbook-library.ts';
 
 export interface ConversionTasks {
   /** A CSV or Excel file as a sheet page. */
@@ -76,9 +76,11 @@ const WORK: {
   },
 
   async preview({ path, sheet, limit }) {
-    const { read, utils } = await loadWorkbookLibrary();
-    const { SheetNames, Sheets } = read(await readFile(path), {
-      ...{ type: 'buffer', dense: true, sheets: sheet, sheetRows: limit },
+    const library = await loadWorkbookLibrary();
+    const { utils } = library;
+    const { SheetNames, Sheets } = readWorkbook(library, await readFile(path), {
+      sheets: sheet,
+      sheetRows: limit,
     });
     const shown = Sheets[SheetNames[sheet] ?? ''];
     const range = shown?.['!fullref'] ?? shown?.['!ref'];

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { momentFormat } from './export/moment-format.ts';
+import { tabRows, workbookRows } from './export/plain-rows.ts';
 import { sheetHtmlToCsv } from './export/to-csv.ts';
 import { excelSheetName, sheetHtmlToXlsx } from './export/to-xlsx.ts';
 import { convertSpreadsheet, type SpreadsheetSource } from './import/convert-spreadsheet.ts';
@@ -82,6 +84,66 @@ test('a workbook that is brought in and written out again keeps its numbers and 
     expect(again[address], address).toMatchObject({ t: 'n', v: (sheet[address] as { v: number }).v });
   }
   expect(again.B5.f).toBe('SUM(B3:B4)');
+});
+
+test('formulas without results come in, and cells that were only formatted stay out', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const written = XLSX.write(
+    {
+      SheetNames: ['A'],
+      Sheets: { A: { '!ref': 'A1:B2', A1: { t: 'n', v: 2 }, B1: { t: 'n', v: 0, f: 'A1*2' } } },
+    },
+    { type: 'buffer', bookType: 'xlsx' },
+  );
+  const zip = XLSX.CFB.read(written, { type: 'buffer' });
+  const part = XLSX.CFB.find(zip, '/xl/worksheets/sheet1.xml')!;
+  const markup = Buffer.from(part.content)
+    .toString()
+    .replace('</f><v>0</v>', '</f>')
+    .replace('A1:B2', 'A1:IV65536')
+    .replace('</sheetData>', '<row r="65536"><c r="IV65536" s="0"/></row></sheetData>');
+  part.content = Buffer.from(markup);
+  part.size = part.content.length;
+  const bytes = XLSX.CFB.write(zip, { fileType: 'zip', type: 'buffer' }) as Uint8Array;
+  const { html, keptRows, totalRows } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect([keptRows, totalRows]).toEqual([0, 0]);
+  const [tab] = readSheetTabs(html);
+  expect(tab!.rows.map(({ cells }) => cells.map(({ text, formula }) => [text, formula]))).toEqual([
+    [
+      ['2', undefined],
+      ['', '=A1*2'],
+    ],
+  ]);
+  expect(workbookRows(XLSX, bytes)[0]).toEqual(['2', '=A1*2']);
+});
+
+test.each([
+  ['2024-12-31', 45_657, 'yyyy-mm-dd'],
+  ['31.12.24', 45_657, 'dd\\.mm\\.yy'],
+  ['Tuesday, December 31, 2024', 45_657, 'dddd, mmmm dd, yyyy'],
+  ['12/31/24 1:05 PM', 45_657.545_139, 'mm/dd/yy h:mm AM/PM'],
+  ['12:00', 0.5, 'hh:mm'],
+  ['30:00', 1.25, '[h]:mm'],
+  ['(5)', 5, null],
+  ['2024-12-30', 45_657, null],
+  ['Room 12:00', 0.5, null],
+])('the text %s of the number %d has the format %s', async (text, serial, format) => {
+  expect(momentFormat(text, serial)).toBe(format);
+  const { SSF } = await loadWorkbookLibrary();
+  if (format) expect(SSF.format(format, serial)).toBe(text);
+});
+
+test('dates of a workbook stay dates when the sheet is written out or asked about', async () => {
+  const rows =
+    '<tr><th>Day</th></tr><tr><td data-lx-grid-value="45658">2025-01-01 00:00</td></tr>' +
+    '<tr><td data-lx-grid-value="45658.3">2025-01-01 07:12</td></tr>';
+  const page = sheetDocumentHtml('', [sheetTabHtml('A', rows)]);
+  const bytes = await sheetHtmlToXlsx(page);
+  const XLSX = await loadWorkbookLibrary();
+  expect(XLSX.read(bytes).Sheets.A!.A3).toMatchObject({ v: 45_658.3, w: '2025-01-01 07:12' });
+  const plain = [['Day'], ['2025-01-01 00:00:00'], ['2025-01-01 07:12:00']];
+  expect(tabRows(page, 0)).toEqual(plain);
+  expect(workbookRows(XLSX, bytes)).toEqual(plain);
 });
 
 test('a file that is no spreadsheet, or too large, is refused in words', async () => {

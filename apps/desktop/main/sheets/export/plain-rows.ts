@@ -2,26 +2,23 @@
 import type { CellObject } from '@e965/xlsx';
 import { csvField } from '#shared/sheets/csv-field.ts';
 import { readSheetTabs } from '../read-sheet-tabs.ts';
-import type { WorkbookLibrary } from '../workbook-library.ts';
-import { layout, numberOf } from './tab-layout.ts';
+import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
+import { momentText } from './moment-format.ts';
+import { layout, momentOf, numberOf } from './tab-layout.ts';
 
 /** Of the first sheet. */
-export function workbookRows({ read, SSF }: WorkbookLibrary, bytes: Uint8Array): string[][] {
-  const { SheetNames, Sheets, Workbook } = read(bytes, {
-    type: 'buffer',
-    dense: true,
-    cellNF: true,
-    sheets: 0,
-  });
-  const date1904 = Workbook?.WBProps?.date1904 ?? false;
+export function workbookRows(library: WorkbookLibrary, bytes: Uint8Array): string[][] {
+  const { SheetNames, Sheets, Workbook } = readWorkbook(library, bytes, { cellNF: true, sheets: 0 });
+  const shift = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0;
   const rows: (CellObject | undefined)[][] = Sheets[SheetNames[0] ?? '']?.['!data'] ?? [];
-  const textOf = (cell: CellObject | undefined): string => {
+  const contentOf = (cell: CellObject | undefined): CellContent => {
     if (cell?.v === undefined || cell.t === 'e') return '';
     if (cell.t === 'b') return cell.v ? 'TRUE' : 'FALSE';
-    if (cell.t !== 'n' || !SSF.is_date(String(cell.z ?? ''))) return String(cell.v);
-    return momentText(SSF.parse_date_code(Number(cell.v), { date1904 }), Number(cell.v));
+    if (cell.t !== 'n' || !library.SSF.is_date(String(cell.z ?? ''))) return String(cell.v);
+    const number = Number(cell.v);
+    return { moment: number < 1 ? number : number + shift };
   };
-  return Array.from(rows, (row) => Array.from(row ?? [], textOf));
+  return written(Array.from(rows, (row) => Array.from(row ?? [], contentOf)));
 }
 
 /** Of one tab of a sheet page. */
@@ -29,13 +26,14 @@ export function tabRows(html: string, at: number): string[][] {
   const tab = readSheetTabs(html)[at];
   if (!tab) return [];
   const { placed, width, height } = layout(tab);
-  const rows = Array.from({ length: height }, () => Array<string>(width).fill(''));
+  const rows = Array.from({ length: height }, () => Array<CellContent>(width).fill(''));
   for (const { r, c, cell } of placed) {
     const isDate = cell.format?.kind === 'date';
     const number = isDate ? undefined : numberOf(cell);
-    rows[r]![c] = number === undefined ? cell.text : String(number);
+    if (number === undefined) rows[r]![c] = cell.text;
+    else rows[r]![c] = momentOf(cell) === null ? String(number) : { moment: number };
   }
-  return rows;
+  return written(rows);
 }
 
 /** Without rows that hold nothing. All are as long as the longest one. */
@@ -47,20 +45,19 @@ export function csvLines(rows: readonly (readonly string[])[]): string {
     .join('');
 }
 
-interface DateParts {
-  y: number;
-  m: number;
-  d: number;
-  H: number;
-  M: number;
-  S: number;
-}
+type CellContent = string | { moment: number };
 
-function momentText(parts: DateParts | null, value: number): string {
-  if (!parts) return String(value);
-  const two = (number: number) => String(Math.floor(number)).padStart(2, '0');
-  const day = `${String(parts.y).padStart(4, '0')}-${two(parts.m)}-${two(parts.d)}`;
-  const time = `${two(parts.H)}:${two(parts.M)}:${two(parts.S)}`;
-  if (value < 1) return time;
-  return Number.isInteger(value) ? day : `${day} ${time}`;
+const DAYS_TO_1904 = 1462;
+
+/** Where one cell of a column has a time, each date has one, or the column would be read as texts. */
+function written(rows: readonly (readonly CellContent[])[]): string[][] {
+  const timed = new Set<number>();
+  for (const row of rows) {
+    for (const [at, cell] of row.entries()) {
+      if (typeof cell === 'object' && cell.moment >= 1 && !Number.isInteger(cell.moment)) timed.add(at);
+    }
+  }
+  return rows.map((row) =>
+    row.map((cell, at) => (typeof cell === 'string' ? cell : momentText(cell.moment, timed.has(at)))),
+  );
 }

@@ -1,6 +1,7 @@
 // Where the cells of a tab stand, merged ones included.
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { SheetCell, SheetTab } from '../read-sheet-tabs.ts';
+import { momentFormat } from './moment-format.ts';
 
 interface Place {
   r: number;
@@ -42,6 +43,13 @@ export function numberOf({ text, raw, format }: SheetCell): number | undefined {
   if (format?.kind === 'text' || /^0\d/.test(text)) return undefined;
   const number = parseNumericText(raw ?? text);
   return number !== null && Number.isFinite(number) ? number : undefined;
+}
+
+/** The workbook format of a number that a cell without a format shows as a date or time; null for all others. */
+export function momentOf({ text, raw, format }: SheetCell): string | null {
+  if (format || raw === undefined || parseNumericText(text) !== null) return null;
+  const number = parseNumericText(raw);
+  return number === null ? null : momentFormat(text, number);
 }
 
 const WIDEST = 2 ** 20;

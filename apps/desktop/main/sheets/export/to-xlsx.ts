@@ -7,7 +7,7 @@ import { toRef } from '#shared/sheets/formula/references.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
-import { layout, numberOf } from './tab-layout.ts';
+import { layout, momentOf, numberOf } from './tab-layout.ts';
 
 export const NO_SHEET = 'not a sheet: no [data-lx-sheet-tab] in the page';
 
@@ -36,7 +36,7 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     const written: CellObject =
       number === undefined ? { t: 's', v: text.slice(0, LONGEST_TEXT) } : { t: 'n', v: number };
     if (formula) written.f = excelFormula(formula.slice(1), decimal);
-    const code = number === undefined ? undefined : excelNumberFormat(format);
+    const code = number === undefined ? undefined : (excelNumberFormat(format) ?? momentOf(cell));
     if (code) written.z = code;
     sheet[toRef(r, c)] = written;
     if (colspan === 1) {

@@ -1,8 +1,8 @@
 // A CSV, TSV or Excel file as a new sheet page. Nothing is written here: whoever asked writes the page when it is whole.
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
-import type { WorkbookLibrary } from '../workbook-library.ts';
+import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
-import { rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
+import { lastFilled, rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
 
 export interface SpreadsheetSource {
   name: string;
@@ -74,8 +74,8 @@ async function csvTabs({ name, size, readRange }: SpreadsheetSource): Promise<Ta
 
 async function workbookTabs({ readAll, XLSX }: SpreadsheetSource): Promise<Tabs> {
   if (!XLSX) throw new Error('no workbook reader given');
-  const workbook = XLSX.read(await readAll(), {
-    ...{ type: 'buffer', dense: true, cellFormula: true, cellHTML: false },
+  const workbook = readWorkbook(XLSX, await readAll(), {
+    cellHTML: false,
     sheetRows: SHEET_CONVERT_MAX_ROWS + 1,
   });
   const names = workbook.SheetNames;
@@ -83,7 +83,10 @@ async function workbookTabs({ readAll, XLSX }: SpreadsheetSource): Promise<Tabs>
   const heights = names.map((name) => {
     const sheet = workbook.Sheets[name];
     const range = sheet?.['!fullref'] ?? sheet?.['!ref'];
-    return range ? XLSX.utils.decode_range(range).e.r : 0;
+    if (!sheet || !range) return 0;
+    const last = XLSX.utils.decode_range(range).e.r;
+    // Rows may be formatted that hold nothing; what lies behind the kept ones isn't known.
+    return last > SHEET_CONVERT_MAX_ROWS ? last : lastFilled(sheet).r;
   });
   return {
     tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name)),

@@ -29,15 +29,17 @@ export function rowsToTabHtml(
  */
 export function sheetToTabHtml({ utils }: WorkbookLibrary, sheet: WorkSheet | undefined, name: string): string {
   if (!sheet?.['!ref']) return sheetTabHtml(name, '');
-  const { s, e } = utils.decode_range(sheet['!ref']);
+  const { s } = utils.decode_range(sheet['!ref']);
+  const e = lastFilled(sheet);
   const cells: (CellObject | undefined)[][] = sheet['!data'] ?? [];
   const named = namedPlaces(cells);
   const first = named ? { r: 0, c: 0 } : s;
   const lastRow = Math.max(
+    first.r,
     Math.min(e.r, first.r + SHEET_CONVERT_MAX_ROWS),
     named ? Math.min(named.r, e.r + 1000) : 0,
   );
-  const lastCol = Math.max(e.c, named ? Math.min(named.c, e.c + 26) : 0);
+  const lastCol = Math.max(first.c, e.c, named ? Math.min(named.c, e.c + 26) : 0);
   let html = '';
   for (let r = first.r; r <= lastRow; r++) {
     const row = cells[r];
@@ -49,6 +51,22 @@ export function sheetToTabHtml({ utils }: WorkbookLibrary, sheet: WorkSheet | un
   return sheetTabHtml(name, html);
 }
 
+/** The last row and column that hold something: a workbook's own range counts whatever was ever formatted. */
+export function lastFilled(sheet: WorkSheet): { r: number; c: number } {
+  const rows: (CellObject | undefined)[][] = sheet['!data'] ?? [];
+  const last = { r: 0, c: 0 };
+  for (const [r, row] of rows.entries()) {
+    for (let c = (row?.length ?? 0) - 1; c >= 0; c--) {
+      const cell = row![c];
+      if (!cell || (!cell.f && textOf(cell) === '')) continue;
+      last.r = r;
+      last.c = Math.max(last.c, c);
+      break;
+    }
+  }
+  return last;
+}
+
 function fieldHtml(field: string, tag: string): string {
   return field.length > 1 && field[0] === '='
     ? `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`
@@ -57,13 +75,19 @@ function fieldHtml(field: string, tag: string): string {
 
 function cellHtml(cell: CellObject | undefined, tag: string): string {
   if (!cell) return `<${tag}></${tag}>`;
-  const text = cell.w ?? (cell.v === undefined ? '' : String(cell.v));
+  const text = textOf(cell);
   let attrs = cell.f ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${ownFormula(cell.f)}`)}"` : '';
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
   if (isLonger) attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
+}
+
+/** A formula without a stored result is worked out when the sheet is opened. */
+function textOf({ v, w, f }: CellObject): string {
+  if (f && v === `=${f}`) return '';
+  return w ?? (v === undefined ? '' : String(v));
 }
 
 /** Newer functions carry a mark in files that older programs should open. */

@@ -1,0 +1,81 @@
+// A workbook keeps a date as a number, and the sheet shows it as its text. Both together tell the format that the workbook
+// had: 45657, shown as "12/31/24", was "mm/dd/yy".
+import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
+
+/** The number format that shows the number as this text; null where the text is no date or time of it. */
+export function momentFormat(text: string, serial: number): string | null {
+  if (!(serial >= 0 && serial < LAST_SERIAL) || text.length > LONGEST) return null;
+  const [time] = TIME.exec(text) ?? [];
+  const day = dayFormat(time ? text.replace(time, '') : text, serial);
+  if (day === null || (!time && !/\p{L}.*[^\p{L}].*\p{L}/u.test(day))) return null;
+  if (!time) return day;
+  const code = timeFormat(time, serial);
+  const isFirst = text.trimStart().startsWith(time);
+  return code && (isFirst ? `${code}${day}` : `${day}${code}`);
+}
+
+/** 2024-12-31, 12:30:00, or both. `hasTime`: midnight is written out, too. */
+export function momentText(serial: number, hasTime = false): string {
+  const seconds = Math.round(serial * 86_400);
+  const time = [Math.floor(seconds / 3600) % 24, Math.floor(seconds / 60) % 60, seconds % 60]
+    .map(two)
+    .join(':');
+  if (serial < 1) return serial < 0 ? String(serial) : time;
+  const { y, m, d } = partsOfSerial(Math.floor(seconds / 86_400));
+  const day = `${String(y).padStart(4, '0')}-${two(m)}-${two(d)}`;
+  return hasTime || seconds % 86_400 ? `${day} ${time}` : day;
+}
+
+/** The end of the year 9999. */
+const LAST_SERIAL = 2_958_466;
+const LONGEST = 60;
+const TIME = /\d{1,5}:\d{2}(?::\d{2})?(?: ?[AP]M)?/i;
+const MONTHS = 'January February March April May June July August September October November December'.split(
+  ' ',
+);
+const WEEKDAYS = 'Saturday Sunday Monday Tuesday Wednesday Thursday Friday'.split(' ');
+
+function timeFormat(text: string, serial: number): string | null {
+  const [, hour = '', minute, second, half] = /^(\d+):(\d+)(?::(\d+))?( ?[AP]M)?$/i.exec(text)!;
+  const seconds = Math.round(serial * 86_400);
+  const minutes = Math.floor(seconds / 60);
+  if (Number(minute) !== minutes % 60 || (second && Number(second) !== seconds % 60)) return null;
+  const hours = Math.floor(minutes / 60);
+  const rest = `:mm${second ? ':ss' : ''}`;
+  if (half) return Number(hour) % 12 === hours % 12 ? `${'h'.repeat(hour.length)}${rest} AM/PM` : null;
+  if (Number(hour) === hours % 24) return 'h'.repeat(hour.length) + rest;
+  return Number(hour) === hours ? `[h]${rest}` : null;
+}
+
+/** Every word and number of the text must be one of the day's, and each stands once. */
+function dayFormat(text: string, serial: number): string | null {
+  const { y, m, d } = partsOfSerial(Math.floor(serial));
+  const month = MONTHS[m - 1]!;
+  const weekday = WEEKDAYS[Math.floor(serial) % 7]!;
+  const codes: [kind: string, shown: string, code: string][] = [
+    ['y', String(y), 'yyyy'],
+    ['m', month, 'mmmm'],
+    ['m', month.slice(0, 3), 'mmm'],
+    ['w', weekday, 'dddd'],
+    ['w', weekday.slice(0, 3), 'ddd'],
+    ['m', two(m), 'mm'],
+    ['m', String(m), 'm'],
+    ['d', two(d), 'dd'],
+    ['d', String(d), 'd'],
+    ['y', two(y % 100), 'yy'],
+  ];
+  const used = new Set<string>();
+  let isWhole = true;
+  const format = text.replace(/[\p{L}\d]+/gu, (part) => {
+    const found = codes.find(([kind, shown]) => !used.has(kind) && shown === part);
+    if (!found) isWhole = false;
+    used.add(found?.[0] ?? '');
+    return found?.[2] ?? '';
+  });
+  // Behind a part of a date, a bare point would begin a fraction of a second.
+  return isWhole && /^[\p{L}\s./,-]*$/u.test(format) ? format.replaceAll('.', '\\.') : null;
+}
+
+function two(number: number): string {
+  return String(number).padStart(2, '0');
+}
