@@ -8,25 +8,39 @@ export interface RemoteSheetCells {
   noteOp(op: Partial<SheetCellsOp> | { type: string }, copy: Document | null, serialise: () => string): void;
   /** Whether the copy shows exactly this page already. */
   alreadyShown(pageText: string): boolean;
+  /**
+   * The copy as it was when all that the person had changed in it was handed over, as long as it holds cells whose text
+   * hasn't come: what differs from it is the person's own. Null when the copy is ahead of nobody.
+   */
+  handedOver(): string | null;
+  /** The person's changes up to this text have been handed over. */
+  noteHandedOver(pageText: string): void;
   reset(): void;
 }
 
 export function createRemoteSheetCells(): RemoteSheetCells {
   let expected: string | null = null;
+  let ahead: string | null = null;
   return {
     noteOp(op, copy, serialise) {
       expected = null;
       const { type, tableId, cells, tableAttrs } = op as Partial<SheetCellsOp>;
       if (!copy || type !== 'sheetCells' || typeof tableId !== 'string' || !Array.isArray(cells)) return;
-      if (applySheetCellOps(copy, { tableId, cells, tableAttrs }).ok) expected = serialise();
+      if (applySheetCellOps(copy, { tableId, cells, tableAttrs }).ok) expected = ahead = serialise();
     },
     alreadyShown(pageText) {
+      ahead = null;
       const isEcho = expected === pageText;
       if (!isEcho) expected = null;
       return isEcho;
     },
+    handedOver: () => ahead,
+    noteHandedOver(pageText) {
+      if (ahead !== null) expected = ahead = pageText;
+    },
     reset() {
       expected = null;
+      ahead = null;
     },
   };
 }

@@ -16,7 +16,7 @@ import { suggestingAs } from '../editing/review/suggestions.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { takeCellText } from './cells/commit-cell.ts';
-import { recalcAllGridsOnLoad } from './cells/on-load.ts';
+import { recalcAllGridsOnLoad, settleResultsSoon } from './cells/on-load.ts';
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
 import { addressMapOf, anchorOf } from './cells/table-views.ts';
@@ -90,6 +90,7 @@ export function startSheets(): void {
       return cell !== null && showFormula(cell);
     },
     applyRemoteSheetCells,
+    settleResultsSoon,
   });
   provideGrids({
     gridSelectionCells,

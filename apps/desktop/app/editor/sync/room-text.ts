@@ -7,6 +7,7 @@ import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { smallestEdit } from './smallest-edit.ts';
@@ -100,9 +101,12 @@ export class RoomText {
       this.#text = newHtml;
       return;
     }
-    const next = (baseHtml !== null && withChange(baseHtml, newHtml, this.#text)) || newHtml;
-    splice(shared, splicesBetween(this.#text, next));
-    this.#text = next;
+    if (baseHtml === newHtml) return;
+    const beside =
+      baseHtml === null || baseHtml === this.#text ? null : changeBeside(baseHtml, newHtml, this.#text);
+    const next = (baseHtml !== null && !beside && withChange(baseHtml, newHtml, this.#text)) || newHtml;
+    splice(shared, beside ?? splicesBetween(this.#text, next));
+    this.#text = beside ? shared.toString() : next;
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -241,6 +245,11 @@ function withChange(base: string, wanted: string, target: string): string | null
   const there = edit && rebaseEdit(base, target, edit);
   if (!there || deletesUnseenText(base, target, edit, there)) return null;
   return target.slice(0, there.index) + there.insert + target.slice(there.index + there.deleteCount);
+}
+
+/** The change from `base` to `wanted` in a text that lacks what somebody else has put into `base`, or has more of it. */
+function changeBeside(base: string, wanted: string, target: string): TextSplice[] | null {
+  return carriedSplices(splicesBetween(base, wanted), splicesBetween(base, target));
 }
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */

@@ -85,7 +85,9 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
 export function applyRemoteOperation(op: EditOp): void {
   if (op?.type !== 'sheetCells' || typeof op.tableId !== 'string') return;
   const table = elementsHolding(document, op.tableId)[0];
-  if (table) sheets.applyRemoteSheetCells(table, op);
+  if (!table) return;
+  sheets.applyRemoteSheetCells(table, op);
+  sheets.settleResultsSoon();
 }
 
 const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
@@ -185,6 +187,7 @@ function enliven(added: readonly Element[]): void {
     () => canvas.refreshDeckShell(),
     () => canvas.keepDrawingOpen(),
     () => layers.repairSheets(),
+    () => sheets.settleResultsSoon(),
     () => layers.refreshSheetChartsSoon(),
     () => documents.armDocumentWritingSurface(),
     () => documents.schedulePagination(),

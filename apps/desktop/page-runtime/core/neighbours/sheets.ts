@@ -22,6 +22,8 @@ export interface Sheets {
   /** Fits a column at its header's edge, or opens a cell; answers whether the double click was for a grid. */
   gridDoubleClick(event: MouseEvent): boolean;
   applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
+  /** Others have changed the page: totals that two people have told at once are worked out again. */
+  settleResultsSoon(): void;
 }
 
 export const sheets: Sheets = {
@@ -37,6 +39,7 @@ export const sheets: Sheets = {
   sheetTouchTap: () => {},
   gridDoubleClick: () => false,
   applyRemoteSheetCells: () => {},
+  settleResultsSoon: () => {},
 };
 
 export function provideSheets(given: Partial<Sheets>): void {

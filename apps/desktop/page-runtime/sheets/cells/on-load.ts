@@ -4,7 +4,9 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { fillDocFields } from '../../documents/references/fields.ts';
 import { asWritten, collectCellChanges } from '../edits/cell-changes.ts';
 import { sheetJournal } from '../edits/journal.ts';
-import { emitSheetCells, sheetCellsTable } from '../edits/transaction.ts';
+import { emitSheetCells, lastToldAt, sheetCellsTable } from '../edits/transaction.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
+import { sheetTables } from '../view/pads.ts';
 import { formulaReadersOf } from './formula-readers.ts';
 import { recalcGridTable } from './recalculate.ts';
 
@@ -28,6 +30,36 @@ export function recalcAllGridsOnLoad(): () => void {
     requestIdleCallback(() => grids.forEach(formulaReadersOf));
   };
 }
+
+/**
+ * Two people have changed cells at the same time: each has told the total without the other's, and what their pages have made
+ * of both is neither. Called with each newer version of the page; whoever has told cells of late works them out again. Not all
+ * at once, or several would tell the same.
+ */
+export function settleResultsSoon(): void {
+  clearTimeout(settling);
+  if (__EDITOR_READONLY || Date.now() - lastToldAt() > LATELY_MS) return;
+  settling = setTimeout(
+    () => {
+      const isTyping = sheetEntry.mode !== 'nav';
+      for (const table of isTyping ? [] : sheetTables()) {
+        const formulas = table.querySelectorAll(`[${GRID_ATTRS.formula}]`);
+        // These are others each time: they would be told back and forth for ever.
+        const isSteady = [...formulas].every((cell) => !CHANGING.test(cell.getAttribute(GRID_ATTRS.formula)!));
+        const cells = formulas.length && isSteady ? recalculated(table) : [];
+        if (cells.length) tell(table, cells);
+      }
+      if (isTyping) settleResultsSoon();
+    },
+    SETTLES_AFTER_MS + Math.random() * SETTLES_WITHIN_MS,
+  );
+}
+
+let settling: ReturnType<typeof setTimeout> | undefined;
+const LATELY_MS = 20_000;
+const SETTLES_AFTER_MS = 600;
+const SETTLES_WITHIN_MS = 2400;
+const CHANGING = /\b(?:RAND|RANDBETWEEN|RANDARRAY|NOW|TODAY)\s*\(/i;
 
 /** The cells that are written otherwise afterwards. */
 function recalculated(table: HTMLTableElement): HTMLTableCellElement[] {

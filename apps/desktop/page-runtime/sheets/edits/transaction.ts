@@ -112,6 +112,7 @@ export function emitSheetCells(
   cells: SheetCellChange[],
   tableAttrs: { name: string; value: string | null }[],
 ): void {
+  toldAt = Date.now();
   const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }) };
   const op: SheetCellsOp = { type: 'sheetCells', elementId: tableId, timestamp: Date.now(), ...cellOps };
   postToHost('operation', op);
@@ -122,6 +123,13 @@ export function emitSheetCells(
     // They catch up with the next change.
   }
 }
+
+/** When the person last changed a sheet here. */
+export function lastToldAt(): number {
+  return toldAt;
+}
+
+let toldAt = 0;
 
 function openTransaction(table: HTMLTableElement): SheetTransaction {
   let transaction = openSheetTxns.get(table);
@@ -136,6 +144,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
 
 function replaceTable(table: HTMLTableElement, before: string | null, label: string): boolean {
   if (before === null || before === table.outerHTML || !getElementId(table)) return false;
+  toldAt = Date.now();
   const followed = gridFollowers.takeSteps(table);
   if (followed.length) {
     const steps = [buildElementReplaceOp(table, keepLeadingLineFeeds(before), label), ...followed];

@@ -15,7 +15,8 @@ import { type CopiedPage, livePageCopy, showInFrame } from './page-copy.ts';
 export type RemoteOperation = EditOp | { type: 'fileUpdate'; filePath: string; content: string };
 
 const log = createLogger('collab');
-const cells = createRemoteSheetCells();
+/** What others have typed into sheets and this window shows ahead of the page's text. */
+export const cellsAhead = createRemoteSheetCells();
 
 /**
  * The page as the shared document now holds it. `fromReconcile`: the text comes from bringing the room's state and
@@ -24,7 +25,8 @@ const cells = createRemoteSheetCells();
 export function onRemoteContentChange(html: string, fromReconcile = false): void {
   const page = livePageCopy();
   const shown = page?.text() ?? '';
-  const areCellsInPlace = !fromReconcile && cells.alreadyShown(html);
+  const areCellsInPlace = !fromReconcile && cellsAhead.alreadyShown(html);
+  if (fromReconcile) cellsAhead.reset();
   if (log.isEnabled('debug')) {
     log.debug('[remote-content] room text arrived', {
       length: html.length,
@@ -59,9 +61,9 @@ export function onRemoteOperation(op: RemoteOperation): void {
   }
   if (op.type === 'sheetCells' && page) {
     try {
-      cells.noteOp(op, page.copy.source.current?.doc ?? null, () => page.text());
+      cellsAhead.noteOp(op, page.copy.source.current?.doc ?? null, () => page.text());
     } catch (error) {
-      cells.reset();
+      cellsAhead.reset();
       log.warn(
         "[remote-cells] could not apply a collaborator's cells to the source document",
         String(error).slice(0, 120),

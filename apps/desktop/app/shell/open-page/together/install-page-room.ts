@@ -9,7 +9,7 @@ import { presenceColor } from '../../../editor/status/presence-color.ts';
 import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
-import { onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
+import { cellsAhead, onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
 import {
   onAccessRevoked,
   onExternalChange,
@@ -38,7 +38,7 @@ export function installPageRoom(
     const isSignedIn = session.get().user !== null;
     // Nobody needs the socket before there is somebody.
     if (isSignedIn && !sync) void load();
-    else if (isSignedIn) sync?.connectSync({ ...HANDLERS, beforeRemoteChange: handOver });
+    else if (isSignedIn) sync?.connectSync({ ...HANDLERS, ...handingOver(handOver) });
     else {
       sync?.disconnectSync();
       connectionMade();
@@ -63,12 +63,10 @@ export function installPageRoom(
 const HANDLERS: SyncHandlers = {
   onConnect: connectionMade,
   onDisconnect: connectionLost,
-  getReseedContent: () => livePage()?.text(),
   getSaving: () => forLivePage(fileWriteOf),
   getSavedTexts: () => forLivePage(textsInFile) ?? [],
   onReconnected,
   onExternalChange,
-  onRemoteOperation,
   onSubmissionNew,
   onShareReceived,
   onAccessRevoked,
@@ -80,6 +78,21 @@ const HANDLERS: SyncHandlers = {
   },
   onPresence: showPeople,
 };
+
+/** What was changed here must not be taken for somebody else's, nor theirs for ours. */
+function handingOver(handOver: () => void): SyncHandlers {
+  return {
+    beforeRemoteChange: handOver,
+    onRemoteOperation(op) {
+      handOver();
+      onRemoteOperation(op);
+    },
+    getReseedContent() {
+      handOver();
+      return cellsAhead.handedOver() === null ? livePage()?.text() : null;
+    },
+  };
+}
 
 function forLivePage<T>(read: (page: LivePage) => T): T | null {
   const page = livePage();
@@ -95,7 +108,8 @@ function followOpenPage(sync: SyncClient): () => void {
   const leave = () => {
     if (!joined) return;
     const { page } = joined;
-    sync.updateContent(page.text());
+    handOverChanges(sync, page);
+    cellsAhead.reset();
     left.set(page, sync.keptByRoom());
     joined = null;
     sync.leavePageRoom();
@@ -127,7 +141,7 @@ function followOpenPage(sync: SyncClient): () => void {
   const handOver = () => {
     clearTimeout(waiting);
     waiting = undefined;
-    if (joined && livePage() === joined.page) sync.updateContent(joined.page.text());
+    if (joined && livePage() === joined.page) handOverChanges(sync, joined.page);
   };
   onSourceDocChanged(() => {
     waiting ??= setTimeout(handOver);
@@ -154,6 +168,14 @@ function followOpenPage(sync: SyncClient): () => void {
   });
   join();
   return handOver;
+}
+
+function handOverChanges(sync: SyncClient, page: LivePage): void {
+  const text = page.text();
+  const before = cellsAhead.handedOver();
+  if (text === before) return;
+  sync.updateContent(text, before);
+  cellsAhead.noteHandedOver(text);
 }
 
 function showPeople(people: PagePresence[], windowId: string | undefined): void {

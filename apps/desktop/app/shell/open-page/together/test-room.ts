@@ -29,6 +29,8 @@ export class TestRoom {
     } else if (event === 'yjs:update') {
       Y.applyUpdate(this.doc, Uint8Array.fromBase64(payload.update), line);
       if (stored) line.carry('in', stored);
+    } else if (event === 'page:operation') {
+      for (const other of this.lines) if (other !== line) other.bring(event, payload);
     }
   }
 }

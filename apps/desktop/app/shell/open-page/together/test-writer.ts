@@ -9,6 +9,10 @@ import type * as HostLink from '../../../../page-runtime/core/frame/host-link.ts
 import type * as History from '../../../../page-runtime/core/history/undo-history.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TextEditing from '../../../../page-runtime/core/neighbours/text-editing.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as TableViews from '../../../../page-runtime/sheets/cells/table-views.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as SheetEntry from '../../../../page-runtime/sheets/entry/sheet-entry.ts';
 import type { TestClock } from './test-clock.ts';
 import type { TestLine } from './test-room.ts';
 import type * as Shell from './test-shell.ts';
@@ -22,7 +26,11 @@ export class TestWriter {
   readonly page: Realm;
   readonly shell: typeof Shell;
   readonly line: TestLine;
-  readonly #runtime: typeof ReportStamp & typeof TextEditing & typeof History;
+  readonly #runtime: typeof ReportStamp &
+    typeof TextEditing &
+    typeof History &
+    typeof SheetEntry &
+    typeof TableViews;
   readonly #hear: (channel: string, args: unknown[]) => void;
   readonly #clock: TestClock;
   /** How long a message takes between the page's frame and its shell. */
@@ -37,6 +45,8 @@ export class TestWriter {
       load(page, `${RUNTIME}/core/collaboration/report-stamp.ts`),
       load(page, `${RUNTIME}/core/neighbours/text-editing.ts`),
       load(page, `${RUNTIME}/core/history/undo-history.ts`),
+      load(page, `${RUNTIME}/sheets/entry/sheet-entry.ts`),
+      load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
     ]);
     return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
   }
@@ -72,7 +82,7 @@ export class TestWriter {
   }
 
   /** The page as it is opened from its file. */
-  openPage(html: string, kind: 'doc' | 'deck' | 'web'): void {
+  openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet'): void {
     const { undoManager, textEditing, noteDocumentApplied, frameStanding } = this.#runtime;
     const { document } = this.page;
     this.shell.closePage();
@@ -86,7 +96,18 @@ export class TestWriter {
     document.body.replaceWith(document.importNode(next.body, true));
     this.shell.openPage(html);
     this.shell.takeFrameReport('frame:ready', frameStanding());
-    if (kind !== 'web') this.#hear(`${kind}:configure`, [{ enabled: true }]);
+    if (kind === 'sheet') this.#hear('doc:configure', [{ enabled: true }]);
+    else if (kind !== 'web') this.#hear(`${kind}:configure`, [{ enabled: true }]);
+  }
+
+  /** The cell of the page's first sheet at that place, which may be a spare one. */
+  cellAt(row: number, col: number): HTMLTableCellElement {
+    const table = this.page.document.querySelector<HTMLTableElement>('[data-lx-sheet-tab] > table')!;
+    return this.#runtime.addressMapOf(table).at[row]![col]!;
+  }
+
+  fillIn(cell: HTMLTableCellElement, text: string): void {
+    this.#runtime.commitSheetEntry(cell, text);
   }
 
   get editing(): HTMLElement | null {

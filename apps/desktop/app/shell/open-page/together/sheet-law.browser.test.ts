@@ -1,0 +1,125 @@
+import { beforeAll, expect, test } from 'vitest';
+import { TestClock } from './test-clock.ts';
+import { TestLine, TestRoom } from './test-room.ts';
+import { TestWriter } from './test-writer.ts';
+
+// Three people fill in one sheet. In the end each cell holds what was typed in it last, once, on every
+// screen and in the shared text, and the total is that of the column.
+// `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, `VITE_SEEDS=30` plays thirty.
+const SEED = Number(import.meta.env.VITE_SEED);
+const SEEDS = SEED
+  ? [SEED]
+  : Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 4) }, (_, at) => at + 1);
+
+const room = new TestRoom();
+const clock = new TestClock();
+const people: TestWriter[] = [];
+let random = randomFrom(0);
+
+const ROWS = 16;
+const total = (col: string) => `<td data-lx-grid-formula="=SUM(${col}2:${col}16)" data-lx-grid-num="">15</td>`;
+const ROW = '<tr><td data-lx-grid-num="">1</td><td data-lx-grid-num="">1</td><td>x</td></tr>\n';
+let ids = 0;
+const PAGE = `<!DOCTYPE html>
+<html lang="en"><head>
+<title>Costs</title>
+</head>
+<body>
+<article data-lx-visual="sheet@v1" data-lx-sheet="">
+<section data-lx-sheet-tab="" data-lx-sheet-tab-title="Costs"><table data-lx-grid=""><tbody>
+<tr>${total('A')}${total('B')}<td>Note</td></tr>
+${ROW.repeat(ROWS - 1)}</tbody></table></section>
+</article>
+
+
+</body></html>`.replace(
+  /<(?:body|article|section|table|tbody|tr|td)\b/g,
+  (tag) => `${tag} data-lumivex-ele-id="e${++ids}"`,
+);
+
+beforeAll(async () => {
+  const opening = ['anna', 'ben', 'cleo'].map((name) =>
+    TestWriter.open(name, clock, new TestLine(room, clock), () => random(2 ** 32) / 2 ** 32),
+  );
+  const wait = setInterval(() => void clock.pass(50), 20);
+  people.push(...(await Promise.all(opening)));
+  clearInterval(wait);
+  for (const { line } of people) line.connect();
+  await clock.pass(1000);
+}, 120_000);
+
+test('three people fill in one sheet, and each cell holds what was typed in it', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS) for (const problem of await play(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+async function play(seed: number): Promise<string[]> {
+  random = randomFrom(seed);
+  const own = randomFrom(seed + 1000);
+  room.open(PAGE);
+  for (const writer of people) {
+    const slow = own(200);
+    writer.line.delay = () => 5 + own(slow + 1);
+    writer.frameDelay = () => 1 + own(10);
+    writer.openPage(PAGE, 'sheet');
+  }
+  await clock.pass(3000);
+  const typed = new Map<string, string>();
+  let isOver = false;
+  for (const [who, writer] of people.entries()) {
+    const next = () => {
+      if (isOver) return;
+      // Nobody types in a cell of somebody else's: every third row is theirs.
+      const [row, col] = [1 + who + 3 * own(5), own(3)];
+      const text = col === 2 ? `${writer.name}${typed.size}` : String(2 + own(997));
+      writer.fillIn(writer.cellAt(row, col), text);
+      typed.set(`${row} ${col}`, text);
+      if (SEED) console.log(clock.now, writer.name, row, col, text);
+      clock.after(100 + own(1500), next);
+    };
+    clock.after(own(500), next);
+  }
+  await clock.pass(8000);
+  isOver = true;
+  await clock.pass(20_000);
+
+  if (SEED)
+    console.log(
+      tableOf(room.text)
+        .map((row) => row.join('|'))
+        .join('\n'),
+    );
+  const problems: string[] = [];
+  const shared = tableOf(room.text);
+  for (const [place, text] of typed) {
+    const [row, col] = place.split(' ').map(Number) as [number, number];
+    if (shared[row]?.[col] !== text) problems.push(`${place} holds "${shared[row]?.[col]}", not "${text}"`);
+  }
+  for (const col of [0, 1]) {
+    const sum = shared.slice(1).reduce((all, row) => all + Number(row[col]), 0);
+    if (Number(shared[0]![col]) !== sum) problems.push(`the total is ${shared[0]![col]}, not ${sum}`);
+  }
+  for (const writer of people) {
+    const shown = shared.map((row, r) => row.map((_, c) => writer.cellAt(r, c)?.textContent ?? ''));
+    if (String(shown) !== String(shared)) problems.push(`${writer.name} sees ${shown}, not ${shared}`);
+    if (writer.shell.pageText() !== room.text) problems.push(`${writer.name}'s copy differs`);
+    writer.shell.closePage();
+  }
+  await clock.pass(15_000);
+  return problems;
+}
+
+function tableOf(html: string): string[][] {
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  return [...page.querySelector('table')!.rows].map((row) => [...row.cells].map((cell) => cell.textContent!));
+}
+
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
