@@ -11,6 +11,7 @@ import { type OpenFile, openFile } from '../open-file.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
+import { pageIdentity } from './page-identity.ts';
 import { followChangedFile, showEditedFile } from './reload-page.ts';
 import { onRemoteContentChange, onRemoteOperation } from './remote-content.ts';
 import { onAccessRevoked, onExternalChange } from './workspace-events.ts';
@@ -170,6 +171,24 @@ describe('an item of the workspace', () => {
     await refetchCurrentFilePermissions();
     expect([openFile.get()?.effectiveRole, place.get().previewMode]).toEqual([role, previewMode]);
   });
+});
+
+it('a page that was renamed while this window was cut off is found at its new place', async () => {
+  pageIdentity.set({ pageId: 'the-page', publicId: null });
+  disk = { success: false, status: 404 };
+  const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+    const isThePage = String(address instanceof Request ? address.url : address).endsWith('/pages/the-page');
+    return Response.json(isThePage ? { filePath: 'ws/Crew/New name.html' } : {}, {
+      status: isThePage ? 200 : 404,
+    });
+  });
+  await refetchCurrentFilePermissions();
+  asked.mockRestore();
+  pageIdentity.set({ pageId: null, publicId: null });
+  expect([openFile.get()?.filePath, openFile.get()?.effectiveRole]).toEqual([
+    'ws/Crew/New name.html',
+    'EDITOR',
+  ]);
 });
 
 it('takes what is written in a file that was empty', () => {

@@ -2,11 +2,14 @@
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import type { WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
+import { followPath } from '../../files/follow-item.ts';
 import { setPlace } from '../../place/place.ts';
+import { filePathOfPage } from '../../responses/source-page.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { livePage } from '../live-page.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { draftNow } from '../saving/autosave.ts';
+import { pageIdentity } from './page-identity.ts';
 
 const log = createLogger('open-page');
 
@@ -54,8 +57,15 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
   );
 }
 
-/** A page whose workspace has just got another address can't be had at its old one, and is as much theirs as before. */
+/**
+ * A page that was renamed while this window was cut off, or whose workspace has just got another address, can't be had at its
+ * old one, and is as much theirs as before.
+ */
 async function hasAnotherAddress(filePath: string): Promise<boolean> {
+  const { pageId } = pageIdentity.get();
   await followWorkspaces();
+  if (openFile.get()?.filePath !== filePath) return true;
+  const now = pageId && (await filePathOfPage(pageId).catch(() => null));
+  if (now && now !== filePath && openFile.get()?.filePath === filePath) followPath(filePath, now);
   return openFile.get()?.filePath !== filePath;
 }
