@@ -58,8 +58,8 @@ test('from a pasted class to its answers, and to the end', async () => {
   const { url } = await (await ask(null, 'POST', `${given.link}/pick`, mia)).json();
   expect(new URL(url).host).toContain('harbour.sites.localhost');
 
-  const answer = (headers: object) =>
-    ask(null, 'POST', `/ds/${writeKey}`, { data: { responses: { mail: 'm@x' } } }, headers);
+  const answer = (headers: object, key = writeKey) =>
+    ask(null, 'POST', `/ds/${key}`, { data: { responses: { mail: 'm@x' } } }, headers);
   expect((await answer({ referer: url })).status).toBe(201);
   expect((await answer({})).status).toBe(201);
   const progress: StudentProgress[] = await (
@@ -81,6 +81,10 @@ test('from a pasted class to its answers, and to the end', async () => {
   expect(closed).toMatchObject({ closedAt: expect.any(String), counts: { answered: 1, unnamedAnswers: 1 } });
   expect((await answer({ referer: url })).status).toBe(410);
   expect((await ask(null, 'POST', `${given.link}/pick`, mia)).status).toBe(410);
+  // The class's address says nothing about other pages.
+  const elsewhere = { ...form, pagePath: 'harbour/Open day/index.html' };
+  const other = await (await ask('ben', 'POST', '/form-keys', elsewhere)).json();
+  expect((await answer({ referer: url }, other.writeKey)).status).toBe(201);
 
   const gone = `/classes/${made.id}/members/${made.members[0]!.id}?deleteAnswers=true`;
   await ask('ben', 'DELETE', gone);

@@ -22,10 +22,11 @@ export interface Holder {
   origin: AnswerOrigin;
 }
 
-/** Whoever sends this answer to a page; null for somebody without a valid ticket. */
-export function holderOf(workspace: Workspace, request: Request): Holder | null {
+/** Whoever sends this answer to a page; null for somebody without a valid ticket to it. */
+export function holderOf(workspace: Workspace, page: string, request: Request): Holder | null {
   const ticket = URL.parse(request.headers.get('referer') ?? '')?.searchParams.get(TICKET);
-  const given = ticket && classBookOf(workspace).given.find(({ tickets }) => Object.hasOwn(tickets, ticket));
+  const isMeant = ({ rel, tickets }: GivenPage) => rel === page && Object.hasOwn(tickets, ticket!);
+  const given = ticket && classBookOf(workspace).given.find(isMeant);
   const student = given && classOf(workspace, given)?.members.find(({ id }) => id === given.tickets[ticket]);
   if (!student) return null;
   return { given, studentId: student.id, origin: { displayName: student.name, identityMethod: 'ROSTER' } };

@@ -15,9 +15,10 @@ import { countAnswer, holderOf } from '../classes/tickets.ts';
 import { isOpenDataset } from '../datasets/dataset-book.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isKeptFrom } from '../sharing/private-folders.ts';
 import { isSeen } from '../sharing/seen-store.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
-import { sharesIn } from '../sharing/stored-shares.ts';
+import { isGivenAnswers, sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf, followedAnswers } from './form-datasets.ts';
@@ -55,7 +56,7 @@ export function formsArea({ people, answered }: World): Area {
         const collected = await collectedWith(call);
         if (!collected) return refusal(404, 'write_key_not_found');
         const { workspace, page } = collected;
-        const holder = holderOf(workspace, call.request);
+        const holder = holderOf(workspace, page, call.request);
         if (holder?.given.closedAt) return refusal(410, 'Your teacher has closed this page');
         const answer = await keep(workspace, call, workspace.store.keyOf(page), holder?.origin);
         if (answer.ok && (holder || !call.person)) {
@@ -66,7 +67,7 @@ export function formsArea({ people, answered }: World): Area {
       }),
       'GET /ds/:key': signedIn(async (call) => {
         const collected = await collectedWith(call);
-        if (!collected || !mayReadAnswers(call, collected.workspace))
+        if (!collected || !readsAnswersOf(collected.workspace, collected.page, call.person.id))
           return refusal(403, 'read_key_not_on_page');
         const { workspace, page } = collected;
         const asking = call.query.get(ASKING_PAGE_PARAM);
@@ -101,15 +102,26 @@ function worksIn({ roles }: Workspace, person: string): boolean {
   return (roles[person] ?? 'VIEWER') !== 'VIEWER';
 }
 
+/** In a private folder only its keeper reads them, and whoever was given them with it. */
+function readsAnswersOf(workspace: Workspace, page: string, person: string): boolean {
+  const isGiven = !isKeptFrom(person, workspace, page) || isGivenAnswers(workspace, page, person);
+  return worksIn(workspace, person) && isGiven;
+}
+
 /**
  * Whether a page's scripts may read what another one has collected, or it has itself. They ask in the name of whoever looks at
  * it, so everybody who may write in it must be somebody who may read those answers.
  */
 function areAnswersOpenTo(workspace: Workspace, page: string, collecting: string): boolean {
+  const writesAsMember = (person: string) => worksIn(workspace, person) && !isKeptFrom(person, workspace, page);
   const writers = sharesIn(workspace).people.filter(
-    ({ rel, role, person }) => role === 'EDITOR' && isInside(page, rel) && !worksIn(workspace, person),
+    ({ rel, role, person }) => role === 'EDITOR' && isInside(page, rel) && !writesAsMember(person),
   );
-  return writers.every(({ rel, withAnswers }) => withAnswers && isInside(collecting, rel));
+  const members = Object.keys(workspace.roles).filter(writesAsMember);
+  return (
+    writers.every(({ rel, withAnswers }) => withAnswers && isInside(collecting, rel)) &&
+    members.every((person) => readsAnswersOf(workspace, collecting, person))
+  );
 }
 
 /** Null for a page of another workspace. */
