@@ -3,11 +3,14 @@
 import type { AiRequest } from '#shared/service/generation.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { track } from '../../core/analytics/track.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { classifyAiError } from '../../core/service/ai-error.ts';
 import { createStore } from '../../core/store.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { aiStream, streamEndConfirmed } from '../../create/ai-stream/ai-stream.ts';
+import { pageNameForPath } from '../../drive/model/page-names.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
 import { elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
 import { extractHtmlFromResponse, extractMultiEditsFromResponse } from './replies.ts';
@@ -56,13 +59,19 @@ export async function sendChatMessage(
   const [first] = selected;
   if (!text || !first || panelState.get().isStreaming) return;
   panelState.update((now) => ({ ...now, isStreaming: true }));
+  const page = thisOpening();
   const materials = (await owner.takeMaterials?.().catch(() => null)) ?? { ids: [], names: [] };
+  const elements = await Promise.all(selected.map((one) => elementNow(owner.readFresh, one)));
+  // In another page, other words stand in the same places.
+  if (!page.isOpen()) {
+    showToast(t('aiStatus.leftBefore', { name: pageNameForPath(page.filePath, t) }), { kind: 'info' });
+    return;
+  }
   const given = materials.names.length > 0 ? `\n📎 ${materials.names.join(', ')}` : '';
   owner.onAddLogEntry({ type: 'user', source: 'panel', content: text + given });
   track('ai_edit_element', { properties: { promptLen: text.length, target: 'selected' } });
   trackFeature('ai.panel_prompt', { variant: 'selected' });
   const isMulti = selected.length > 1;
-  const elements = await Promise.all(selected.map((one) => elementNow(owner.readFresh, one)));
   const about = isMulti ? undefined : elements[0]!;
   const answer = message('assistant', '', true);
   add(message('user', text), about ? { ...answer, about } : answer);

@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { setOpenedPage } from '../../editor/frame/page-opening.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../prompts/recording.ts';
 import { buildContextKey, classFirstExamples, joinServerSuffix } from '../prompts/suggestions.ts';
 import { applySuggestion, clearConversation, panelState, sendChatMessage } from './conversation.ts';
@@ -76,6 +78,20 @@ test('files go along with a request, and one that can’t be had keeps nobody fr
   takeMaterials.mockRejectedValueOnce(new Error('offline'));
   void sendChatMessage('Shorter', [SELECTED], { ...owner, takeMaterials });
   await expect.poll(() => asked.context.materialIds).toBeUndefined();
+});
+
+test('a request is about the page for which it was asked, and about no other', async () => {
+  const opened = (name: string) => setOpenedPage({ filePath: `ws/${name}.html`, text: () => '' });
+  onTestFinished(() => setOpenedPage(null));
+  const files = Promise.withResolvers<{ ids: string[]; names: string[] }>();
+  opened('Letter');
+  const sending = sendChatMessage('Shorter', [SELECTED], { ...owner, takeMaterials: () => files.promise });
+  clearConversation();
+  opened('Contract');
+  files.resolve({ ids: ['m'], names: ['plan.txt'] });
+  await sending;
+  expect([panelState.get().messages, owner.onAddLogEntry.mock.calls]).toEqual([[], []]);
+  expect(currentNotices().toasts.at(-1)?.message).toContain('Letter');
 });
 
 test('an answer that broke off never lands', async () => {
