@@ -69,6 +69,24 @@ test('a page reads answers where everybody who may write in it may read them', a
   expect(await readAll()).toEqual([1, 'refused']);
 });
 
+test('the answers to a form in a private folder are read by its keeper alone, whichever page asks', async () => {
+  await ask('ada', '/folders', { parentPath: 'harbour', name: 'Ballot', accessScope: 'PRIVATE' });
+  const [ballot, notes] = ['harbour/Ballot/form.html', 'harbour/Notes/page.html'];
+  await ask('ada', `/files/${ballot}`, { content: '<p>' });
+  const form = { pagePath: ballot, formId: 'f', title: 'Ballot', fields: [{ name: 'vote' }] };
+  const { writeKey } = await ask<{ writeKey: string }>('ada', '/form-keys', form);
+  for (const page of [ballot, notes])
+    await ask('ada', `/files/${page}`, { content: `<p data-key="${writeKey}">` });
+  await ask('chiara', `/ds/${writeKey}`, { data: { responses: { vote: 'yes' } } });
+  const read = async (by: string, page?: string) => {
+    const query = page ? `?pagePath=${encodeURIComponent(page)}` : '';
+    return (await ask<{ total?: number }>(by, `/ds/${writeKey}${query}`)).total ?? 'refused';
+  };
+  expect([await read('ada'), await read('ada', ballot)]).toEqual([1, 1]);
+  // Ben writes in the notes, too, and knows the key from the published form.
+  expect([await read('ben'), await read('ada', notes)]).toEqual(['refused', 'refused']);
+});
+
 test('a form that is copied to another workspace collects for whoever has it there', async () => {
   const pagePath = 'ada/Quiz night/quiz.html';
   const wire = { pagePath, title: 'Boats', html: '<form data-lx-quiz="Boats"><input name="a"></form>' };
