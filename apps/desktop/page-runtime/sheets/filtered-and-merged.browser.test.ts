@@ -110,6 +110,21 @@ test('dates of a workbook stay dates when they are copied, filled and shown as t
   expect(held('A1')).toEqual(['2024-12-31', '45657']);
 });
 
+test('whoever only looks into a cell of a workbook changes nothing', async () => {
+  const sheet = openSheet([['1.3', '(5)', '2024-12-31']]);
+  for (const [at, value] of Object.entries({ A1: '1.256', B1: '-5', C1: '45657' }))
+    sheet.cell(at).setAttribute('data-lx-grid-value', value);
+  const before = sheet.saved();
+  for (const at of ['A1', 'B1', 'C1']) {
+    arriveAtGridCell(sheet.cell(at));
+    await userEvent.keyboard('{F2}{Enter}');
+  }
+  expect(sheet.saved()).toBe(before);
+  arriveAtGridCell(sheet.cell('A1'));
+  await userEvent.keyboard('{F2}{Backspace}4{Enter}');
+  expect(sheet.cell('A1').getAttribute('data-lx-grid-value') ?? sheet.cell('A1').textContent).toBe('1.4');
+});
+
 /** Merges the block, and answers the sheet. */
 function openMerged(rows: string[][], from: string, to: string): OpenedSheet {
   const sheet = openSheet(rows);

@@ -60,6 +60,24 @@ test('a formula is written with what is offered and by pressing cells', async ()
   expect(sheet.cell('A4').textContent).toBe('2');
 });
 
+test('what is typed into the bar stays with its cell when another one is pressed', async () => {
+  const sheet = openSheet([['1', '2', '=A1+B1']]);
+  await userEvent.click(sheet.cell('A1'));
+  const bar = document.querySelector<HTMLInputElement>('.lxk-gridbar input')!;
+  await userEvent.fill(bar, '40');
+  await userEvent.click(sheet.cell('B1'));
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown()).toEqual([['40', '5', '45']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.fill(bar, '7');
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(sheet.cell('B1'));
+  expect(sheet.shown()).toEqual([['40', '5', '45']]);
+  performUndo();
+  performUndo();
+  expect(sheet.shown()).toEqual([['1', '2', '3']]);
+});
+
 test('columns go and come under a merged head, and formulas follow their cells', async () => {
   const sheet = openSheet([
     ['Costs', '', 'Left'],

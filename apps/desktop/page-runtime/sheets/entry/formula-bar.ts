@@ -17,7 +17,7 @@ import { addressMapOf } from '../cells/table-views.ts';
 import { gridSelectionCells, setGridSelection } from '../selection/grid-selection.ts';
 import { gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
 import { reserveFormulaBarSpace } from './bar-space.ts';
-import { commitSheetEntry } from './sheet-entry.ts';
+import { commitSheetEntry, sheetEntry } from './sheet-entry.ts';
 
 export const BAR_PX = 34;
 
@@ -29,6 +29,11 @@ export function whenBarIsDone(follow: (cell: HTMLTableCellElement, move: 0 | 1) 
 /** Without a cell it stays on the sheet's first one. */
 export function refreshFormulaBar(cell: Element | null): void {
   const shown = (cell as HTMLTableCellElement | null) ?? sheetIdleCell();
+  if (shown !== held && hasTyped) {
+    const { cell: caretCell } = sheetEntry;
+    takeBarText();
+    if (caretCell?.isConnected) sheetEntry.arrive(caretCell);
+  }
   const isDocked = shown?.closest('[data-lx-sheet-tab]') != null;
   const table = shown?.closest('table');
   following = !isDocked && table?.matches(`[data-lx-doc-tab] [${GRID_ATTRS.grid}]`) ? table : null;
@@ -57,6 +62,13 @@ export function setFormulaBarRef(text: string): void {
 /** After each change of the selection. */
 export function followSelectedBlock(): void {
   if (held?.isConnected && bar && !bar.root.hidden) setFormulaBarRef(selectionRefFor(held));
+}
+
+/** Whoever leaves the bar for another cell is done with what they typed, as in a cell. */
+export function takeBarText(): void {
+  if (!hasTyped || !bar) return;
+  hasTyped = false;
+  if (held?.isConnected && !__EDITOR_READONLY) commit(held, bar.input.value);
 }
 
 export function isFormulaBarFocused(): boolean {
@@ -101,6 +113,8 @@ interface Bar {
 
 let bar: Bar | null = null;
 let held: HTMLTableCellElement | null = null;
+/** Something stands in the bar that its cell doesn't hold yet. */
+let hasTyped = false;
 let done: (cell: HTMLTableCellElement, move: 0 | 1) => void = () => {};
 
 function contentOf(cell: Element): string {
@@ -130,6 +144,9 @@ function build(): Bar {
   input.spellcheck = false;
   input.autocomplete = 'off';
   input.addEventListener('keydown', onKey);
+  input.addEventListener('input', () => {
+    hasTyped = true;
+  });
   root.addEventListener('mousedown', (event) => {
     if (event.target === input) return;
     event.preventDefault();
@@ -147,6 +164,7 @@ function onKey(event: KeyboardEvent): void {
   if (event.isComposing || !held || (event.key !== 'Enter' && event.key !== 'Escape')) return;
   event.preventDefault();
   const { input } = bar!;
+  hasTyped = false;
   input.blur();
   const isTaken = event.key === 'Enter' && !__EDITOR_READONLY;
   if (isTaken && input.value !== contentOf(held)) commit(held, input.value);

@@ -142,10 +142,17 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boole
     makeReal(table, reach);
   }
   const hasGrown = promoteSheetPadRows(cell) || reach !== null;
-  commitGridCell(cell);
+  if (cell.hasAttribute(GRID_ATTRS.formula) || !readsAsBefore(cell)) commitGridCell(cell);
   if (hasGrown) recalcGridTable(table);
   if (reach) paintTableHeads(table);
   return commitSheetEdit(table, 'Grid');
+}
+
+/** What a cell shows may be less than it holds: 1.3 for 1.256. Whoever has only looked at it has typed no other number. */
+function readsAsBefore(cell: HTMLTableCellElement): boolean {
+  const was = cell.cloneNode(false) as HTMLTableCellElement;
+  was.innerHTML = before;
+  return was.textContent === cell.textContent;
 }
 
 /** The browser makes other elements of what was bold or red. */

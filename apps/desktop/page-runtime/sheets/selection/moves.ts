@@ -2,7 +2,7 @@
 import { __asInternal } from '../../core/frame/runtime-chrome.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { addressMapOf, isFilteredOut } from '../cells/table-views.ts';
-import { refreshFormulaBar } from '../entry/formula-bar.ts';
+import { refreshFormulaBar, takeBarText } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { ensureShown } from '../view/row-window.ts';
 import { setGridSelection } from './grid-selection.ts';
@@ -10,6 +10,7 @@ import { activeGridCell, gridSelAnchor, gridSelFocus, setActiveGridCell } from '
 
 /** What was typed in the cell that is left is taken. */
 export function arriveAtGridCell(next: HTMLTableCellElement): void {
+  takeBarText();
   ensureShown(next);
   sheetEntry.arrive(next);
   setActiveGridCell(next);
