@@ -74,6 +74,7 @@ describe('words', () => {
   test.each([
     [run('a', '<w:b/>') + run('b', '<w:b/>') + run('c', '<w:b w:val="0"/>'), '<strong>ab</strong>c'],
     [`<w:del><w:r><w:delText>x</w:delText></w:r></w:del><w:ins>${run('y')}</w:ins>`, 'y'],
+    [`<w:moveFrom>${run('x')}</w:moveFrom><w:moveTo>${run('y')}</w:moveTo>`, 'y'],
     [`<w:hyperlink r:id="bad">${run('x')}</w:hyperlink>`, 'x'],
     [`<w:hyperlink w:anchor="there">${run('x')}</w:hyperlink>`, '<a href="#there">x</a>'],
     [`${run('a')}<w:r><w:br w:type="page"/></w:r>${run('b')}`, 'a</p><hr data-lx-break="page"><p>b'],

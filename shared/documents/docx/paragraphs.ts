@@ -45,6 +45,7 @@ interface Piece {
 
 const PASSED_THROUGH = new Set([
   'ins',
+  'moveTo',
   'smartTag',
   'sdt',
   'sdtContent',
