@@ -23,6 +23,8 @@ test('a long wait has a game, can be spent elsewhere, and ends with a notificati
     sessionStorage.setItem('lx_ai_gen_start', JSON.stringify({ [path]: Date.now() - 60_000 }));
     document.hasFocus = () => false;
     window.Notification = class extends Notification {
+      // The browser of the tests grants none to a host below "localhost".
+      static override readonly permission = 'granted';
       constructor(title: string, options?: NotificationOptions) {
         super(title, options);
         Object.assign(window, { told: this });
