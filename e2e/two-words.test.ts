@@ -138,3 +138,18 @@ test('what stands in the bars is found by its name', async () => {
   await command('Version history');
   await page.getByTestId('version-history').waitFor();
 });
+
+test('a sheet takes what is typed as soon as it is open, and half a number waits while one looks around', async () => {
+  await page.goto(new URL('/app/~local', page.url()).href);
+  await page.getByRole('button', { name: 'New', exact: true }).first().click();
+  await page.getByRole('menuitem', { name: /sheet/i }).first().click();
+  const first = page.frameLocator('iframe[src*="mode=edit"]').locator('tbody td').first();
+  await first.waitFor();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.localName)).toBe('iframe');
+  await page.keyboard.type('12');
+  await expect.poll(() => first.textContent()).toBe('12');
+  await page.keyboard.press('Control+f');
+  await closed('find-bar');
+  await page.keyboard.type('50');
+  await expect.poll(() => first.textContent()).toBe('1250');
+});
