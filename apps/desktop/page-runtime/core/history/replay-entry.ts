@@ -282,12 +282,29 @@ function showShared({ timestamp: _, ...entry }: ElementInsertEntry, child: Eleme
 
 /** Members are taken back last to first: each was made on the page that the one before it had left. */
 function showAll(operations: readonly UndoEntry[], side: Side, generation: number | undefined): boolean {
-  if (side === 'after')
-    return operations.map((operation) => replayEntry(operation, side, generation)).includes(true);
   const settled = new Set<UndoEntry>();
+  /** Null when the operation is no part of a move. */
+  const takeMoved = (operation: UndoEntry) => {
+    const place = placeMovedTo(operation, operations, side);
+    if (!place) return null;
+    const isTaken = takeAlong(operation as ChildEntry, place);
+    // Others have taken it away since, or the place where it belongs.
+    if (!isTaken) settled.add(place);
+    return isTaken;
+  };
+  if (side === 'after') {
+    return operations
+      .map(
+        (operation) =>
+          takeMoved(operation) ?? (!settled.has(operation) && replayEntry(operation, side, generation)),
+      )
+      .includes(true);
+  }
   return operations
     .toReversed()
     .map((operation) => {
+      const isTaken = takeMoved(operation);
+      if (isTaken !== null) return isTaken;
       if (generation === undefined || generation >= remoteGeneration())
         return replayEntry(operation, side, generation);
       const joined = joinedBy(operation, operations);
@@ -301,6 +318,34 @@ function showAll(operations: readonly UndoEntry[], side: Side, generation: numbe
       return halves ? joinAgain(halves) : !settled.has(operation) && replayEntry(operation, side, generation);
     })
     .includes(true);
+}
+
+type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
+
+/** A step that takes an element out and puts it in elsewhere has moved it. Answers the half that puts it in now. */
+function placeMovedTo(taking: UndoEntry, operations: readonly UndoEntry[], side: Side): ChildEntry | null {
+  const [from, to] = sides(side, 'elementDelete', 'elementInsert').toReversed();
+  if (taking.type !== from) return null;
+  const id = idOfMarkup(markupIn(taking as ChildEntry));
+  const isPlace = (other: UndoEntry): other is ChildEntry =>
+    other.type === to && idOfMarkup(markupIn(other as ChildEntry)) === id;
+  return (id && operations.find(isPlace)) || null;
+}
+
+/** Takes a moved element off the page, to be put in at its other place as it is now, with all that others wrote in it. */
+function takeAlong(taking: ChildEntry, place: ChildEntry): boolean {
+  const [written, wanted] = [taking, place].map((entry) => stripTransientEditorChrome(markupIn(entry)));
+  if (!elementOf(place) || !takeChild(taking)) return false;
+  const now = markupIn(taking);
+  const markup = written === wanted ? now : (differenceIn(now, written!, wanted!, true) ?? now);
+  if (place.type === 'elementDelete') place.deletedOuterHTML = markup;
+  else place.insertedOuterHTML = markup;
+  recountEntry(place);
+  return true;
+}
+
+function markupIn(entry: ChildEntry): string {
+  return entry.type === 'elementDelete' ? entry.deletedOuterHTML : entry.insertedOuterHTML;
 }
 
 /** Others have gone on writing in the second of two paragraphs that the person has joined: it is theirs as it is now. */

@@ -8,7 +8,13 @@ import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { buildElementDeleteOp } from '../identity/element-operations.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
-import { pushElementInsert, pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
+import {
+  elementInsertOp,
+  pushComposite,
+  pushElementInsert,
+  pushElementReplace,
+  pushTextEdit,
+} from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
@@ -127,6 +133,27 @@ describe('an undo', () => {
     const operations = undoManager.undoStack.splice(0);
     undoManager.push({ type: 'composite', timestamp: 0, operations });
   };
+
+  test('of a move carries the element back as it is now, and redo carries it there again', () => {
+    const moved = at('a');
+    const deletion = buildElementDeleteOp(moved)!;
+    document.body.append(moved);
+    pushComposite([deletion, elementInsertOp(document.body, 1, moved.outerHTML)], 'Move');
+    at('a').textContent = 'one and more';
+    noteDocumentApplied(1, null);
+    const shown = () => [...document.querySelectorAll('p')].map((p) => p.textContent);
+    performUndo();
+    expect(shown()).toEqual(['one and more', 'two']);
+    at('a').textContent = 'one and still more';
+    noteDocumentApplied(2, null);
+    performRedo();
+    expect(shown()).toEqual(['two', 'one and still more']);
+    // Somebody else has deleted it: it stays away.
+    at('a').remove();
+    noteDocumentApplied(3, null);
+    performUndo();
+    expect(shown()).toEqual(['two']);
+  });
 
   test('of Enter joins what stands in both paragraphs now', () => {
     retype('a', 'one half and another');
