@@ -219,6 +219,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     origin: `http://127.0.0.1:${taken}`,
     appOrigin: `http://${SERVICE_APP_HOST}:${taken}`,
     async close() {
+      sync.updating();
       await rooms.allStored();
       await Promise.all([hiddenPages.end(), ...areas.map((area) => area.end?.())]);
       const closed = sync.close();

@@ -81,6 +81,8 @@ export interface ServiceToShell {
   'share:received': (share: { folderPath?: string; role?: string }) => void;
   /** `resourceKey` is "file:" and the path. */
   'access:revoked': (access: { resourceKey: string }) => void;
+  /** The service ends to be replaced by a newer one. It holds until the next connection. */
+  'service:updating': () => void;
   'sys-admin:nudge': (nudge: SysAdminNudge) => void;
   'teammate:ready': (ready: TeammateReady) => void;
   'teammate:ask': (event: TeammateEvent) => void;

@@ -93,6 +93,16 @@ async function ask(
 
 const onDisk = (path = PLAN) => join(folder, 'workspaces', path);
 
+test('a service that ends says so to every window', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  const heard = new Promise<string>((resolve) =>
+    ada.socket.once('service:updating', () => resolve('updating')),
+  );
+  await service.close();
+  expect(await Promise.race([heard, new Promise((resolve) => setTimeout(resolve, 2000))])).toBe('updating');
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+
 test('what one writes is with the other and in the file; a reader changes nothing', async () => {
   const [ada, ben, chiara] = await Promise.all(['ada', 'ben', 'chiara'].map(Visitor.signIn));
   for (const visitor of [ada!, ben!, chiara!]) await visitor.open();

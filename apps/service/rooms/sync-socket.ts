@@ -32,6 +32,8 @@ export interface SyncSockets {
   answered(workspace: Workspace, pageId: string): void;
   /** To be called after whatever may have given somebody access, or taken it from them: they hear of it at once. */
   accessChanged(): void;
+  /** Tells every window that the service is about to end, and comes back. */
+  updating(): void;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
@@ -216,6 +218,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
         }
       }
     },
+    updating: () => void sockets.emit('service:updating'),
     namespace: (name) => io.of(name),
     close: () => io.close(),
   };

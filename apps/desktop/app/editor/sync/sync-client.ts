@@ -31,6 +31,8 @@ export interface SyncHandlers {
   getSavedTexts?(): readonly string[];
   /** Somebody else's change is about to be taken in: the last chance to hand over what was changed here before. */
   beforeRemoteChange?(): void;
+  /** The service is being updated, until the next connection. */
+  onServiceUpdating?(): void;
   /** The connection is back after a loss. */
   onReconnected?(): void;
   /** `fromReconcile`: the room's text and this window's, put together after a join. */
@@ -329,6 +331,7 @@ export function createSyncClient(
       hear('yjs:update', takeUpdate);
       hear('page:operation', (op) => handlers.onRemoteOperation?.(op));
       hear('files:changed', (change) => handlers.onExternalChange?.(change));
+      hear('service:updating', () => handlers.onServiceUpdating?.());
       hear('submission:new', (submission) => handlers.onSubmissionNew?.(submission));
       hear('share:received', (share) => handlers.onShareReceived?.(share));
       hear('access:revoked', (access) => handlers.onAccessRevoked?.(access));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isDeployDraining } from '../../../core/boot/deploy-resilience.ts';
 import { setSaveStatus } from '../saving/save-status.ts';
 import {
   connectionFacts,
@@ -7,6 +8,7 @@ import {
   installConnectionFacts,
   RECONNECTING_AFTER_MS,
   STUCK_AFTER_MS,
+  serviceUpdating,
   UNREACHABLE_AFTER_MS,
 } from './connection-facts.ts';
 
@@ -39,6 +41,14 @@ test('only a connection that stays away is told of, and so is its return', () =>
   expect(told()).toEqual(['backOnlinePulse']);
   vi.runAllTimers();
   expect(told()).toEqual([]);
+});
+
+test('a service that is being updated is told of until the next connection', () => {
+  serviceUpdating();
+  connectionLost();
+  expect([told(), isDeployDraining()]).toEqual([['serverDraining'], true]);
+  connectionMade();
+  expect([told(), isDeployDraining()]).toEqual([[], false]);
 });
 
 test('a save is stuck when it has kept failing, also while it is tried again', () => {

@@ -1,5 +1,6 @@
 // What the shell knows of its connection and of saves that keep failing, for the one notice about them. A connection that
 // is made again at once isn't worth a word.
+import { setDeployDraining } from '../../../core/boot/deploy-resilience.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { createStore } from '../../../core/store.ts';
 import { type SaveState, saveState } from '../saving/save-status.ts';
@@ -7,6 +8,8 @@ import { type SaveState, saveState } from '../saving/save-status.ts';
 export interface ConnectionFacts {
   online: boolean;
   serverReachable: boolean;
+  /** The service is being updated. */
+  serverDraining: boolean;
   collabReconnecting: boolean;
   saveStuck: boolean;
   saveRecoveredPulse: boolean;
@@ -21,6 +24,7 @@ const PULSE_MS = 4000;
 export const connectionFacts = createStore<ConnectionFacts>({
   online: true,
   serverReachable: true,
+  serverDraining: false,
   collabReconnecting: false,
   saveStuck: false,
   saveRecoveredPulse: false,
@@ -55,8 +59,18 @@ export function connectionLost(): void {
   ];
 }
 
+/** The service has said that it ends for an update: what is missing comes back with the next connection. */
+export function serviceUpdating(): void {
+  setDeployDraining(true);
+  note({ serverDraining: true });
+}
+
 /** It is there again, or nobody needs it any more. */
 export function connectionMade(): void {
+  if (connectionFacts.get().serverDraining) {
+    setDeployDraining(false);
+    note({ serverDraining: false });
+  }
   if (!isCut) return;
   isCut = false;
   for (const timer of cutTimers) clearTimeout(timer);

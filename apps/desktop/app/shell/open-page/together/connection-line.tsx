@@ -28,9 +28,8 @@ export function ConnectionLine(): ReactNode {
         hasUnsavedChanges,
         signedIn,
         desktopApp: isElectron(),
-        // Writing goes on without a connection, and the service doesn't say when it is being updated.
+        // Writing goes on without a connection.
         editingBlockedOffline: false,
-        serverDraining: false,
       });
   return (
     <div className="sh-connection" role="status">

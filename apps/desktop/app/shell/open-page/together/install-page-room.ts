@@ -20,7 +20,7 @@ import {
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 import { fileWriteOf, textsInFile } from '../saving/write-page.ts';
-import { connectionLost, connectionMade, installConnectionFacts } from './connection-facts.ts';
+import { connectionLost, connectionMade, installConnectionFacts, serviceUpdating } from './connection-facts.ts';
 import { NO_REVISION, setRoomKeeper } from './kept-by-room.ts';
 import { peopleOnPage } from './people-on-page.ts';
 
@@ -63,6 +63,7 @@ export function installPageRoom(
 const HANDLERS: SyncHandlers = {
   onConnect: connectionMade,
   onDisconnect: connectionLost,
+  onServiceUpdating: serviceUpdating,
   getSaving: () => forLivePage(fileWriteOf),
   getSavedTexts: () => forLivePage(textsInFile) ?? [],
   onReconnected,
