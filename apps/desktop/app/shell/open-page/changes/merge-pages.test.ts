@@ -49,6 +49,15 @@ describe('bringing two versions of a page together', () => {
     expect(blocksOf(mergePages(page(base), page(mine), page(theirs)))).toBe(together);
   });
 
+  it('counts no total among what people have written', () => {
+    const sheet = (one: number, two: number, formula = '=SUM(A1:A2)') =>
+      `<table><tbody><tr><td>${one}</td></tr><tr><td>${two}</td></tr><tr><td data-lx-grid-formula="${formula}" data-lx-grid-num="">${one + two}</td></tr></tbody></table>`;
+    expect(mergePages(sheet(1, 2), sheet(5, 2), sheet(1, 7))).toBe(sheet(5, 7).replace('>12<', '>7<'));
+    // Another formula is somebody's.
+    const theirs = sheet(1, 7, '=A1');
+    expect(mergePages(sheet(1, 2), sheet(5, 2), theirs)).toContain('"=A1"');
+  });
+
   it('never loses a word and never repeats one, whatever both sides change', () => {
     let together = 0;
     for (let seed = 1; seed <= 400; seed++) {

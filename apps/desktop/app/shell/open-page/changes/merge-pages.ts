@@ -2,8 +2,10 @@
 // the file. The changes of both stand in the result, or there is no result: nothing is dropped to make them fit.
 //
 // The texts are compared block by block, and where both changed the same blocks, word by word. Element ids don't
-// count in the comparison, for a file from outside may have none; the result keeps those of `mine`.
+// count in the comparison, for a file from outside may have none; the result keeps those of `mine`. Nor does what a formula
+// shows, which nobody has written: the page's frame works it out again.
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '../../../editor/sync/text-pieces.ts';
 
@@ -39,7 +41,7 @@ const WORD_BY_WORD: Grain = {
 const BLOCK_BY_BLOCK: Grain = {
   // Before each block, and before the end of a block that holds blocks.
   cut: new RegExp(`(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=</(?:${BLOCKS})\\s*>\\s*)`, 'i'),
-  compared: (block) => withoutIds(block).trim(),
+  compared: (block) => withoutResult(withoutIds(block)).trim(),
   touchingIsShared: () => false,
   finer: WORD_BY_WORD,
 };
@@ -176,6 +178,17 @@ function inSuccession(...texts: string[]): string {
   return texts.reduce((before, next) =>
     /[^\s>]$/.test(before) && /^[^\s<]/.test(next) ? `${before} ${next}` : before + next,
   );
+}
+
+const FORMULA_CELL = new RegExp(`^<t[dh]\\b[^<>]*\\s${GRID_ATTRS.formula}=[^<>]*>`, 'i');
+const RESULT = new RegExp(
+  `\\s(?:${[GRID_ATTRS.value, GRID_ATTRS.error, GRID_NUM_ATTR].join('|')})(?:="[^"]*")?(?=[\\s>])`,
+  'g',
+);
+
+function withoutResult(block: string): string {
+  const [tag] = FORMULA_CELL.exec(block) ?? [];
+  return tag?.replace(RESULT, '') ?? block;
 }
 
 function withoutIds(markup: string): string {
