@@ -58,3 +58,11 @@ it('wants at least one level to score by', () => {
   expect(rubricCriterionSchema.safeParse(criterion).success).toBe(true);
   expect(rubricCriterionSchema.safeParse({ ...criterion, scoreLevels: [] }).success).toBe(false);
 });
+
+it('is through at once with a page of tags that never end', () => {
+  const start = performance.now();
+  for (const piece of ['<form ', '<form>', '<input '])
+    for (const end of ['', '</form>'])
+      bespokeCaptureSourcesFromHtml(`<form data-lx-form="a">${piece.repeat(100_000)}${end}`);
+  expect(performance.now() - start).toBeLessThan(5000);
+});

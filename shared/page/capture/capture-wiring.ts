@@ -48,9 +48,11 @@ export function foldedAlias(raw: string): string {
 export function bespokeCaptureSourcesFromHtml(html: unknown): CaptureSource[] {
   if (typeof html !== 'string') return [];
   const sources = new Map<string, CaptureSource>();
-  for (const [, tag = '', inner = ''] of html.matchAll(
-    /<form\b((?:"[^"]*"|'[^']*'|[^>"'])*)>([\s\S]*?)<\/form\s*>/gi,
-  )) {
+  // Of very many forms that never end, each would be looked for up to the end of the page.
+  const lastEnd = Array.from(html.matchAll(/<\/form\s*>/gi), ({ index, 0: end }) => index + end.length).at(-1);
+  for (const [, tag = '', inner = ''] of html
+    .slice(0, lastEnd ?? 0)
+    .matchAll(/<form\b((?:"[^"]*"|'[^']*'|[^>"'])*)>([\s\S]*?)<\/form\s*>/gi)) {
     const quiz = quoted(tag, 'data-lx-quiz');
     const form = quoted(tag, 'data-lx-form');
     if (quiz === null && form === null) continue;
@@ -100,7 +102,8 @@ function endOfPage(html: string): number {
 
 function fieldsIn(form: string): string[] {
   const fields = new Set<string>();
-  for (const [, tag = ''] of form.matchAll(/<(?:input|select|textarea)\b((?:"[^"]*"|'[^']*'|[^>"'])*)>/gi)) {
+  const tags = form.slice(0, form.lastIndexOf('>') + 1);
+  for (const [, tag = ''] of tags.matchAll(/<(?:input|select|textarea)\b((?:"[^"]*"|'[^']*'|[^>"'])*)>/gi)) {
     const name = (quoted(tag, 'name') ?? '')
       .replace(/[^a-z0-9_]+/gi, '_')
       .replace(/^_+|_+$/g, '')
