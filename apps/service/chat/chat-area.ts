@@ -70,7 +70,8 @@ export function chatArea(world: World): Area {
     const named = id ? own.filter((one) => one.id === id || one.slug === id) : own;
     for (const workspace of named) {
       const isReader = workspace.roles[person.id] === 'VIEWER';
-      if (isReader && /\/save$/.test(call.path)) continue;
+      // Chats don't mind slashes at the end.
+      if (isReader && /\/save\/*$/.test(call.path)) continue;
       const found = await asking.run(person, async () => (await chatsOf(workspace)).route(call));
       if (found && found.status !== 404) return new Response(found.body, found);
     }

@@ -98,11 +98,20 @@ test('what a chat has made is saved where its person may write', async () => {
   const artifact = /"(la[\da-f]{24})"/.exec(read.map(({ text }) => text).join())![1];
   const destPath = 'harbour/Ben’s';
   await ask('ben', 'POST /folders', { parentPath: 'harbour', name: 'Ben’s', accessScope: 'PRIVATE' });
-  const saved = async (role: string) => {
-    await ask('ben', `POST ${STUDIO}/share`, { folderId: destPath, emailOrUserId: 'ada', role });
-    return (await ask('ada', `POST /chat/artifacts/${artifact}/save`, { destPath })).code;
-  };
-  expect([await saved('VIEWER'), await saved('EDITOR')]).toEqual([400, 200]);
+  const save = async (folderPath = destPath, step = 'save') =>
+    (await ask('ada', `POST /chat/artifacts/${artifact}/${step}`, { destPath: folderPath })).code;
+  const give = (role: string) =>
+    ask('ben', `POST ${STUDIO}/share`, { folderId: destPath, emailOrUserId: 'ada', role });
+  await give('VIEWER');
+  expect([await save(), await save(destPath, 'save/')]).toEqual([400, 400]);
+  // Somebody else runs the studio for a while, and lets Ada read there.
+  await ask('ada', `PATCH ${STUDIO}/members/dana`, { role: 'OWNER' });
+  await ask('dana', `PATCH ${STUDIO}/members/ada`, { role: 'VIEWER' });
+  const asReader = [await save('harbour'), await save('harbour', 'save/')];
+  await ask('dana', `PATCH ${STUDIO}/members/ada`, { role: 'OWNER' });
+  expect(asReader).toEqual([404, 404]);
+  await give('EDITOR');
+  expect(await save()).toBe(200);
 });
 
 test('who may write in a private folder gives its pages to no class, and so to nobody on the web', async () => {
