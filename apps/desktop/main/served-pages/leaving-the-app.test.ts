@@ -13,7 +13,8 @@ test('a link leaves for the browser only when the person agrees, and only to the
   expect(host.opened).toEqual(['HTTPS://example.org/a']);
   expect(host.asked).toHaveLength(3);
   await confirmExternal(host, window, `https://bank.example:${'a'.repeat(400)}@elsewhere.example/`);
-  expect(host.asked.pop()?.detail).toMatch(/^https:\/\/elsewhere\.example\/\n/);
+  const detail = expect.stringMatching(/^https:\/\/elsewhere\.example\/\n/);
+  expect(host.asked.pop()).toMatchObject({ detail });
   for (const address of ['file:///etc/passwd', 'javascript:alert(1)', 'lxlocal://app/'])
     await confirmExternal(host, window, address);
   expect(host.asked).toHaveLength(3);
