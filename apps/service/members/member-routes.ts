@@ -57,7 +57,7 @@ export function memberRoutes(world: World): Routes {
       const member = call.param('member');
       const wanted = (await call.json()).role;
       const role = givenRole(call, wanted);
-      if (!roles[member]) return refusal(404, 'They don’t belong to this workspace any more.');
+      if (!Object.hasOwn(roles, member)) return refusal(404, 'They don’t belong to this workspace any more.');
       if (wanted === 'OWNER' && roles[call.person.id] === 'OWNER') {
         // There is always one.
         Object.assign(roles, { [call.person.id]: 'ADMIN' }, { [member]: 'OWNER' });

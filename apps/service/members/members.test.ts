@@ -123,7 +123,7 @@ test('whoever is removed comes back by none of their links, only when they are i
 test('admins change editors and viewers, only the owner admins; roles outlive a restart', async () => {
   const give = async (by: string, member: string, role: string) =>
     (await ask(by, `PATCH ${STUDIO}/members/${member}`, { role })).code;
-  expect(await give('dana', 'ben', 'ADMIN')).toBe(403);
+  expect([await give('dana', 'ben', 'ADMIN'), await give('ada', 'constructor', 'OWNER')]).toEqual([403, 404]);
   expect(await give('dana', 'chiara', 'EDITOR')).toBe(200);
   expect(await give('ada', 'ben', 'ADMIN')).toBe(200);
   expect(await give('dana', 'ben', 'VIEWER')).toBe(403);
