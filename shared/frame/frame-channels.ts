@@ -265,6 +265,8 @@ export interface PageIntelReplacements {
 export interface AiLockRef {
   selector: string;
   sessionId: string;
+  /** Of a lock that covers one element. */
+  elementId?: string;
 }
 
 export type HistoryKind = 'text' | 'style' | 'insert' | 'delete' | 'move' | 'ai' | 'change';

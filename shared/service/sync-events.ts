@@ -27,6 +27,8 @@ export interface PagePresence {
   displayName: string;
   avatarUrl: string | null;
   cursor: PresenceCursor | null;
+  /** The elements that Vyr is changing for them. */
+  held?: string[];
 }
 
 /** A collaborator's edit, or the new text of a whole file. */
@@ -63,6 +65,8 @@ export interface ShellToService {
   /** `stored` is called once the page's file holds the change. */
   'yjs:update': (change: YjsUpdate, stored?: () => void) => void;
   'presence:set': (presence: { cursor: PresenceCursor | null }) => void;
+  /** Vyr is changing these elements in this window, and no others. */
+  'presence:hold': (presence: { held: string[] }) => void;
   /** Goes to everyone else on the page, ahead of the text that it leads to. */
   'page:operation': (op: RemoteOperation) => void;
   'sys-admin:join': () => void;

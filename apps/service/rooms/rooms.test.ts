@@ -93,6 +93,17 @@ async function ask(
 
 const onDisk = (path = PLAN) => join(folder, 'workspaces', path);
 
+test('what Vyr is changing for somebody is known to the others until it is done', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  await ada!.open();
+  await ben!.open();
+  const held = () => ben!.people.flatMap((person) => person.held ?? []);
+  ada!.socket.emit('presence:hold', { held: ['intro'] });
+  await expect.poll(held).toEqual(['intro']);
+  ada!.socket.emit('presence:hold', { held: [] });
+  await expect.poll(held).toEqual([]);
+});
+
 test('a service that ends says so to every window', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const heard = new Promise<string>((resolve) =>

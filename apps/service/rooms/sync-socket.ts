@@ -50,8 +50,13 @@ interface Window {
   /** The page that it is on. */
   at: { pageId: string; workspace: Workspace; room: PageRoom; mayWrite: boolean } | null;
   cursor: PagePresence['cursor'];
+  /** The elements that Vyr is changing there. */
+  held: string[];
 }
 type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Window>;
+
+/** More than that, no window changes at once. */
+const MOST_HELD = 100;
 
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
   const io = new Server<ShellToService, ServiceToShell, DefaultEventsMap, Window>(server, {
@@ -82,12 +87,13 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
 
   function tellWhoIsThere(room: PageRoom): void {
     const present = onPage(room).filter(mayStillRead);
-    const people = present.map(({ id, data: { person, cursor } }) => ({
+    const people = present.map(({ id, data: { person, cursor, held } }) => ({
       windowId: id,
       userId: person.id,
       displayName: person.displayName,
       avatarUrl: null,
       cursor,
+      ...(held.length > 0 && { held }),
     }));
     for (const socket of present) socket.emit('presence:list', { pageId: socket.data.at!.pageId, people });
   }
@@ -96,6 +102,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const room = data.at?.room;
     data.at = null;
     data.cursor = null;
+    data.held = [];
     if (room) tellWhoIsThere(room);
   }
 
@@ -150,7 +157,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     if (!session) return next(new Error('Not signed in'));
     const { id, person } = session;
     const shares = sharedWith(person);
-    Object.assign(socket.data, { session: id, person, shares, wanted: null, at: null, cursor: null });
+    Object.assign(socket.data, { session: id, person, shares, wanted: null, at: null, cursor: null, held: [] });
     next();
   });
 
@@ -182,6 +189,10 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     });
     hear('presence:set', ({ cursor }) => {
       socket.data.cursor = cursor && { elementId: String(cursor.elementId) };
+      if (socket.data.at) tellWhoIsThere(socket.data.at.room);
+    });
+    hear('presence:hold', ({ held }) => {
+      socket.data.held = mayStillWrite(socket) ? held.slice(0, MOST_HELD).map(String) : [];
       if (socket.data.at) tellWhoIsThere(socket.data.at.room);
     });
     hear('page:operation', (op) => {

@@ -74,6 +74,8 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   keptByRoom(): Promise<RoomKeeping>;
 
   updatePresence(cursor: PresenceCursor | null): void;
+  /** The elements that Vyr is changing in this window. */
+  holdElements(elementIds: string[]): void;
   sendPageOperation(op: RemoteOperation): void;
 }
 
@@ -403,6 +405,9 @@ export function createSyncClient(
     updatePresence(at) {
       if (socket?.connected && currentRoom) cursor.update(at);
     },
+    holdElements(held) {
+      if (socket?.connected && currentRoom) socket.emit('presence:hold', { held });
+    },
     sendPageOperation(op) {
       if (socket?.connected && text.isSynced) socket.emit('page:operation', op);
     },
@@ -422,6 +427,7 @@ export const {
   reapplyOnRoom,
   keptByRoom,
   updatePresence,
+  holdElements,
   sendPageOperation,
   joinSysAdminDashboard,
   leaveSysAdminDashboard,

@@ -4,6 +4,7 @@
  */
 import { type AiEditLock, DEFAULT_AI_SESSION } from '#shared/frame/ai-edit.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { getElementId } from '../identity/element-ids.ts';
 import { documents } from '../neighbours/documents.ts';
 import { elementAt, removeAILockIndicator, showAILockIndicator } from './lock-look.ts';
 
@@ -58,7 +59,8 @@ function acquire(selector: string, sessionId: string): void {
   showAILockIndicator(selector, sessionId);
   const target = elementAt(selector);
   if (target) aiLockTargets.set(sessionId, target);
-  postToHost('ai-lock-acquired', { selector, sessionId });
+  const elementId = (selector !== 'body' && target && getElementId(target)) || undefined;
+  postToHost('ai-lock-acquired', { selector, sessionId, ...(elementId && { elementId }) });
 }
 
 function conflictWith(selector: string): AiEditLock | null {

@@ -162,7 +162,21 @@ function followOpenPage(sync: SyncClient): () => void {
   );
   onFrameReport('cursor-position', ({ elementId }) => sync.updatePresence(elementId ? { elementId } : null));
   onFrameReport('element-deselected', () => sync.updatePresence(null));
-  onFrameReport('frame:ready', showCursors);
+  // By the run that holds each of them.
+  const held = new Map<string, string>();
+  onFrameReport('ai-lock-acquired', ({ sessionId, elementId }) => {
+    if (elementId) sync.holdElements([...held.set(sessionId, elementId).values()]);
+  });
+  onFrameReport('ai-lock-released', ({ sessionId }) => {
+    if (held.delete(sessionId)) sync.holdElements([...held.values()]);
+  });
+  onFrameReport('frame:ready', () => {
+    // Its page has loaded anew, and what was held there is free.
+    if (held.size > 0) sync.holdElements([]);
+    held.clear();
+    shownLocks = '[]';
+    showCursors();
+  });
   window.addEventListener('online', () => sync.kickSync('online'));
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'visible') sync.kickSync('shown');
@@ -187,6 +201,9 @@ function showPeople(people: PagePresence[], windowId: string | undefined): void 
   showCursors();
 }
 
+/** What the page's frame marks as held by others. */
+let shownLocks = '[]';
+
 /** In the page's frame, which forgets them when it loads again. */
 function showCursors(): void {
   const cursors = peopleOnPage
@@ -195,4 +212,13 @@ function showCursors(): void {
       cursor && !isHere ? [{ elementId: cursor.elementId, color: presenceColor(userId), displayName }] : [],
     );
   toEditorFrame('collab:cursors', cursors);
+  const locks = peopleOnPage
+    .get()
+    .flatMap(({ isHere, held = [], displayName }) =>
+      isHere ? [] : held.map((elementId) => ({ elementId, displayName })),
+    );
+  // Cursors move all the time, and the marks stand in the page.
+  if (JSON.stringify(locks) === shownLocks) return;
+  shownLocks = JSON.stringify(locks);
+  toEditorFrame('lock:indicators', locks);
 }
