@@ -16,7 +16,7 @@ import {
   onAILockReleased,
   queueRefusedEdit,
 } from './element/lock-queue.ts';
-import { onAIPromptRun } from './element/prompt-run.ts';
+import { onAIPromptRun, runWaitingPrompt } from './element/prompt-run.ts';
 import { PageBar, usePageBar } from './page-bar.tsx';
 import { sendPageChange } from './page-change.ts';
 import { useAiPartner } from './page-partner.ts';
@@ -54,7 +54,7 @@ export function PageAi({ file }: { file: OpenFile }): ReactNode {
         <AILockNotification
           lockedBy={conflict.lockedBy}
           onCancel={() => aiLockConflict.set(null)}
-          onQueue={() => queueRefusedEdit(onAIPromptRun)}
+          onQueue={() => queueRefusedEdit(runWaitingPrompt)}
         />
       )}
     </Suspense>
@@ -63,7 +63,7 @@ export function PageAi({ file }: { file: OpenFile }): ReactNode {
 
 function installLockQueue(): () => void {
   const end = onFrameReport('ai-lock-released', ({ selector, sessionId }) =>
-    onAILockReleased(selector, sessionId, onAIPromptRun),
+    onAILockReleased(selector, sessionId, runWaitingPrompt),
   );
   window.addEventListener(STOP_AI_EVENT, forgetWaitingEdits);
   return () => {

@@ -10,7 +10,7 @@ import { aiRunning } from '../run-status.ts';
 import { serveForTest, type TestService } from '../test-service.ts';
 import { aiEditQueue, aiLockConflict, onAILockReleased, queueRefusedEdit } from './lock-queue.ts';
 import { aiEditSeveralElements } from './multi-edit.ts';
-import { onAIPromptRun } from './prompt-run.ts';
+import { onAIPromptRun, runWaitingPrompt } from './prompt-run.ts';
 import { aiEditOneElement, aiEditScopedElement } from './scoped-edit.ts';
 import { askFrame, runFromFrame } from './target-run.ts';
 
@@ -94,6 +94,13 @@ test('what is attached goes along with what was asked for here, once, and not wi
   runFromFrame('Write out the attached file', P);
   expect(await asked()).toEqual(['Shorter', []]);
   await expect.poll(() => told.filter((step) => step === 'finalize')).toHaveLength(2);
+  // What has waited in line takes nothing of the next request along.
+  await expect.poll(() => aiRunning.get().active).toBe(false);
+  setAttachments({ ids: ['m2'], wsSlug: 'w' });
+  void runWaitingPrompt('Longer', P, ['m1']);
+  expect(await asked()).toEqual(['Longer', ['m2']]);
+  await expect.poll(() => told.filter((step) => step === 'finalize')).toHaveLength(3);
+  setAttachments({ ids: [], wsSlug: null });
   setOpenedPage(null);
 });
 
@@ -129,12 +136,12 @@ test.each(['before', 'after'])(
     holder = 'other';
     await aiEditOneElement('Second', P, []);
     expect(aiLockConflict.get()?.pendingPrompt).toBe('Second');
-    if (when === 'after') queueRefusedEdit(onAIPromptRun);
-    onAILockReleased('h1', 'a third', onAIPromptRun);
+    if (when === 'after') queueRefusedEdit(runWaitingPrompt);
+    onAILockReleased('h1', 'a third', runWaitingPrompt);
     expect(aiEditQueue.get()).toHaveLength(when === 'after' ? 1 : 0);
     holder = null;
-    onAILockReleased('main', 'other', onAIPromptRun);
-    queueRefusedEdit(onAIPromptRun);
+    onAILockReleased('main', 'other', runWaitingPrompt);
+    queueRefusedEdit(runWaitingPrompt);
     expect((await service.answer('<p>New</p>')).request.messages[0]?.content).toBe('Second');
     await expect.poll(() => told).toContain('finalize');
   },

@@ -7,7 +7,7 @@ import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { pageSelection } from '../../../editor/reports/page-selection.ts';
 import { PAGE_EDIT_CALL } from '../../../generation/change-bar/sending.ts';
-import { consumeAttachedMaterials } from '../../creating/attached-materials.ts';
+import { consumeAttachedMaterials, type RunMaterials } from '../../creating/attached-materials.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';
 import { aiRunning } from '../run-status.ts';
@@ -21,10 +21,27 @@ export const ELEMENT_CALL = 'chat.element-edit';
  * the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the person has been told
  * why, and the menu keeps their request.
  */
-export async function onAIPromptRun(
+export function onAIPromptRun(
   prompt: string,
   context: ElementAiContext,
   given: string[] | null = [],
+): Promise<void> {
+  return runPrompt(prompt, context, async () => given && consumeAttachedMaterials(given));
+}
+
+/** For one that has waited in line: what is held by now goes with the next request. */
+export function runWaitingPrompt(
+  prompt: string,
+  context: ElementAiContext,
+  materialIds: string[],
+): Promise<void> {
+  return runPrompt(prompt, context, async () => ({ materialIds }));
+}
+
+async function runPrompt(
+  prompt: string,
+  context: ElementAiContext,
+  takeMaterials: () => Promise<RunMaterials | null>,
 ): Promise<void> {
   if (inPrivateMode()) return changePartInPlace(prompt, context);
   const isWholePage = /^(?:html|body)$/i.test(context.tagName);
@@ -39,7 +56,7 @@ export async function onAIPromptRun(
   addAILogEntry({ type: 'user', source: 'context-menu', content: prompt });
   // What is attached is uploaded first, and another page may be open by then.
   const page = thisOpening();
-  const { materialIds = [] } = given ? await consumeAttachedMaterials(given) : {};
+  const { materialIds = [] } = (await takeMaterials()) ?? {};
   if (context.elements) {
     const { aiEditSeveralElements } = await import('./multi-edit.ts');
     const selectors = context.elements.map(({ cssSelector }) => cssSelector);
