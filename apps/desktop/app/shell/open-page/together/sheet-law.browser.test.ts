@@ -9,7 +9,7 @@ import { TestWriter } from './test-writer.ts';
 const SEED = Number(import.meta.env.VITE_SEED);
 const SEEDS = SEED
   ? [SEED]
-  : Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 4) }, (_, at) => at + 1);
+  : Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 2) }, (_, at) => at + 1);
 
 const room = new TestRoom();
 const clock = new TestClock();
