@@ -106,6 +106,8 @@ export interface TableCellMenu {
   isMerged?: boolean;
   gridFilterOnThisCol?: string[];
   gridColumnChoices?: unknown;
+  /** By choice, the text that the cells show for it, where it is another one. */
+  gridColumnTexts?: Record<string, string>;
 }
 
 export type ContextMenuContext = MultiContextMenu | SingleContextMenu;

@@ -5,7 +5,8 @@ import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
-import { gridSelectionCells } from './selection/grid-selection.ts';
+import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
+import { arriveAtGridCell } from './selection/moves.ts';
 import { sheetStats } from './selection/status-line.ts';
 import { headsOf } from './view/heads.ts';
 
@@ -137,6 +138,23 @@ test('a formatted total keeps its formula while one walks through it, and a perc
   applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"percent"}' });
   await userEvent.keyboard('5{Enter}');
   expect(sheet.cell('A3').getAttribute('data-lx-grid-value')).toBe('0.05');
+});
+
+test('more and fewer decimals go on from what each cell shows', async () => {
+  const sheet = openSheet([['0.05', '1234.5', '7', 'text']]);
+  const format = (at: string, kind: object) => {
+    arriveAtGridCell(sheet.cell(at));
+    applyToolbarAction({ command: 'gridNumberFormat', value: JSON.stringify(kind) });
+  };
+  format('A1', { kind: 'percent' });
+  format('B1', { kind: 'currency', currency: 'USD' });
+  setGridSelection(sheet.cell('A1'), sheet.cell('D1'));
+  const change = (decimalsBy: number) =>
+    applyToolbarAction({ command: 'gridNumberFormat', value: JSON.stringify({ decimalsBy }) });
+  change(-1);
+  expect(sheet.shown()).toEqual([['5%', '$1,234.5', '7', 'text']]);
+  change(1);
+  expect(sheet.shown()).toEqual([['5.0%', '$1,234.50', '7.0', 'text']]);
 });
 
 test('a copied block brings its formulas, and a table from elsewhere grows the sheet', async () => {

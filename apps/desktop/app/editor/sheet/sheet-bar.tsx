@@ -24,17 +24,14 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
   const { t } = useTranslation();
   const menu = useDriveMenu();
   const [scope, setScope] = useState<CellScope>('block');
-  const [format, setFormat] = useState<GridFormat | null>(null);
 
   const show = (next: GridFormat | null) => {
-    setFormat(next);
     const value = next ? JSON.stringify(next) : '';
     send({ command: 'gridNumberFormat', value, scope });
   };
-  const decimals = (by: number) => {
-    const known = format ?? { kind: 'decimal' as const };
-    show({ ...known, decimals: Math.min(10, Math.max(0, (known.decimals ?? 2) + by)) });
-  };
+  // The page knows what each cell shows.
+  const decimals = (decimalsBy: number) =>
+    send({ command: 'gridNumberFormat', value: JSON.stringify({ decimalsBy }), scope });
   const row = (id: string, onSelect: () => void, more: Partial<DriveMenuItem> = {}): DriveMenuItem => ({
     id,
     label: t(`sheetBar.${id}`),

@@ -3,7 +3,7 @@ import type { TableCellMenu } from '#shared/frame/element-selection.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { distinctColumnValues, parseGridFilter } from '#shared/sheets/grid/sort-and-filter.ts';
-import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { blockSpan, commandCell, selectedGridCells } from '../../editing/tables/table-cells.ts';
@@ -13,7 +13,7 @@ import { rowZonesOf } from '../cells/row-zones.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { type GridFreeze, setGridFreeze } from '../view/frozen-panes.ts';
-import { setGridFormat } from './number-formats.ts';
+import { changeDecimals, type MoreDecimals, setGridFormat } from './number-formats.ts';
 import { filterGridTable, sortGridTable } from './sort-and-filter.ts';
 
 export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
@@ -28,8 +28,11 @@ export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     filterGridTable(table, value === '' && isFiltered ? null : { col, keep });
   }),
   gridNumberFormat: onGrid((_, cell, { value, scope }) => {
-    const format = value ? (JSON.parse(value) as GridFormat) : null;
-    setGridFormat(selectedGridCells(cell), format, scope === 'column' ? 'column' : 'cells');
+    const wanted = value ? (JSON.parse(value) as GridFormat | MoreDecimals) : null;
+    const cells = selectedGridCells(cell);
+    const reach = scope === 'column' ? 'column' : 'cells';
+    if (wanted && 'decimalsBy' in wanted) changeDecimals(cells, wanted.decimalsBy, reach);
+    else setGridFormat(cells, wanted, reach);
   }),
   gridFreeze: onGrid((table, _, { value = '{}' }) => {
     const { rows = 0, cols = 0 } = JSON.parse(value) as Partial<GridFreeze>;
@@ -48,8 +51,21 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   const filter = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter));
   if (filter?.col === place.col) menu.gridFilterOnThisCol = filter.keep;
   const choices = distinctColumnValues(readModel(table), place.col, rowZonesOf(table));
-  if (choices.length <= MOST_CHOICES) menu.gridColumnChoices = choices;
+  if (choices.length > MOST_CHOICES) return menu;
+  menu.gridColumnChoices = choices;
+  menu.gridColumnTexts = textsOfValues(table, place.col);
   return menu;
+}
+
+/** What the cells of a column show for the values that they hold, where that is something else. */
+function textsOfValues(table: HTMLTableElement, col: number): Record<string, string> {
+  const texts: Record<string, string> = {};
+  for (const slots of addressMapOf(table).at) {
+    const value = slots[col]?.getAttribute(GRID_ATTRS.value)?.trim();
+    const text = slots[col]?.textContent?.trim();
+    if (value && text && text !== value) texts[value] ??= text;
+  }
+  return texts;
 }
 
 const MOST_CHOICES = 100;

@@ -38,6 +38,39 @@ export function setGridFormat(
   return true;
 }
 
+/** In place of a format: each cell keeps its own, with so many decimals more or fewer than it shows. */
+export interface MoreDecimals {
+  decimalsBy: number;
+}
+
+export function changeDecimals(
+  cells: readonly HTMLTableCellElement[],
+  by: number,
+  scope: 'cells' | 'column',
+): void {
+  const alike = new Map<string, HTMLTableCellElement[]>();
+  for (const cell of scope === 'column' ? cells.slice(0, 1) : cells) {
+    const format = withDecimals(cell, by);
+    if (!format) continue;
+    const key = JSON.stringify(format);
+    alike.set(key, [...(alike.get(key) ?? []), cell]);
+  }
+  for (const [format, group] of alike)
+    setGridFormat(scope === 'column' ? cells : group, JSON.parse(format) as GridFormat, scope);
+}
+
+/** Null for dates and texts, which have no decimals. */
+function withDecimals(cell: HTMLTableCellElement, by: number): GridFormat | null {
+  const own = effectiveGridFormat(cell);
+  if (own && ['date', 'time', 'datetime', 'text'].includes(own.kind)) return null;
+  const kind = !own || own.kind === 'plain' ? 'decimal' : own.kind === 'integer' ? 'thousands' : own.kind;
+  const locale = gridLocaleOf(cell.closest('table')!);
+  const text = cell.textContent ?? '';
+  const shown = parseNumericText(text) === null ? formatGridDisplay(0, own ?? { kind }, locale) : text;
+  const places = shown.split(locale.decimal)[1]?.match(/^\d+/)?.[0].length ?? 0;
+  return { ...own, kind, decimals: Math.min(10, Math.max(0, places + by)) };
+}
+
 export function ensureColElement(table: HTMLTableElement, col: number): Element {
   let group = table.querySelector(':scope > colgroup');
   if (!group) {

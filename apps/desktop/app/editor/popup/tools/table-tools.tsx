@@ -144,7 +144,7 @@ export function GridFilter({ cell, send, onClose }: CellProps & { onClose(): voi
             onClick={() => choose(value)}
           >
             <Tick on={isKept} />
-            {value || t('contextMenu.gridBlank') || '(blank)'}
+            {cell.gridColumnTexts?.[value] ?? (value || t('contextMenu.gridBlank') || '(blank)')}
           </button>
         );
       })}
