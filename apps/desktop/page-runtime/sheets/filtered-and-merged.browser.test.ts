@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { cellMenuFor } from './commands/grid-commands.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
@@ -68,6 +69,38 @@ test('a filtered sheet: one steps, fills and pastes over what is hidden', async 
   expect(formulas).toEqual(['=C2*2', null, '=C4*2']);
 });
 
+test('of a long sheet, the rows that a filter keeps stand on screen, also after scrolling and sorting', async () => {
+  const rows = Array.from({ length: 1600 }, (_, at) => [at % 2 ? 'North' : 'South', String(at)]);
+  const sheet = openSheet([['Where', 'Number'], ...rows]);
+  const inSight = () => {
+    const laidOut = [...sheet.table().rows].map((row) => ({ row, ...row.getBoundingClientRect().toJSON() }));
+    return [80, innerHeight / 2, innerHeight - 30].map(
+      (y) =>
+        laidOut.find(({ row, top, bottom }) => top <= y && bottom + 3 > y && row.cells[1])?.row.cells[1]
+          .textContent,
+    );
+  };
+  const settled = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 50)));
+  const north = ['North', 'North', 'North'];
+  arriveAtGridCell(sheet.cell('A3'));
+  applyToolbarAction({ command: 'gridFilter', value: 'North' });
+  scrollTo(0, 200);
+  await settled();
+  expect(inSight()).toEqual(north);
+  scrollTo(0, 12_000);
+  await settled();
+  expect(inSight()).toEqual(north);
+  applyToolbarAction({ command: 'gridSort', value: 'desc' });
+  scrollTo(0, 300);
+  await settled();
+  expect(inSight()).toEqual(north);
+  applyToolbarAction({ command: 'gridFilter', value: '' });
+  scrollTo(0, 5000);
+  await settled();
+  expect(inSight()).toEqual(['South', 'South', 'South']);
+  scrollTo(0, 0);
+});
+
 test('"(blank)" filters its column, whichever was filtered before, and clears it the second time', async () => {
   const sheet = openSheet([
     ['A', 'B'],
@@ -96,6 +129,10 @@ test('dates of a workbook stay dates when they are copied, filled and shown as t
   ])
     sheet.cell(at!).setAttribute('data-lx-grid-value', value!);
   const held = (at: string) => [sheet.cell(at).textContent, sheet.cell(at).getAttribute('data-lx-grid-value')];
+  expect(cellMenuFor(sheet.cell('A2'))).toMatchObject({
+    gridColumnChoices: ['45658'],
+    gridColumnTexts: { 45658: '2025-01-01' },
+  });
   const data = copyTo(sheet, 'A1', 'B1', 'C1');
   expect([held('C1'), held('D1')]).toEqual([
     ['2024-12-31', '45657'],

@@ -1,5 +1,5 @@
 /**
- * Tells whether the rows, cells or merges of a table have changed since somebody last read them. A change made earlier in
+ * Tells whether the rows, cells or merges of a table, or which rows are hidden, have changed since somebody last read them. A change made earlier in
  * the same task counts at once.
  */
 
@@ -23,7 +23,11 @@ export function createSheetShapeWatch(ignored: (el: Element) => boolean): SheetS
     const observer = new MutationObserver((records) => {
       if (records.some(isRelevant)) clean.clear();
     });
-    observer.observe(table, { childList: true, subtree: true, attributeFilter: ['colspan', 'rowspan'] });
+    observer.observe(table, {
+      childList: true,
+      subtree: true,
+      attributeFilter: ['colspan', 'rowspan', 'hidden'],
+    });
     watched.set(table, { observer, clean });
     return clean;
   }

@@ -14,6 +14,7 @@ import { recalcGridTable } from '../cells/recalculate.ts';
 import { rowZonesOf } from '../cells/row-zones.ts';
 import { gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { paintTableHeads } from '../view/heads.ts';
+import { refreshRowWindows } from '../view/row-window.ts';
 import { cutsMergedCell } from './reindex.ts';
 
 /** Answers whether rows moved. Where a merged cell would be cut, all stay as they are. */
@@ -43,6 +44,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   invalidateGridRows(table);
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   if (table.matches('[data-lx-sheet-tab] > table')) paintTableHeads(table);
+  refreshRowWindows();
   return true;
 }
 
@@ -60,5 +62,6 @@ export function filterGridTable(table: HTMLTableElement, filter: GridFilter | nu
     table.setAttribute(GRID_VIEW_ATTRS.filter, formatGridFilter(filter));
   }
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
+  refreshRowWindows();
   return true;
 }

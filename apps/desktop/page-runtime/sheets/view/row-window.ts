@@ -19,11 +19,20 @@ export interface RowWindow {
 
 interface WindowState extends RowWindow {
   rowPx: number;
+  /** The list that the window counts in; another one begins anew. */
+  of: ShownRows;
+}
+
+/** The rows that no filter hides, and the number that each has in the table. */
+interface ShownRows {
+  rows: HTMLTableRowElement[];
+  numbers: number[];
 }
 
 /** So many rows are laid out before the window and behind it. */
 export const SHEET_WINDOW_MARGIN = 60;
 const WINDOWED_FROM = 300;
+const MOST_TRIES = 3;
 const ROW_PX = 26;
 
 /** Whether the window still covers what is on screen, with room to spare. */
@@ -84,16 +93,28 @@ export function letLayoutBegin(): void {
 /** Brings every long sheet in step with what is on screen. */
 export function refreshRowWindows(): void {
   for (const table of sheetTables()) {
-    const rows = contentRows(table);
-    if (!rows || rows.length < WINDOWED_FROM) {
-      if (windows.has(table)) unwindow(table);
+    const shown = contentRows(table);
+    if (!shown || shown.rows.length < WINDOWED_FROM) {
+      if (windows.has(table)) unwindow(table, shown);
       continue;
     }
-    const state = windows.get(table);
-    if (state && !table.offsetParent) continue;
-    const { top, onScreen } = viewOf(rows, state);
-    if (state && windowHolds(state, top, onScreen, rows.length)) continue;
-    apply(table, rows, { ...windowAround(top, onScreen, rows.length), rowPx: measured(rows, state) });
+    const { rows } = shown;
+    const known = windows.get(table);
+    if (known && !table.offsetParent) continue;
+    if (known && known.of !== shown) {
+      // Sorted, filtered or with other rows: the same stretch of what is shown now.
+      const first = Math.min(known.first, rows.length - 1);
+      const last = Math.min(rows.length - 1, Math.max(known.last, first + SHEET_WINDOW_MARGIN));
+      apply(table, { first, last, rowPx: known.rowPx, of: shown });
+    }
+    // After a jump the rows may turn out to be higher or lower than thought, and others are on screen.
+    for (let tries = 0; tries < MOST_TRIES; tries++) {
+      const state = windows.get(table);
+      const { top, onScreen } = viewOf(rows, state);
+      if (state && windowHolds(state, top, onScreen, rows.length)) break;
+      apply(table, { ...windowAround(top, onScreen, rows.length), rowPx: measured(rows, state), of: shown });
+      if (!state) break;
+    }
   }
 }
 
@@ -102,32 +123,41 @@ export function ensureShown(el: Element): void {
   const row = rowOf(el);
   const table = row?.hasAttribute(PARKED_ATTR) ? row.closest('table') : null;
   const state = table && windows.get(table);
-  const rows = state && contentRows(table);
-  const index = rows ? rows.indexOf(row!) : -1;
-  if (!state || !rows || index < 0 || (index >= state.first && index <= state.last)) return;
+  const shown = state && contentRows(table);
+  const index = shown ? shown.rows.indexOf(row!) : -1;
+  if (!state || !shown || index < 0 || (index >= state.first && index <= state.last)) return;
   const onScreen = Math.ceil(innerHeight / Math.max(8, state.rowPx)) + 1;
   const top = Math.max(0, index - Math.floor(onScreen / 2));
-  apply(table, rows, { ...windowAround(top, onScreen, rows.length), rowPx: state.rowPx });
+  apply(table, { ...windowAround(top, onScreen, shown.rows.length), rowPx: state.rowPx, of: shown });
 }
 
 const WAITS_ID = 'lx-sheet-waits';
 const windows = new WeakMap<HTMLTableElement, WindowState>();
-const rowLists = new WeakMap<HTMLTableElement, HTMLTableRowElement[]>();
+const rowLists = new WeakMap<HTMLTableElement, ShownRows>();
 const SPACER = `tr[${SPACER_ATTR}]`;
 
 /** Null for a table that has a foot or several bodies. */
-function contentRows(table: HTMLTableElement): HTMLTableRowElement[] | null {
+function contentRows(table: HTMLTableElement): ShownRows | null {
   const [body, ...others] = table.tBodies;
   if (!body || others.length || table.tFoot) return null;
   const known = rowLists.get(table);
   if (known && !gridShape.dirty(table, 'window')) return known;
-  const rows = [...body.rows].filter((row) => !row.hasAttribute(OVERLAY_ATTR));
-  rowLists.set(table, rows);
+  const shown: ShownRows = { rows: [], numbers: [] };
+  let number = 0;
+  for (const row of body.rows) {
+    if (row.hasAttribute(OVERLAY_ATTR)) continue;
+    number++;
+    if (row.hidden) continue;
+    shown.rows.push(row);
+    shown.numbers.push(number);
+  }
+  rowLists.set(table, shown);
   gridShape.settle(table, 'window');
-  return rows;
+  return shown;
 }
 
-function apply(table: HTMLTableElement, rows: readonly HTMLTableRowElement[], next: WindowState): void {
+function apply(table: HTMLTableElement, next: WindowState): void {
+  const { rows, numbers } = next.of;
   chromeStyle('lx-sheet-window', 'sheet-window', LOOK);
   const before = windows.get(table);
   // Asking for the selection lays the whole table out; at first there is none.
@@ -141,13 +171,13 @@ function apply(table: HTMLTableElement, rows: readonly HTMLTableRowElement[], ne
       if (!row) continue;
       const isParked = !isShown(at) && !held.includes(row);
       row.toggleAttribute(PARKED_ATTR, isParked);
-      if (!isParked) paintRowHead(row, at + 1);
+      if (!isParked) paintRowHead(row, numbers[at]!);
     }
   };
   // Afterwards only the rows of both windows can differ.
-  if (!before) park(0, rows.length - 1);
+  if (before?.of !== next.of) park(0, rows.length - 1);
   else {
-    park(before.first, before.last);
+    park(before!.first, before!.last);
     park(next.first, next.last);
   }
   const above = next.first * next.rowPx;
@@ -183,9 +213,10 @@ function spacer(table: HTMLTableElement, side: 'top' | 'bottom', px: number, bef
   row.style.display = height ? '' : 'none';
 }
 
-function unwindow(table: HTMLTableElement): void {
+function unwindow(table: HTMLTableElement, shown: ShownRows | null): void {
   for (const row of table.querySelectorAll(SPACER)) row.remove();
   for (const row of table.querySelectorAll(`tr[${PARKED_ATTR}]`)) row.removeAttribute(PARKED_ATTR);
+  for (const [at, row] of (shown?.rows ?? []).entries()) paintRowHead(row, shown!.numbers[at]!);
   windows.delete(table);
 }
 
