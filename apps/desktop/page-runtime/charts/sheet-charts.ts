@@ -11,10 +11,12 @@ import {
 } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { rangeText } from '#shared/sheets/formula/references.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
+import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __asInternal, elementOf } from '../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../core/identity/element-selectors.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { addressMapOf } from '../sheets/cells/table-views.ts';
+import { parseGridFreeze } from '../sheets/view/frozen-panes.ts';
 import { CHROME_KIND, createChartChrome, MENU_KIND } from './chart-chrome.ts';
 import { type ChartHandle, dragChart } from './chart-drags.ts';
 import {
@@ -134,7 +136,9 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
       figure.setAttribute('data-lx-object', '');
       figure.setAttribute('contenteditable', 'false');
       figure.id = freshId();
-      const beside = addressMapOf(table).at[box.r0]?.[Math.max(box.c1, used?.c1 ?? 0)];
+      // What is frozen would cover it.
+      const { rows: frozen } = parseGridFreeze(table.getAttribute(GRID_VIEW_ATTRS.freeze));
+      const beside = addressMapOf(table).at[Math.max(box.r0, frozen)]?.[Math.max(box.c1, used?.c1 ?? 0)];
       const place = { ...placeBeside(tab, beside ?? null), ...CHART_SIZE };
       for (const [name, length] of Object.entries(place)) figure.style.setProperty(name, `${length}px`);
       tab.append(figure);
