@@ -44,10 +44,14 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Stage.html');
   const adasPage = documentOf(ada);
   await adasPage.locator('h1').dblclick();
+  const selected = () => adasPage.locator('body').evaluate(() => String(getSelection()));
+  const words = await selected();
   await adasPage.locator('[data-veskarune-overlay="selection-pill"] button').click();
   await ada.keyboard.type('Which one?');
   await adasPage.getByRole('button', { name: 'Comment', exact: true }).last().click();
   await adasPage.getByPlaceholder('Write a comment').waitFor({ state: 'hidden' });
+  // One goes on where the words are that it is about.
+  await expect.poll(selected).toBe(words);
 
   const ben = await signedIn('ben', '?view=files');
   await followNews(ben, 'Ada Lindqvist commented on Stage');

@@ -15,7 +15,6 @@ import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { editorFrame } from '../frame/frame-target.ts';
 import { afterNextEdit } from '../reports/next-edit.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { useMarkPlace } from './moving-mark.ts';
@@ -97,8 +96,6 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const renameNew = (place: number) => {
     const before = new Set(tabs.map(({ id }) => id));
     setTimeout(() => {
-      // Who has pressed the new tab meanwhile writes in it.
-      if (document.activeElement === editorFrame()) return;
       const added = latest.current.findIndex(({ id }) => id && !before.has(id));
       setRenaming(keyAt(added < 0 ? place : added, latest.current));
     }, RENAME_AFTER_MS);

@@ -31,6 +31,11 @@ export function goBackTo({ element, isChosen }: KeyboardPlace, closing?: Element
     element.focus({ preventScroll: true });
     return;
   }
+  // Straight back to the page from which it was opened: the next letter may be on its way.
+  if (element instanceof HTMLIFrameElement) {
+    toPage?.();
+    return;
+  }
   // What opens in its place has the keyboard by then.
   queueMicrotask(() => {
     if (isFree() && !isDialogOpen()) toPage?.();
