@@ -78,9 +78,8 @@ test('unsaved words are not lost without a question, and the next person finds n
   await page.goto(`${service.appOrigin}/app/ada/Reading%20list/index.html`);
   const frame = await documentFrame(page);
   // By then the program has fetched ahead what signing out needs.
-  await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => name.includes('sign-in-page')),
-  );
+  const fetched = () => page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+  await expect.poll(async () => (await fetched()).join()).toContain('sign-in-page');
   await page.waitForLoadState('networkidle');
   await page.context().setOffline(true);
   await frame.locator('[contenteditable="true"]').first().click();

@@ -69,7 +69,7 @@ test('nothing is told before the visitor agrees, and then all of it, with its fi
   await page.clock.install();
   await page.goto(`${service.appOrigin}/app/`);
   await page.getByLabel('Email address').waitFor();
-  await page.waitForFunction(() => '__TEST_EDIT_BURST__' in window);
+  await expect.poll(() => page.evaluate(() => '__TEST_EDIT_BURST__' in window)).toBe(true);
   await page.clock.runFor(20_000);
   expect(asked).not.toContain('/api/v1/log');
   expect(asked).not.toContain('/api/v1/pixels');
