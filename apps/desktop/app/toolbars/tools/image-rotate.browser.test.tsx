@@ -19,6 +19,8 @@ test('a page that names an address as its turned picture gets nothing from there
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   await render(<Tool />);
   takeFrameReport('doc:ui', { open: 'imageRotated', selector: 'img', dataUrl: '/api/v1/thumbnails/a.jpg' });
-  await expect.poll(() => currentNotices().toasts.map(({ message }) => message)).toEqual(['docfmt.rotateFailed']);
+  await expect
+    .poll(() => currentNotices().toasts.map(({ message }) => message))
+    .toEqual(['docfmt.rotateFailed']);
   expect(asked).not.toHaveBeenCalled();
 });
