@@ -13,7 +13,6 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { goBackTo, keyboardPlace } from '../dialogs/keyboard-place.ts';
 import { usePhone } from '../use-phone.ts';
 import './drive-menu.css';
 import { type MenuAnchor, type MenuPlace, placeMenu } from './menu-placement.ts';
@@ -64,10 +63,17 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
 
   useLayoutEffect(() => {
     const menu = frame.current!;
-    const before = keyboardPlace();
+    const before = document.activeElement;
     const size = { width: menu.offsetWidth, height: menu.offsetHeight };
     if (!isSheet) setPlace(placeMenu(size, { width: innerWidth, height: innerHeight }, anchor));
-    return () => goBackTo(before, menu);
+    return () => {
+      if (
+        before instanceof HTMLElement &&
+        (menu.contains(document.activeElement) || document.activeElement === document.body)
+      ) {
+        before.focus({ preventScroll: true });
+      }
+    };
   }, [anchor, isSheet]);
   useFirstRow(frame, isSheet || place !== null);
 
