@@ -10,9 +10,9 @@ import { createStore } from '../../core/store.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { aiStream, streamEndConfirmed } from '../../create/ai-stream/ai-stream.ts';
 import { pageNameForPath } from '../../drive/model/page-names.ts';
-import { thisOpening } from '../../editor/frame/page-opening.ts';
+import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
-import { elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
+import { type ElementForAI, elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
 import { extractHtmlFromResponse, extractMultiEditsFromResponse } from './replies.ts';
 
 export interface PanelMessage {
@@ -24,9 +24,11 @@ export interface PanelMessage {
   error: string | null;
   timestamp: number;
   /** What the answer is about, as it was when it was asked for. */
-  about?: { selector: string; html: string; blind: boolean };
+  about?: AskedElement;
   isApplied?: boolean;
 }
+
+type AskedElement = Pick<ElementForAI, 'html' | 'blind'> & { selector: string };
 
 export interface PanelState {
   messages: readonly PanelMessage[];
@@ -84,7 +86,7 @@ export async function sendChatMessage(
       elements: elements.map(({ selector, html }) => ({ cssSelector: selector, outerHTML: html })),
     },
   };
-  listen(answer.id, isMulti ? new Set(elements.map(({ selector }) => selector)) : null, owner);
+  listen(answer.id, isMulti ? elements : null, page, owner);
   void aiStream.send(request);
 }
 
@@ -93,8 +95,9 @@ export async function applySuggestion(id: string, owner: PanelOwner): Promise<vo
   const answer = panelState.get().messages.find((one) => one.id === id);
   const { about, suggestedHtml } = answer ?? {};
   if (!about || !suggestedHtml || !canApply(answer!)) return;
-  const now = (await owner.readFresh(about.selector).catch(() => null))?.outerHTML;
-  const isSame = typeof now === 'string' && wordsOf(now) === wordsOf(about.html);
+  const page = thisOpening();
+  const isSame = await isAsAsked(about, owner);
+  if (!page.isOpen()) return;
   if (!isSame) change(id, { error: t('aiStatus.changedMeanwhile') });
   else if (await owner.applyHtml(about.selector, suggestedHtml)) change(id, { isApplied: true, error: null });
   else change(id, { error: t('aiStatus.elementGone') });
@@ -121,7 +124,29 @@ export function setAutoApply(autoApply: boolean): void {
   panelState.update((now) => ({ ...now, autoApply }));
 }
 
-function listen(id: string, asked: ReadonlySet<string> | null, owner: PanelOwner): void {
+/** Several elements change together, or none of them does. */
+async function applySeveral(
+  id: string,
+  asked: readonly AskedElement[],
+  edits: ElementEdit[],
+  page: PageOpening,
+  owner: PanelOwner,
+): Promise<void> {
+  const replaced = asked.filter(({ selector }) => edits.some(({ cssSelector }) => cssSelector === selector));
+  if (replaced.some(({ blind }) => blind)) return change(id, { error: t('ai.blind') });
+  const areSame = await Promise.all(replaced.map((element) => isAsAsked(element, owner)));
+  if (!page.isOpen()) return;
+  if (areSame.includes(false)) return change(id, { error: t('aiStatus.changedMeanwhile') });
+  owner.onApplyMultiEdits(edits, `ai-multi-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`);
+  change(id, { isApplied: true });
+}
+
+async function isAsAsked({ selector, html }: AskedElement, owner: PanelOwner): Promise<boolean> {
+  const now = (await owner.readFresh(selector).catch(() => null))?.outerHTML;
+  return typeof now === 'string' && wordsOf(now) === wordsOf(html);
+}
+
+function listen(id: string, asked: readonly AskedElement[] | null, page: PageOpening, owner: PanelOwner): void {
   let reply = '';
   let isDrawn = true;
   const isLast = () => panelState.get().messages.at(-1)?.id === id;
@@ -166,17 +191,15 @@ function listen(id: string, asked: ReadonlySet<string> | null, owner: PanelOwner
       }
       // Only what was asked about may change.
       const edits =
-        asked && (extractMultiEditsFromResponse(reply) ?? []).filter((edit) => asked.has(edit.cssSelector));
+        asked &&
+        (extractMultiEditsFromResponse(reply) ?? []).filter(({ cssSelector }) =>
+          asked.some(({ selector }) => selector === cssSelector),
+        );
       const suggestedHtml = asked ? null : extractHtmlFromResponse(reply);
       end({ content: reply, suggestedHtml });
       owner.onAIStatusChange(false, t('aiStatus.done'));
-      if (edits?.length) {
-        const sessionId = `ai-multi-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
-        setTimeout(() => {
-          owner.onApplyMultiEdits(edits, sessionId);
-          change(id, { isApplied: true });
-        }, 100);
-      } else if (suggestedHtml && panelState.get().autoApply)
+      if (asked && edits?.length) setTimeout(() => void applySeveral(id, asked, edits, page, owner), 100);
+      else if (suggestedHtml && panelState.get().autoApply)
         setTimeout(() => void applySuggestion(id, owner), 100);
     },
   });

@@ -45,9 +45,9 @@ afterEach(() => {
 });
 const last = () => panelState.get().messages.at(-1)!;
 
-async function ask(answer: string, isWhole = true): Promise<void> {
+async function ask(answer: string, isWhole = true, selected = [SELECTED]): Promise<void> {
   say = undefined as never;
-  await sendChatMessage('Shorter', [SELECTED], owner);
+  await sendChatMessage('Shorter', selected, owner);
   await expect.poll(() => typeof say).toBe('function');
   say({ type: 'chunk', text: answer });
   if (isWhole) say({ type: 'end' });
@@ -67,6 +67,20 @@ test('an answer lands when it is taken, and not over words that were typed meanw
   await applySuggestion(last().id, owner);
   expect(owner.applyHtml).toHaveBeenCalledWith('p', '<p>New</p>');
   expect(last().isApplied).toBe(true);
+});
+
+test('several elements change together, and not over words that were typed while the answer came', async () => {
+  const two = [SELECTED, { ...SELECTED, cssSelector: 'h1' }];
+  const answer = '[{"selector":"p","newHtml":"<p>New</p>"},{"selector":"h1","newHtml":"<h1>New</h1>"}]';
+  const asking = ask(answer, true, two);
+  await expect.poll(() => panelState.get().messages.length).toBe(2);
+  markup = '<p>Old words and mine</p>';
+  await asking;
+  await expect.poll(() => last().error).toBeTruthy();
+  expect(owner.onApplyMultiEdits).not.toHaveBeenCalled();
+  await ask(answer, true, two);
+  await expect.poll(() => last().isApplied).toBe(true);
+  expect(owner.onApplyMultiEdits.mock.lastCall?.[0]).toHaveLength(2);
 });
 
 test('files go along with a request, and one that can’t be had keeps nobody from asking', async () => {

@@ -15,6 +15,7 @@ import { HeldMaterials } from '../creating/held-materials.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { addAILogEntry } from './activity-log.ts';
+import { readElement } from './element/edited-element.ts';
 import { onAIPromptRun } from './element/prompt-run.ts';
 import { runOnTarget } from './element/target-run.ts';
 import { sendPageChange } from './page-change.ts';
@@ -53,7 +54,7 @@ function changeElements(prompt: string, selected: readonly ElementSelectionDTO[]
 }
 
 const OWNER: PanelOwner = {
-  readFresh: async (selector) => (await pageViewer.current?.requestFreshContext(selector)) ?? null,
+  readFresh: async (selector) => (pageViewer.current ? readElement(pageViewer.current, selector) : null),
   onAIStatusChange(isActive, text) {
     if (isActive) aiRunning.set({ active: true, status: text });
     else showBriefly(text);
