@@ -7,9 +7,12 @@ import { besideTyping } from '../../editing/session/text-session.ts';
 import {
   EMBED_ATTR,
   EMBED_HEIGHT_ATTR,
+  EMBED_SRC_ATTR,
+  EMBED_URL_ATTR,
   EMBED_VERSION,
   EMBED_VERSION_ATTR,
   EMBED_WIDTH_ATTR,
+  getSocialMediaEmbed,
   isCurrentScript,
   newEmbedScript,
   PLAY_BOX_CLASS,
@@ -34,6 +37,7 @@ export function migrateEmbedWrappers(): void {
 export function hydrateEmbedsIn(root: Element): void {
   const inside = [...root.querySelectorAll<HTMLElement>(WRAPPER)];
   for (const wrapper of root.matches(WRAPPER) ? [root as HTMLElement, ...inside] : inside) {
+    if (!hasPreview(wrapper)) continue;
     for (const part of childrenOf(wrapper, 'iframe, script')) part.remove();
     setMissing(wrapper, EMBED_WIDTH_ATTR, '560');
     setMissing(wrapper, EMBED_HEIGHT_ATTR, '315');
@@ -100,6 +104,7 @@ const WRAPPER = `[${EMBED_ATTR}]`;
 
 /** Answers whether the wrapper was not in its current form. */
 function migrate(wrapper: HTMLElement): boolean {
+  if (!hasPreview(wrapper)) return false;
   const hasNewPreview = ensureEmbedPlayBox(wrapper);
   if (wrapper.getAttribute(EMBED_VERSION_ATTR) === EMBED_VERSION)
     return upgradeEmbedRuntime(wrapper) || hasNewPreview;
@@ -109,6 +114,29 @@ function migrate(wrapper: HTMLElement): boolean {
   setMissing(wrapper, EMBED_HEIGHT_ATTR, '315');
   wrapper.setAttribute(EMBED_VERSION_ATTR, EMBED_VERSION);
   wrapper.append(newEmbedScript());
+  return true;
+}
+
+/**
+ * Older ones hold their player alone: they get a preview, which plays the same. False where no preview could: there the
+ * player has to stay.
+ */
+function hasPreview(wrapper: HTMLElement): boolean {
+  if (childrenOf(wrapper, `.${PREVIEW_CLASS}`).length) return true;
+  const player = childrenOf(wrapper, 'iframe')[0]?.getAttribute('src');
+  const named = [EMBED_SRC_ATTR, EMBED_URL_ATTR].map((name) => wrapper.getAttribute(name));
+  const markup = [...named, player].map((address) => getSocialMediaEmbed(address ?? '')).find(Boolean);
+  if (!markup) return childrenOf(wrapper, 'iframe').length === 0;
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  const made = template.content.firstElementChild as HTMLElement;
+  wrapper.prepend(made.firstElementChild!);
+  if (!getSocialMediaEmbed(named[0] ?? ''))
+    wrapper.setAttribute(EMBED_SRC_ATTR, made.getAttribute(EMBED_SRC_ATTR)!);
+  setMissing(wrapper, EMBED_URL_ATTR, made.getAttribute(EMBED_URL_ATTR)!);
+  if (!wrapper.getAttribute(EMBED_ATTR)) wrapper.setAttribute(EMBED_ATTR, made.getAttribute(EMBED_ATTR)!);
+  for (const name of ['position', 'width', 'max-width', 'aspect-ratio'])
+    setMissingStyle(wrapper, name, made.style.getPropertyValue(name));
   return true;
 }
 

@@ -63,3 +63,19 @@ test('older embeds come into their present form once, and keep the sizes that th
   expect(first.querySelectorAll('script')).toHaveLength(1);
   expect(first.querySelector('script')!.textContent).toBe(newEmbedScript().textContent);
 });
+
+test('an older embed that holds nothing but its player goes on playing the same video', () => {
+  openFrame(
+    '<div data-veskarune-embed="youtube" data-embed-src="about:blank"><iframe src="https://www.youtube.com/embed/dQw4w9WgXcQ"></iframe></div>' +
+      '<div data-veskarune-embed="maps"><iframe src="about:blank#harbour"></iframe></div>',
+  );
+  migrateEmbedWrappers();
+  const [video, map] = [...document.querySelectorAll('[data-veskarune-embed]')];
+  expect([...video!.children].map((el) => el.className || el.localName)).toEqual([
+    'veskarune-embed-preview',
+    'script',
+  ]);
+  expect(video!.getAttribute('data-embed-src')).toBe('https://www.youtube-nocookie.com/embed/dQw4w9WgXcQ');
+  // What no preview could play keeps its player.
+  expect(map!.querySelector('iframe')).not.toBeNull();
+});
