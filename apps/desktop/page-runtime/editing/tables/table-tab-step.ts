@@ -1,4 +1,5 @@
 /** Where Tab leads in a table. Past the last cell it adds an empty copy of the last row. */
+import { cellBehind, slotsOf } from './table-slots.ts';
 
 const COMPUTED = ['data-lx-grid-formula', 'data-lx-grid-value', 'data-lx-grid-error', 'rowspan'];
 
@@ -21,7 +22,7 @@ export function tableTabStep(
   );
   const next = cells[cells.indexOf(cell) + (backwards ? -1 : 1)] ?? null;
   if (next || backwards) return { next, addedRow: null };
-  const addedRow = row.cloneNode(true) as HTMLTableRowElement;
+  const addedRow = wholeCopy(table, row);
   addedRow.removeAttribute('hidden');
   for (const el of [addedRow, ...addedRow.querySelectorAll('*')]) {
     for (const name of ['id', ...idAttributes]) el.removeAttribute(name);
@@ -32,4 +33,19 @@ export function tableTabStep(
   }
   row.after(addedRow);
   return { next: addedRow.cells[0] ?? null, addedRow };
+}
+
+/** With a cell also where one from above reaches into the row. */
+function wholeCopy(table: HTMLTableElement, row: HTMLTableRowElement): HTMLTableRowElement {
+  const copy = row.cloneNode(true) as HTMLTableRowElement;
+  const copies = new Map([...row.cells].map((cell, at) => [cell, copy.cells[at]!]));
+  const slots = slotsOf(table);
+  const at = slots.rows.indexOf(row);
+  const places = slots.at[at] ?? [];
+  for (const cell of new Set(places)) {
+    if (!cell || cell.parentElement === row) continue;
+    const behind = cellBehind(slots, at, places.indexOf(cell));
+    copy.insertBefore(cell.cloneNode(true), (behind && copies.get(behind)) ?? null);
+  }
+  return copy;
 }

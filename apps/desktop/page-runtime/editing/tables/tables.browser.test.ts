@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { tabToTableCell } from '../keys/table-keys.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { startTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -166,4 +167,17 @@ test('on a free page the table is one step of the element around it', () => {
   expect(undoManager.undoStack).toHaveLength(3);
   while (undoManager.undoStack.length) performUndo();
   expect(main.innerHTML).toBe(before);
+});
+
+test('Tab behind the last cell adds a whole row, also where a merged cell reaches down', () => {
+  const page = openPage(
+    '<table><tbody><tr><td rowspan="2">a</td><td>b</td><td rowspan="2">c</td></tr><tr><td>d^</td></tr></tbody></table>',
+  );
+  tabToTableCell(page.tab.querySelector('tr:last-child td')!, false);
+  const added = page.tab.querySelector('table')!.rows[2]!;
+  expect([...added.cells].map(({ rowSpan, textContent }) => `${rowSpan}${textContent}`)).toEqual([
+    '1',
+    '1',
+    '1',
+  ]);
 });
