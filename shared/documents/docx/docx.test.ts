@@ -149,6 +149,8 @@ test('the header and footer of the last section come along, with their page numb
   const field = (instruction: string, shown: string) =>
     `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText> ${instruction} </w:instrText></w:r>` +
     `<w:r><w:fldChar w:fldCharType="separate"/></w:r>${run(shown)}${run(shown)}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+  const unshown =
+    '<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>PAGE</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>';
   const section = (references: string) => `<w:sectPr>${references}</w:sectPr>`;
   const heads = {
     'word/header1.xml': part('hdr', p(run('Old'))),
@@ -156,7 +158,7 @@ test('the header and footer of the last section come along, with their page numb
     'word/footer1.xml': part(
       'ftr',
       p(
-        `${run('Page ')}${field('PAGE', '7')}${run(' of ')}<w:fldSimple w:instr="NUMPAGES">${run('9')}</w:fldSimple>`,
+        `${run('Page ')}${field('PAGE', '7')}${run(' of ')}<w:fldSimple w:instr="NUMPAGES">${run('9')}</w:fldSimple>${run(', ')}${unshown}`,
       ),
     ),
     'word/_rels/document.xml.rels': `<Relationships>${['header1', 'header2', 'footer1']
@@ -172,7 +174,7 @@ test('the header and footer of the last section come along, with their page numb
     '<header data-lx-doc-header><p><strong>Harbour</strong></p></header>',
     '<p>a</p>',
     '<p>b</p>',
-    '<footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span> of <span data-lx-field="pages">1</span></p></footer>',
+    '<footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span> of <span data-lx-field="pages">1</span>, <span data-lx-field="page">1</span></p></footer>',
   ]);
   const { html } = convertDocxToDoc(docx(body, heads), { title: 'T', keepPicture: () => '' });
   expect(html).toContain('data-lx-first-page-different>');

@@ -60,7 +60,9 @@ function collected(parent: Element, context: InlineContext, link: string): Piece
   return childrenOf(parent).flatMap((el): Piece[] => {
     const name = nameOf(el);
     if (name === 'r') {
-      field.read(el);
+      const unshown = field.read(el);
+      if (context.hasPageNumbers && unshown)
+        return [numberField(unshown, el, context), ...runPieces(el, context)];
       if (context.hasPageNumbers && field.number) {
         const isFirst = field.shows(el);
         return isFirst ? [numberField(field.number, el, context)] : [];
@@ -136,18 +138,28 @@ class WordField {
     return true;
   }
 
-  read(run: Element): void {
+  /** Answers the number of a page whose field ends here without one: programs may leave it to the reader. */
+  read(run: Element): string {
+    let unshown = '';
+    let hasWords = false;
     for (const el of childrenOf(run)) {
       const name = nameOf(el);
       const kind = name === 'fldChar' ? attr(el, 'fldCharType') : undefined;
-      if (kind === 'begin') this.#instruction = '';
-      else if (kind === 'separate') {
+      if (name === 't') hasWords = true;
+      if (kind === 'begin') {
+        this.#instruction = '';
+        this.#isShown = hasWords = false;
+      } else if (kind === 'separate') {
         this.address = addressInField(this.#instruction ?? '');
         this.number = numberInField(this.#instruction ?? '');
         this.#isShown = false;
-      } else if (kind === 'end') this.address = this.number = '';
-      else if (name === 'instrText' && this.#instruction !== null) this.#instruction += textOf(el);
+      } else if (kind === 'end') {
+        if (!this.#isShown && !hasWords) unshown = numberInField(this.#instruction ?? '');
+        this.#instruction = null;
+        this.address = this.number = '';
+      } else if (name === 'instrText' && this.#instruction !== null) this.#instruction += textOf(el);
     }
+    return unshown;
   }
 }
 
