@@ -1,5 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
+import { chapterHtml } from './epub/chapter.ts';
 import { docToEpub } from './epub/write-epub.ts';
 import type { DocBlock, DocModel } from './model/doc-model.ts';
 import { imageSize } from './model/image-size.ts';
@@ -167,6 +168,14 @@ test('Arabic words are bold, too, and stand on their side', () => {
   const odt = unzipSync(docToOdt(arabic, PICTURES));
   expect(strFromU8(odt['content.xml']!)).toContain('style:font-weight-complex="bold"');
   expect(strFromU8(odt['styles.xml']!)).toContain('fo:text-align="end" style:writing-mode="rl-tb"');
+
+  const leftOnes: DocBlock[] = [{ kind: 'para', align: 'left', subtitle: false, inlines: [t('a')] }];
+  const left = { ...arabic, chapters: [{ title: 'a', blocks: leftOnes }] };
+  expect(new TextDecoder().decode(docToRtf(left, PICTURES))).toContain('\\rtlpar\\qr\\ql');
+  const leftOdt = unzipSync(docToOdt(left, PICTURES));
+  expect(strFromU8(leftOdt['content.xml']!)).toContain('"P_left"');
+  expect(strFromU8(leftOdt['styles.xml']!)).toMatch(/"P_left".{1,200}fo:text-align="left"/);
+  expect(chapterHtml(leftOnes, new Map()).html).toContain('text-align:left');
 });
 
 test('the size of a picture is read from its head', () => {

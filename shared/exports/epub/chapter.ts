@@ -37,7 +37,7 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
         return `<h${level}${isNamed ? ` id="${id}"` : ''}>${runs(block.inlines)}</h${level}>`;
       }
       case 'para': {
-        const align = block.align && block.align !== 'left' ? ` style="text-align:${block.align}"` : '';
+        const align = block.align ? ` style="text-align:${block.align}"` : '';
         return `<p${block.subtitle ? ' class="subtitle"' : ''}${align}>${runs(block.inlines)}</p>`;
       }
       case 'quote':

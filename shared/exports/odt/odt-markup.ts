@@ -178,7 +178,7 @@ function paragraph(style: string, content: string): string {
 
 function paragraphStyle({ subtitle, align }: Extract<DocBlock, { kind: 'para' }>, first: boolean): string {
   if (subtitle) return 'Subtitle';
-  if (align && align !== 'left') return `P_${align}`;
+  if (align) return `P_${align}`;
   return first ? 'PBreak' : 'Standard';
 }
 

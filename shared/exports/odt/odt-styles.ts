@@ -21,7 +21,7 @@ export function odtStyles(lang: string, isRightToLeft: boolean): string {
       `${BREAK} fo:margin-bottom="0cm" fo:line-height="0.05cm"`,
       'fo:font-size="1pt"',
     ),
-    ...['center', 'right', 'justify'].map((align) =>
+    ...['left', 'center', 'right', 'justify'].map((align) =>
       style(`P_${align}`, 'Standard', `fo:text-align="${align === 'right' ? 'end' : align}"`),
     ),
     style(

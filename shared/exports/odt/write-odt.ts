@@ -73,9 +73,7 @@ export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedP
 
 /** Only these have a style that begins a page. */
 function takesBreak(block: DocBlock): boolean {
-  return (
-    block.kind === 'heading' || (block.kind === 'para' && !block.subtitle && (block.align ?? 'left') === 'left')
-  );
+  return block.kind === 'heading' || (block.kind === 'para' && !block.subtitle && !block.align);
 }
 
 /** Formulas stand on the line of their words, and below the last line of a cell is as much room as below any other. */

@@ -94,7 +94,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
         );
       }
       case 'para': {
-        const look = one.subtitle ? '\\cf3\\fs28' : (ALIGNMENTS[one.align ?? 'left'] ?? '');
+        const look = one.subtitle ? '\\cf3\\fs28' : (ALIGNMENTS[one.align ?? ''] ?? '');
         return paragraph(`${look}\\sa160`, runs(one.inlines) + (one.subtitle ? `\\cf0\\fs${BODY_SIZE}` : ''));
       }
       case 'quote':
@@ -150,7 +150,7 @@ function listTables(lists: readonly DocList[]): string {
   return `{\\*\\listtable${tables.join('')}}{\\*\\listoverridetable${overrides.join('')}}`;
 }
 
-const ALIGNMENTS: Record<string, string> = { center: '\\qc', right: '\\qr', justify: '\\qj' };
+const ALIGNMENTS: Record<string, string> = { left: '\\ql', center: '\\qc', right: '\\qr', justify: '\\qj' };
 
 const MARKS = [
   ['b', '\\b'],
