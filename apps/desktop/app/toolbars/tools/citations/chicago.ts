@@ -46,6 +46,6 @@ function inJournal(source: CitationSource, container: string): CitationRun[] {
 
 function dateOf(source: CitationSource): string {
   const name = month(source);
-  const day = tidy(source.day);
-  return [name, name && day && `${day},`, tidy(source.year)].filter(Boolean).join(' ');
+  const [day, year] = [tidy(source.day), tidy(source.year)];
+  return [name, name && day && (year ? `${day},` : day), year].filter(Boolean).join(' ');
 }

@@ -100,6 +100,15 @@ describe('authors', () => {
   });
 });
 
+test.each(['apa', 'mla', 'chicago'] as const)('an address stays as it is in %s', (style) => {
+  const url = 'https://port.example/a..b';
+  expect(written({ ...SITE, url }, style)).toContain('port.example/a..b');
+});
+
+test('a day without a year', () => {
+  expect(written({ ...SITE, year: '' }, 'chicago')).toContain('Port of Oslo. March 5. https');
+});
+
 test('a place in the work stands behind the names', () => {
   const { pre, sepOne, post } = inTextForm({ ...JOURNAL, year: '' }, 'apa');
   expect(`${pre}${sepOne}12${post}`).toBe('(Berg & Cole, n.d., p. 12)');

@@ -58,8 +58,11 @@ export function space(runs: readonly CitationRun[], linkText = ''): CitationRun[
     }
   }
   if (linkText) add(plain(` ${linkText}`));
-  return merged.map((run) => ({ ...run, t: run.t.replace(/\.\s*\./g, '.').replace(/\s{2,}/g, ' ') }));
+  return merged.map((run) => ({ ...run, t: run.t.replace(DOUBLED_STOP, '.').replace(/\s{2,}/g, ' ') }));
 }
+
+/** Not in an address, which stays as it is. */
+const DOUBLED_STOP = /(?<![^\s/]\.[^\s/]+\/\S*)\.\s*\./g;
 
 /** The address at the end of an entry. */
 export function link({ url, doi }: CitationSource): string {
