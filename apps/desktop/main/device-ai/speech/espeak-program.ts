@@ -27,6 +27,9 @@ const VOICES: Readonly<Record<string, [variant: string, pitch: number]>> = {
   'boy-2': ['m5', 80],
 };
 
+/** What eSpeak NG calls them. */
+const LANGUAGES: Readonly<Record<string, string>> = { zh: 'cmn', no: 'nb' };
+
 const { espeak } = JSON.parse(process.argv[process.argv.indexOf('--config') + 1] ?? '{}') as { espeak: string };
 let speaking: { id?: string; child: ChildProcess; isCancelled: boolean } | null = null;
 
@@ -59,7 +62,8 @@ function speak({ id, text = '', lang = 'en', voice = '', out = '', speed = 1 }: 
       else fail('unsupported_language');
     });
   };
-  run(lang.toLowerCase());
+  const asked = lang.toLowerCase();
+  run(LANGUAGES[asked.split('-')[0]!] ?? asked);
 }
 
 createInterface({ input: process.stdin })
