@@ -63,6 +63,59 @@ test('a page that comes back from the trash has all that it had; a new one of it
   expect(await found('Plan.html')).toEqual(['about Draft.html', 'first Draft.html']);
 });
 
+test('a page that comes back has its own again, whatever has been in its place since', async () => {
+  const bring = (from: string) => renameSync(join(root, '..', from), join(root, 'Plan.html'));
+  const hide = (as: string) => renameSync(trash, join(root, '..', as));
+  const opened = async (page: string) => {
+    await store.settle(page);
+    return found(page);
+  };
+  await make('Plan.html');
+  await store.trash('Plan.html');
+  hide('first');
+  // The program's own new page, with the same words at first.
+  await store.createFile('', 'Plan.html', { content: 'second' });
+  expect(await opened('Plan.html')).toEqual([]);
+  await store.write('Plan.html', 'other');
+  await comments.create('Plan.html', { body: 'about the other' });
+  await store.trash('Plan.html');
+  hide('other');
+  bring('first');
+  // After the program has been started anew.
+  store = new LocalStore(root, { moveToTrash: async (path) => renameSync(path, trash) });
+  comments = new LocalComments({ store, viewer: () => ({ id: 'ann', name: 'Ann' }) });
+  store.belongings.add(comments.belonging);
+  expect(await opened('Plan.html')).toEqual(['about Plan.html', 'first Plan.html']);
+  await store.rename('Plan.html', 'Old plan.html');
+  bring('other');
+  expect(await opened('Plan.html')).toEqual(['about the other', 'second']);
+  expect(await opened('Old plan.html')).toEqual(['about Plan.html', 'first Plan.html']);
+});
+
+test('what another program puts in the place of a deleted page has nothing of it, unless it is that page', async () => {
+  const put = [
+    { folder: 'New', text: 'new', isBack: false },
+    { folder: 'Same', text: 'second', isBack: true },
+    { folder: 'Earlier', text: 'first Earlier/Plan.html', isBack: true },
+  ];
+  for (const { folder, text, isBack } of put) {
+    const page = `${folder}/Plan.html`;
+    await make(page);
+    await store.trash(folder);
+    rmSync(trash, { recursive: true });
+    mkdirSync(join(root, folder));
+    writeFileSync(join(root, page), text);
+    await store.settle(page);
+    expect(await found(page)).toEqual(isBack ? [`about ${page}`, `first ${page}`] : []);
+  }
+  // A late save makes a deleted page again: it is still the same one.
+  await make('Late.html');
+  await store.trash('Late.html');
+  await store.write('Late.html', 'typed on');
+  await store.settle('Late.html');
+  expect(await found('Late.html')).toContain('about Late.html');
+});
+
 test('a new page goes to nobody because an earlier one of its name did', async () => {
   const records = new ShareRecords(store);
   store.belongings.add(records.belonging);

@@ -21,6 +21,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
 import { Belongings } from './belongings.ts';
+import { DeletedPages } from './deleted-pages.ts';
 import {
   type FileState,
   fileState,
@@ -69,6 +70,9 @@ export class LocalStore {
   readonly versions = new PageVersions((name) => this.appPath('versions', name));
   /** What follows each item to wherever it goes. */
   readonly belongings = new Belongings();
+  readonly #deleted: DeletedPages;
+  /** Its trash lies in the workspace, as a deletion has shown: nothing comes back without the store. */
+  #hasOwnTrash = false;
   readonly #moveToTrash: LocalStoreOptions['moveToTrash'];
 
   constructor(root: string, options: LocalStoreOptions) {
@@ -76,7 +80,9 @@ export class LocalStore {
     this.rules = options.rules ?? LOCAL_KEY_RULES;
     this.now = options.now ?? Date.now;
     this.#moveToTrash = options.moveToTrash;
-    this.belongings.add(versionsOf(this));
+    const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
+    this.#deleted = new DeletedPages(this, listOfDeleted, (rel) => this.#isNew(rel, true));
+    this.belongings.add(versionsOf(this), this.#deleted.belonging);
   }
 
   /** The relative path that a key of this workspace names. */
@@ -146,6 +152,14 @@ export class LocalStore {
     return (await fileState(found))?.revision ?? null;
   }
 
+  /**
+   * To be awaited before what belongs to an item is asked for, or changed: a page that has come back from the system's trash has
+   * its own again, and one that another program has put in the place of a deleted one has nothing.
+   */
+  settle(rel: string): Promise<void> {
+    return this.#deleted.settle(rel);
+  }
+
   // Writing
 
   /**
@@ -198,6 +212,7 @@ export class LocalStore {
         if (!(error instanceof RevisionConflict) || error.revision) throw error;
         throw new RevisionConflict((await this.revision(rel)) ?? '');
       });
+      if (!found.facts) await this.#deleted.madeAnew(rel);
       if (revision === null) return (await this.revision(rel)) ?? '';
       const isDeclared = typeof content === 'string' && bytes.length !== Buffer.byteLength(content);
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
@@ -298,6 +313,7 @@ export class LocalStore {
   /** Answers the item's new relative path. */
   async rename(rel: string, newName: string): Promise<string> {
     const to = childRel(parentRel(rel), newName, this.rules);
+    await this.settle(rel);
     return this.#followed(rel, await this.#locks.run([rel, to], () => this.renameNow(rel, newName)));
   }
 
@@ -318,6 +334,7 @@ export class LocalStore {
 
   /** Moves an item to another folder and gives it another name in one step. */
   async relocate(rel: string, to: string): Promise<string> {
+    await this.settle(rel);
     return this.#followed(rel, await this.#locks.run([rel, to], () => this.#relocateNow(rel, to)));
   }
 
@@ -331,7 +348,10 @@ export class LocalStore {
   }
 
   async #isNew(rel: string, isFile: boolean): Promise<void> {
-    if (!isFile || isHtmlName(rel)) await this.belongings.replaced(rel, asideOf(rel, this.now()), isFile);
+    if (isFile && !isHtmlName(rel)) return;
+    let time = this.now();
+    while (this.#deleted.isKeeping(asideOf(rel, time))) time += 1000;
+    await this.belongings.replaced(rel, asideOf(rel, time), isFile);
   }
 
   async #relocateNow(rel: string, to: string): Promise<string> {
@@ -367,12 +387,19 @@ export class LocalStore {
 
   /** Answers where in the workspace it lies now; null when the system keeps it. */
   async trash(rel: string): Promise<string | null> {
-    const { place, isFile } = await this.locked(rel, async () => {
+    await this.settle(rel);
+    const { place, isFile, pages } = await this.locked(rel, async () => {
       const { path, facts } = await this.#item(rel);
-      return { place: (await this.#moveToTrash(path)) || null, isFile: facts.isFile() };
+      const isFile = facts.isFile();
+      const pages = this.#hasOwnTrash ? [] : await this.#deleted.lookAt(rel, isFile);
+      return { place: (await this.#moveToTrash(path)) || null, isFile, pages };
     });
+    this.#hasOwnTrash = place !== null;
     if (place) await this.belongings.moved(rel, place, isFile);
-    else await this.belongings.trashed(rel);
+    else {
+      await this.belongings.trashed(rel);
+      await this.#deleted.add(rel, pages);
+    }
     return place;
   }
 

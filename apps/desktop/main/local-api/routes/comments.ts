@@ -51,6 +51,7 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
     const page = pageFromLocalId(decoded(pageId));
     const isPage = page && isHtmlName(page) && (await store.stat(page))?.type === 'file';
     if (!isPage || more.length) return notFound();
+    await store.settle(page);
     const named = action ? undefined : routes[`${call.method} ${id}`];
     const route = named ?? routes[`${call.method} :id${action ? `/${action}` : ''}`];
     return route && (named || id) ? route(page, call, decoded(id)) : notFound();

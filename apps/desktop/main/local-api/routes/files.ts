@@ -34,6 +34,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
 
     async 'GET /files/*'(_call, key) {
       const rel = store.relOf(key);
+      await store.settle(rel);
       const { text, revision } = await store.readWithRevision(rel);
       const { permissions, effectiveRole } = (await store.stat(rel)) ?? {};
       return json(200, {
@@ -50,6 +51,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     async 'POST /files/*'(call, key) {
       const rel = store.relOf(key);
       const { content, revision, keepsVersion } = savedText(call);
+      await store.settle(rel);
       const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
       const madeAnew = revision !== '' && !(await store.exists(rel));
       const written = await store.write(rel, content, revision, fence);

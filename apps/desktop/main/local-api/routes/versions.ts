@@ -115,6 +115,7 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
     async 'GET /workspaces/_/folders/*'(call) {
       const place = placeOf(store, call);
       if (!place) return null;
+      await store.settle(place.folder);
       if (!place.step) return json(200, { snapshots: await snapshots(place.folder) });
       if (place.step !== 'file') return null;
       const rel = pageIn(store, place.folder, call.query.get('path'));

@@ -1,0 +1,157 @@
+// The pages that the program gave to the system's trash. One may come back from there without a word, and another program
+// may put a new one in its place: the page's bytes tell which it is, and so whose comments, versions and answers it has.
+import { readFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { atomicWrite } from '../files/atomic-write.ts';
+import type { Belonging } from './belongings.ts';
+import { revisionOfBytes } from './file-revision.ts';
+import { itemsBelow } from './items-below.ts';
+import type { LocalStore } from './local-store.ts';
+import { PathLocks } from './path-locks.ts';
+
+interface DeletedPage {
+  /** Where it was, and where the system puts it back. */
+  rel: string;
+  revision: string;
+  /** Where what belongs to it lies. */
+  kept: string;
+  /** The program has put nothing in its place since: what is found there has come by itself. */
+  isAwaited: boolean;
+}
+
+/** The newest ones. What belongs to an older one stays where it lies. */
+const MOST = 1000;
+
+export class DeletedPages {
+  readonly #store: LocalStore;
+  readonly #path: string;
+  readonly #setAside: (rel: string) => Promise<void>;
+  readonly #locks = new PathLocks();
+  #pages: DeletedPage[] | null = null;
+  #lastWrite: Promise<unknown> = Promise.resolve();
+
+  /** `setAside` makes room for what belongs to a page that is new at this path. */
+  constructor(store: LocalStore, path: string, setAside: (rel: string) => Promise<void>) {
+    this.#store = store;
+    this.#path = path;
+    this.#setAside = setAside;
+  }
+
+  /** The pages in an item, as they are before it goes. */
+  async lookAt(rel: string, isFile: boolean): Promise<Pick<DeletedPage, 'rel' | 'revision'>[]> {
+    // A folder that may not be read can still be deleted.
+    const below = isFile ? [{ rel }] : await itemsBelow(this.#store, rel).catch(() => []);
+    const pages = below.map((item) => item.rel);
+    const found = [];
+    for (const page of pages.filter(isHtmlName).slice(0, MOST)) {
+      const revision = await this.#store.revision(page).catch(() => null);
+      if (revision) found.push({ rel: page, revision });
+    }
+    return found;
+  }
+
+  /** The system has these now. */
+  async add(place: string, pages: Pick<DeletedPage, 'rel' | 'revision'>[]): Promise<void> {
+    this.#await(place);
+    const added = pages.map((page) => ({ ...page, kept: page.rel, isAwaited: true }));
+    await this.#change([...this.#all(), ...added].slice(-MOST));
+  }
+
+  /**
+   * Gives the pages at a path, or below it, what belongs to them, if they have come there by themselves. Looks only where
+   * one was deleted.
+   */
+  async settle(place: string): Promise<void> {
+    const awaited = this.#all().filter(({ rel, isAwaited }) => isAwaited && (!place || isInside(rel, place)));
+    for (const rel of new Set(awaited.map((page) => page.rel))) {
+      await this.#locks.run([rel], () => this.#settlePage(rel));
+    }
+  }
+
+  /** A save has made a page again that was gone: it is still the same one. */
+  async madeAnew(rel: string): Promise<void> {
+    if (!this.#all().some((page) => page.rel === rel)) return;
+    this.#await(rel, false);
+    await this.#change(this.#all().filter((page) => page.rel !== rel || page.kept !== rel));
+  }
+
+  /** Whether something is kept at this path for a page that may come back. */
+  isKeeping(place: string): boolean {
+    return this.#all().some(({ kept }) => isInside(kept, place));
+  }
+
+  get belonging(): Belonging {
+    return {
+      name: 'deleted pages',
+      moved: async (from, to) => {
+        if (from.toLowerCase() !== to.toLowerCase()) this.#await(from);
+        await this.#follow(from, to);
+      },
+      replaced: async (rel, aside) => {
+        this.#await(rel, false);
+        await this.#follow(rel, aside);
+      },
+    };
+  }
+
+  async #settlePage(rel: string): Promise<void> {
+    const here = this.#all().filter((page) => page.rel === rel && page.isAwaited);
+    const revision = here.length ? await this.#store.revision(rel).catch(() => null) : null;
+    if (!revision) return;
+    const own = here.findLast((page) => page.revision === revision) ?? (await this.#earlier(here, revision));
+    if (own?.kept !== rel) {
+      await this.#setAside(rel);
+      if (own) await this.#store.belongings.moved(own.kept, rel, true);
+    }
+    this.#await(rel, false);
+    await this.#change(this.#all().filter((page) => page !== own));
+  }
+
+  /** The page whose newest version this is: somebody has gone back to it. */
+  async #earlier(pages: DeletedPage[], revision: string): Promise<DeletedPage | undefined> {
+    const { versions } = this.#store;
+    for (const page of pages.toReversed()) {
+      const newest = (await versions.times(page.kept)).at(-1);
+      if (newest && revisionOfBytes(await versions.read(page.kept, newest)) === revision) return page;
+    }
+    return undefined;
+  }
+
+  #await(place: string, isAwaited = true): void {
+    for (const page of this.#all()) if (isInside(page.rel, place)) page.isAwaited = isAwaited;
+  }
+
+  async #follow(from: string, to: string): Promise<void> {
+    const pages = this.#all();
+    if (!pages.length) return;
+    for (const page of pages) if (isInside(page.kept, from)) page.kept = to + page.kept.slice(from.length);
+    await this.#change(pages);
+  }
+
+  #all(): DeletedPage[] {
+    this.#pages ??= readPages(this.#path);
+    return this.#pages;
+  }
+
+  async #change(pages: DeletedPage[]): Promise<void> {
+    this.#pages = pages;
+    const write = async () => {
+      await mkdir(dirname(this.#path), { recursive: true });
+      await atomicWrite(this.#path, JSON.stringify(this.#pages));
+    };
+    // Without it, they are known until the program ends.
+    this.#lastWrite = this.#lastWrite.then(write).catch(() => {});
+    await this.#lastWrite;
+  }
+}
+
+function readPages(path: string): DeletedPage[] {
+  try {
+    const pages: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    return Array.isArray(pages) ? pages : [];
+  } catch {
+    return [];
+  }
+}
