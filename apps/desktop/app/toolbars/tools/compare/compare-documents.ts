@@ -35,18 +35,14 @@ export function compareParsed(base: Document, other: Document, author: string, n
   for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
     const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
     const both = Math.min(gone.length, come.length);
-    for (let k = 0; k < both; k++) writeDiff(base, gone[k]!, wordsOf(come[k]!), author, at, newId);
-    for (const block of gone.slice(both)) if (norm(block)) replaceWords(block, [mark('del', wordsOf(block))]);
+    for (let k = 0; k < both; k++) writeDiff(base, gone[k]!, comparedText(come[k]!), author, at, newId);
+    for (const block of gone.slice(both)) if (norm(block)) writeDiff(base, block, '', author, at, newId);
     let anchor = gone.at(-1) ?? ours[i - 1];
     for (const block of come.slice(both)) {
       if (!norm(block)) continue;
-      const added = base.createElement(block.localName);
+      const added = base.createElement(tagFor(block));
       added.append(mark('ins', wordsOf(block)));
-      if (anchor?.isConnected) anchor.after(added);
-      else
-        (base.querySelector('[data-lx-doc-tab]') ?? base.querySelector('[data-lx-doc]') ?? base.body).prepend(
-          added,
-        );
+      place(added, block, anchor?.isConnected ? anchor : undefined);
       anchor = added;
     }
     [i, j] = [toI + 1, toJ + 1];
@@ -54,7 +50,37 @@ export function compareParsed(base: Document, other: Document, author: string, n
   return { html: `<!doctype html>\n${base.documentElement.outerHTML}`, changes };
 }
 
-/** Rewrites the words of one block; answers how many changes that took. */
+/** The cells of a new table, and what else belongs into something larger, come as paragraphs. */
+function tagFor({ localName }: Element): string {
+  return /^(?:t[dh]|d[dt]|figcaption)$/.test(localName) ? 'p' : localName;
+}
+
+/** A new row joins the list there, or gets one; anything else stands behind the list or table that its neighbour is in. */
+function place(added: HTMLElement, from: Element, anchor: Element | undefined): void {
+  const doc = added.ownerDocument;
+  const row = added.localName === 'li' ? anchor?.closest('li') : null;
+  if (row) {
+    row.after(added);
+    return;
+  }
+  let block: Element = added;
+  if (added.localName === 'li') {
+    block = doc.createElement(from.closest('ul, ol')?.localName ?? 'ul');
+    block.append(added);
+  }
+  let beside = anchor;
+  // Words of a cell or row with paragraphs of its own stay in it.
+  const isInside = from.localName === 'p' && from.parentElement?.closest(AROUND) && anchor?.localName === 'p';
+  for (let at = beside?.closest(AROUND); at && !isInside; at = at.parentElement?.closest(AROUND)) beside = at;
+  if (beside) beside.after(block);
+  else
+    (doc.querySelector('[data-lx-doc-tab]') ?? doc.querySelector('[data-lx-doc]') ?? doc.body).prepend(block);
+}
+
+/**
+ * Rewrites the words of one block; answers how many changes that took. Pictures, equations and the marks of notes stay at
+ * their place among the words. In `now`, each stands as one sign (`comparedText`).
+ */
 export function writeDiff(
   base: Document,
   block: Element,
@@ -66,19 +92,45 @@ export function writeDiff(
   let changes = 0;
   /** Of a deletion: what takes its place shares it. */
   let id: string | null = null;
-  const nodes = wordDiff(wordsOf(block), now).map(({ t, k }) => {
-    if (k === 'same') {
-      id = null;
-      return base.createTextNode(t);
-    }
-    if (k === 'del' || !id) {
-      id = newId();
-      changes++;
-    }
-    return markEl(base, k, t, { id, by: author, at });
+  const objects = ownWords(block).flatMap(objectsIn);
+  const nodes = wordDiff(comparedText(block), now).flatMap(({ t, k }) => {
+    if (k === 'same') id = null;
+    let isCounted = k === 'ins' && id !== null;
+    return t.split(OBJECT).flatMap((words, part) => {
+      const object = part && k !== 'ins' ? objects.shift() : undefined;
+      const kept = object ? [object] : [];
+      if (!words) return kept;
+      if (k === 'same') return [...kept, base.createTextNode(words)];
+      if (!isCounted) {
+        id = newId();
+        changes++;
+        isCounted = true;
+      }
+      return [...kept, markEl(base, k, words, { id: id!, by: author, at })];
+    });
   });
   replaceWords(block, nodes);
   return changes;
+}
+
+/** What stands among words without being one. */
+const OBJECTS =
+  '[data-lx-equation], [data-lx-fn], math, svg, img, picture, video, audio, iframe, object, [contenteditable="false"]';
+/** Its place in a text that is compared. */
+const OBJECT = '\ufffc';
+const AROUND = 'ul, ol, dl, table, figure';
+
+function objectsIn(node: Node): Element[] {
+  if (!(node instanceof Element)) return [];
+  return node.matches(OBJECTS) ? [node] : [...node.childNodes].flatMap(objectsIn);
+}
+
+function comparedText(block: Element): string {
+  const read = (node: Node): string => {
+    if (!(node instanceof Element)) return (node.textContent ?? '').replaceAll(OBJECT, '');
+    return node.matches(OBJECTS) ? OBJECT : [...node.childNodes].map(read).join('');
+  };
+  return ownWords(block).map(read).join('');
 }
 
 const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';

@@ -29,6 +29,36 @@ test.each([
     '<ul><li>c<ul><li>b</li></ul></li></ul>',
     '<ul><li>[-a-][+c+]<ul><li>b</li></ul></li></ul>',
   ],
+  [
+    '<p>a <img src="x.png"> quick <b><sup data-lx-fn="1">1</sup></b> fox</p>',
+    '<p>a <img src="x.png"> slow <sup data-lx-fn="1">1</sup> fox</p>',
+    '<p>a <img src="x.png"> [-quick-][+slow+] <sup data-lx-fn="1">1</sup> fox</p>',
+  ],
+  [
+    '<p>1</p><p>old <img src="x.png"> words</p>',
+    '<p>1</p>',
+    '<p>1</p><p>[-old -]<img src="x.png">[- words-]</p>',
+  ],
+  [
+    '<p>1</p><p>2</p>',
+    '<p>1</p><ul><li>a</li><li>b</li></ul><p>2</p>',
+    '<p>1</p><ul><li>[+a+]</li><li>[+b+]</li></ul><p>2</p>',
+  ],
+  [
+    '<ul><li>1</li></ul>',
+    '<ul><li>1</li><li>2</li></ul><p>3</p>',
+    '<ul><li>1</li><li>[+2+]</li></ul><p>[+3+]</p>',
+  ],
+  [
+    '<p>1</p>',
+    '<p>1</p><table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>',
+    '<p>1</p><p>[+a+]</p><p>[+b+]</p>',
+  ],
+  [
+    '<table><tbody><tr><td>1</td></tr></tbody></table>',
+    '<table><tbody><tr><td>1</td></tr></tbody></table><p>2</p>',
+    '<table><tbody><tr><td>1</td></tr></tbody></table><p>[+2+]</p>',
+  ],
 ])('%s against %s', (base, other, result) => {
   expect(compared(base, other)).toBe(result);
 });
