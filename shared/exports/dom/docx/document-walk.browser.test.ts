@@ -50,6 +50,12 @@ function said(runs: readonly DocxRun[]): string {
     .join('');
 }
 
+test('the lines of a table have the colour that is seen', () => {
+  const row = '<tr><td style="border:1px solid color-mix(in srgb, black 50%, white)">a</td><td>b</td></tr>';
+  const { blocks } = walk(`<table>${row}${row}</table>`);
+  expect(blocks).toMatchObject([{ kind: 'table', lines: 'rgb(128, 128, 128)' }]);
+});
+
 const MATH = '<math><mi>x</mi></math>';
 
 test.each<[what: string, html: string, expected: string[]]>([

@@ -1,6 +1,6 @@
 // The tables of a page: rows of cells, with what is in them.
 import type { DocxCell, DocxParagraph, DocxTable } from '../../docx-model.ts';
-import { backdropOf } from './colors.ts';
+import { backdropOf, seenColor } from './colors.ts';
 import { visible } from './element-tests.ts';
 import { alignOf, emitParagraph } from './paragraphs.ts';
 import { blocksOf, type Walk } from './walk.ts';
@@ -78,8 +78,10 @@ function linesOf(table: HTMLTableElement): string | undefined {
   for (const cell of table.querySelectorAll('td, th')) {
     const style = getComputedStyle(cell);
     for (const side of ['Bottom', 'Top'] as const) {
-      if (Number.parseFloat(style[`border${side}Width`]) > 0 && style[`border${side}Style`] !== 'none')
-        return style[`border${side}Color`];
+      const isDrawn =
+        Number.parseFloat(style[`border${side}Width`]) > 0 && style[`border${side}Style`] !== 'none';
+      const color = isDrawn && seenColor(style[`border${side}Color`], cell);
+      if (color) return color;
     }
   }
   return undefined;
