@@ -209,16 +209,9 @@ function useSelection(): { selected: readonly ElementSelectionDTO[]; words: AiTa
   const one = useStore(pageState, (now) => now.selected);
   const count = useStore(pageState, (now) => now.count);
   const [several, setSeveral] = useState<readonly ElementSelectionDTO[]>([]);
-  const [words, setWords] = useState<AiTarget | null>(null);
-  useEffect(() => {
-    const ends = [
-      onFrameReport('elements-selected', setSeveral),
-      onFrameReport('ai-target', (target) => setWords(target?.kind === 'text' ? target : null)),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
-  }, []);
+  const target = useStore(pageState, (now) => now.target);
+  const words = target?.kind === 'text' ? target : null;
+  useEffect(() => onFrameReport('elements-selected', setSeveral), []);
   return { selected: count > 1 && several.length === count ? several : one ? [one] : [], words };
 }
 

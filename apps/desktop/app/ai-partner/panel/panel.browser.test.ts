@@ -1,8 +1,14 @@
+import { createElement } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { setOpenedPage } from '../../editor/frame/page-opening.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
+import { followPageState } from '../../editor/reports/page-state.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../prompts/recording.ts';
 import { buildContextKey, classFirstExamples, joinServerSuffix } from '../prompts/suggestions.ts';
+import { AIPanel } from './ai-panel.tsx';
 import { applySuggestion, clearConversation, panelState, sendChatMessage } from './conversation.ts';
 import { elementForAI, readFreshOuterHTML, selectorOf } from './element-now.ts';
 import {
@@ -81,6 +87,18 @@ test('several elements change together, and not over words that were typed while
   await ask(answer, true, two);
   await expect.poll(() => last().isApplied).toBe(true);
   expect(owner.onApplyMultiEdits.mock.lastCall?.[0]).toHaveLength(2);
+});
+
+test('the panel is about the words that were selected before it was opened', async () => {
+  onTestFinished(followPageState());
+  takeFrameReport('ai-target', { kind: 'text', label: 'five years', tag: 'p' });
+  const asks = { onPageChange: vi.fn(), onWordsChange: vi.fn() };
+  const shown = { filePath: 'w/Plan.html', folderPath: null, hasOwnKeys: false, isRefused: () => false };
+  await render(createElement(AIPanel, { ...owner, ...asks, ...shown, onClose: vi.fn() }));
+  await page.getByTestId('ai-panel-prompt').fill('In capitals');
+  await userEvent.keyboard('{Enter}');
+  expect(asks.onWordsChange).toHaveBeenCalledWith('In capitals');
+  expect(asks.onPageChange).not.toHaveBeenCalled();
 });
 
 test('files go along with a request, and one that can’t be had keeps nobody from asking', async () => {

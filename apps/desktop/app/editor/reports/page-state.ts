@@ -1,6 +1,7 @@
 // What the bars know of the open page: the format at the caret and what is selected, as its frame reports them.
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { createStore } from '../../core/store.ts';
 import { HISTORY_APPLIED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { onFrameReport } from './frame-reports.ts';
@@ -10,11 +11,13 @@ export interface PageState {
   selected: ElementSelectionDTO | null;
   /** How many elements are selected. */
   count: number;
+  /** What a request to Vyr would be about. */
+  target: AiTarget | null;
   /** The commands that the page's frame knows. */
   commands: ReadonlySet<string>;
 }
 
-const NOTHING: PageState = { formatting: null, selected: null, count: 0, commands: new Set() };
+const NOTHING: PageState = { formatting: null, selected: null, count: 0, target: null, commands: new Set() };
 
 export const pageState = createStore<PageState>(NOTHING);
 
@@ -26,6 +29,7 @@ export function followPageState(): () => void {
     onFrameReport('formatting-state', (formatting) => change({ formatting })),
     onFrameReport('element-selected', (selected) => change({ selected, count: 1 })),
     onFrameReport('elements-selected', (all) => change({ selected: all[0] ?? null, count: all.length })),
+    onFrameReport('ai-target', (target) => change({ target })),
     onFrameReport('history:applied', (step) => sendWindowEvent(HISTORY_APPLIED_EVENT, step)),
     onFrameReport('element-deselected', () => change({ selected: null, count: 0 })),
     onFrameReport('frame:ready', (ready) => pageState.set({ ...NOTHING, commands: new Set(ready?.commands) })),
