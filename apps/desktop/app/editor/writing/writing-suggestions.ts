@@ -44,13 +44,12 @@ export function setWritingSuggestions(enabled: boolean): Promise<void> {
   return keep(enabled);
 }
 
-/** The person turned them off in the page, which has counted that. */
+/** The person turned them off in the page, which has counted that. There they stay off, whatever the service answers. */
 export function noteSuggestionsOff(): Promise<void> {
-  return keep(false);
+  return keep(false, false);
 }
 
-async function keep(enabled: boolean): Promise<void> {
-  const before = setting.get().enabled;
+async function keep(enabled: boolean, before = setting.get().enabled): Promise<void> {
   publish(enabled);
   if (isLocalContext()) {
     // Without an account the choice is this device's.
