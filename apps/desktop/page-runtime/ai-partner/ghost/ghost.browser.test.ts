@@ -47,6 +47,12 @@ const TAKEN: [name: string, before: string, suggestion: string, after: string][]
     '<table><tbody><tr><th>Name</th><th>Age</th></tr><tr><td>Ada</td><td>9</td></tr><tr><td>Ben</td><td>7^</td></tr></tbody></table><p><br></p>',
   ],
   [
+    'a table below a list is a table of its own, however alike another one is',
+    '<table><tbody><tr><th>Name</th></tr><tr><td>Ada</td></tr></tbody></table><ul><li>Tuesday</li></ul><p>^<br></p>',
+    '| Name |\n| --- |\n| Ben |',
+    '<table><tbody><tr><th>Name</th></tr><tr><td>Ada</td></tr></tbody></table><ul><li>Tuesday</li></ul><table data-lx-object="" data-lx-element="table"><thead><tr><th>Name</th></tr></thead><tbody><tr><td>Ben^</td></tr></tbody></table>',
+  ],
+  [
     'in a cell, lines stay in the cell',
     '<table><tbody><tr><td>one^</td></tr></tbody></table>',
     '\ntwo',

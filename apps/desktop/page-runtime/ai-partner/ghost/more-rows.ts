@@ -12,10 +12,7 @@ export function appendRowsToTableAbove(block: HTMLElement, lines: readonly Sugge
   if (said.length !== 1 || line?.kind !== 'table' || !block.isConnected || !isBlank(block)) return false;
   if (block.querySelector('img, picture, svg, video, iframe, table, input')) return false;
   const above = authoredBefore(block);
-  const table = (
-    above?.localName === 'table' ? above : above?.lastElementChild?.closest('table, :has(table)')
-  ) as HTMLElement | null | undefined;
-  const existing = table?.localName === 'table' ? table : table?.querySelector('table');
+  const existing = (above?.localName === 'table' ? above : tableAtEnd(above)) as HTMLTableElement | null;
   const rows =
     existing && [...existing.querySelectorAll('tr')].filter((row) => row.closest('table') === existing);
   if (!existing || !rows?.length) return false;
@@ -47,6 +44,13 @@ export function appendRowsToTableAbove(block: HTMLElement, lines: readonly Sugge
   getSelection()?.selectAllChildren(cell);
   getSelection()?.collapseToEnd();
   return true;
+}
+
+/** Of a frame around a table, such as a figure with its caption. */
+function tableAtEnd(frame: HTMLElement | null): Element | null {
+  const last = frame?.lastElementChild;
+  const table = last?.localName === 'table' ? last : last?.querySelector('table');
+  return table ?? frame?.querySelector(':scope > table:has(+ figcaption:last-child)') ?? null;
 }
 
 /** New rows look like the one above them. */
