@@ -4,6 +4,7 @@ import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { OutputTypeId } from '#shared/page/making/output-types.ts';
 import { chat } from '../../chat/store/chat-store.ts';
+import { draftOf } from '../../chat/store/drafts.ts';
 import { askForVideo, videoOffered } from '../../chat/video/offered.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
@@ -25,7 +26,7 @@ import { onNeedAccount, requireRealAccount } from '../session/guests/sign-up-ask
 import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
 import { useSaveDoor } from './save-door.tsx';
-import { goToThread, useThreadAddress } from './thread-address.ts';
+import { goToThread, isAtChat, useThreadAddress } from './thread-address.ts';
 
 export function ChatScreen(): ReactNode {
   const workspace = useStore(activeWorkspace);
@@ -64,7 +65,8 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         onMade={(path, threadId) => {
           pageMade(path);
           void refreshTreeForPath(path);
-          void openFromChat(path, threadId);
+          // Its card opens it for whoever has gone on to something else.
+          if (isWaitingAt(threadId)) void openFromChat(path, threadId);
         }}
         onNeedAccount={onNeedAccount}
         onStartCreate={startChatBuild}
@@ -76,6 +78,14 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
       {save.node}
     </>
   );
+}
+
+/** The person looks at this conversation and isn't writing. */
+function isWaitingAt(threadId: string): boolean {
+  const field = document.activeElement;
+  const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+  const isWriting = draftOf(threadId).text.trim() !== '' || (isField && field.value.trim() !== '');
+  return isAtChat() && chat.get().currentId === threadId && !isWriting;
 }
 
 const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {

@@ -59,7 +59,7 @@ function showNamedThread(): void {
   else newConversation();
 }
 
-function isAtChat(): boolean {
+export function isAtChat(): boolean {
   return readQuery(location.search).get('view') === 'chat';
 }
 
