@@ -1,6 +1,7 @@
 import { deflateRawSync, deflateSync, gzipSync } from 'node:zlib';
 import { afterEach, expect, test, vi } from 'vitest';
 import { decodePromptPayload, MAX_DECODED_BYTES } from './packed-prompt.ts';
+import { MAX_PROMPT_CHARS } from './prompt-limits.ts';
 import { capturePromptParams, combinePromptParts, resolvePromptParams } from './prompt-params.ts';
 import { deriveProjectNameFromPrompt, titleCaseLabel } from './request-label.ts';
 
@@ -42,6 +43,14 @@ test('plain words win over a name, and a packed text that repeats them is left o
     '\n',
   );
   expect(combinePromptParts('a menu', 'with prices')).toBe('a menu\n\nwith prices');
+});
+
+test('a request that is too long loses no half of a sign', async () => {
+  const long = `${'a'.repeat(MAX_PROMPT_CHARS - 1)}🌻`;
+  const whole = 'a'.repeat(MAX_PROMPT_CHARS - 1);
+  expect(capturePromptParams(`?p=${encodeURIComponent(long)}`).plain).toBe(whole);
+  expect(await decodePromptPayload(deflateRawSync(long).toString('base64url'))).toEqual({ prompt: whole });
+  expect(combinePromptParts('b', long.slice(3))).toBe(`b\n\n${whole.slice(3)}`);
 });
 
 test.each([

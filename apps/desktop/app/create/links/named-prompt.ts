@@ -1,4 +1,5 @@
 // Requests that a link only names: the service knows their words, in the language of the link or of the person.
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { sessionHeaders } from '../../core/analytics/visit.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -29,7 +30,7 @@ export async function resolvePromptId(id: string, signal?: AbortSignal): Promise
       signal: ends,
     });
     const { prompt } = (answer.ok ? await answer.json() : {}) as { prompt?: unknown };
-    return typeof prompt === 'string' && prompt.trim() ? prompt.trim().slice(0, MAX_PROMPT_CHARS) : null;
+    return typeof prompt === 'string' && prompt.trim() ? cutWhole(prompt.trim(), MAX_PROMPT_CHARS) : null;
   } catch (error) {
     if (!ends.aborted) log.warn('[prompt-id] could not resolve named prompt', slug, String(error).slice(0, 80));
     return null;

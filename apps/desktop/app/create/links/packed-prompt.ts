@@ -1,4 +1,5 @@
 // Reads a request that a link carries in packed form. A small link can't unfold into a large text.
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { MAX_PROMPT_CHARS } from './prompt-limits.ts';
 
@@ -25,7 +26,7 @@ export async function decodePromptPayload(raw: string | null | undefined): Promi
   }
   const text = (await unpacked(value)) || value;
   const payload = payloadIn(text) ?? { prompt: text };
-  const prompt = payload.prompt.trim().slice(0, MAX_PROMPT_CHARS);
+  const prompt = cutWhole(payload.prompt.trim(), MAX_PROMPT_CHARS);
   return prompt ? { ...payload, prompt } : null;
 }
 

@@ -1,5 +1,6 @@
 // A link can carry a request: in plain words, packed, or by a name. It fills the composer and is never sent by itself.
 
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { isPromptSlug, resolvePromptId } from './named-prompt.ts';
 import { decodePromptPayload } from './packed-prompt.ts';
 import { MAX_PROMPT_CHARS } from './prompt-limits.ts';
@@ -13,9 +14,13 @@ export interface CapturedPromptParams {
 export function capturePromptParams(search: string): CapturedPromptParams {
   try {
     const query = new URLSearchParams(search);
-    const plain = (query.has('p') ? query.get('p') : query.get('prompt'))?.trim().slice(0, MAX_PROMPT_CHARS);
+    const plain = (query.has('p') ? query.get('p') : query.get('prompt'))?.trim() ?? '';
     const id = query.get('p_id')?.trim().toLowerCase() ?? '';
-    return { plain: plain || null, packed: query.get('p_enc') || null, id: isPromptSlug(id) ? id : null };
+    return {
+      plain: cutWhole(plain, MAX_PROMPT_CHARS) || null,
+      packed: query.get('p_enc') || null,
+      id: isPromptSlug(id) ? id : null,
+    };
   } catch {
     return { plain: null, packed: null, id: null };
   }
@@ -41,8 +46,8 @@ export async function resolvePromptParams(
 /** What a packed text only repeats isn't said twice. */
 export function combinePromptParts(plain: string, packed: string): string {
   const [first, second] = [plain.trim(), packed.trim()];
-  if (!first || !second) return (first || second).slice(0, MAX_PROMPT_CHARS);
+  if (!first || !second) return cutWhole(first || second, MAX_PROMPT_CHARS);
   const bare = (text: string) => text.replace(/\s+/g, '');
   const isRepeated = bare(first).includes(bare(second));
-  return (isRepeated ? first : `${first}\n\n${second}`).slice(0, MAX_PROMPT_CHARS);
+  return cutWhole(isRepeated ? first : `${first}\n\n${second}`, MAX_PROMPT_CHARS);
 }
