@@ -11,7 +11,7 @@ import { composerKeyDown, growToFit } from './composer-keys.ts';
 import { RequestHeadline, RequestSendKeys } from './headline.tsx';
 import { KindTag } from './kind-tag.tsx';
 import { ContentTypeChips } from './other-kinds.tsx';
-import { forgetStreamRequest, keepStreamRequest, recallRequest } from './request-recall.ts';
+import { builtRequest, forgetStreamRequest, keepStreamRequest, recallRequest } from './request-recall.ts';
 import { useWarmIntake } from './warm-intake.ts';
 import './composer.css';
 
@@ -48,6 +48,11 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
   useEffect(() => {
     if (value.trim()) keepStreamRequest({ text: value, kind: kind ?? undefined });
   }, [value, kind]);
+
+  useEffect(
+    () => builtRequest.subscribe(() => setText((now) => (now.trim() === builtRequest.get()?.text ? '' : now))),
+    [],
+  );
 
   const write = (next: string) => {
     setText(next);

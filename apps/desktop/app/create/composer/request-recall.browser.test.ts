@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  forgetBuiltRequest,
   forgetStreamRequest,
   KEPT_FOR_MS,
   keepStreamRequest,
@@ -19,4 +20,12 @@ test('a request is kept for a day, and what is no request is not', () => {
   sessionStorage.setItem(REQUEST_KEY, '{half');
   expect([recallRequest(), sessionStorage.getItem(REQUEST_KEY)]).toEqual([null, '{half']);
   forgetStreamRequest();
+});
+
+test('what is built is no longer offered, and what was begun meanwhile is', () => {
+  keepStreamRequest({ text: 'A poster, and a menu ' });
+  forgetBuiltRequest('A poster');
+  expect(recallStreamRequest()).toBe('A poster, and a menu ');
+  forgetBuiltRequest('A poster, and a menu');
+  expect(recallStreamRequest()).toBe(null);
 });

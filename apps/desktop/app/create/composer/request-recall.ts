@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { CREATE_KINDS, type CreateKindKey } from '../../core/kinds/kinds.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { createStore } from '../../core/store.ts';
 
 export interface KeptRequest {
   text: string;
@@ -35,6 +36,15 @@ export function forgetStreamRequest(): void {
     // Nothing was kept either.
   }
 }
+
+/** Unless the person has begun another request meanwhile. A composer that still shows it is emptied, too. */
+export function forgetBuiltRequest(request: string): void {
+  if (recallStreamRequest()?.trim() === request.trim()) forgetStreamRequest();
+  builtRequest.set({ text: request.trim() });
+}
+
+/** What was built last, for whoever hears it at that moment. */
+export const builtRequest = createStore<{ text: string } | null>(null);
 
 /** The request of this tab; null when there is none, or an old one. */
 export function recallStreamRequest(now = Date.now()): string | null {

@@ -1,6 +1,7 @@
 // A run that the generation stream shows: from the request to whatever comes of it. Whoever closes the stream on the way is
 // told of the end where they are then.
 import { createStore } from '../../../core/store.ts';
+import { forgetBuiltRequest } from '../../../create/composer/request-recall.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { offerPage } from '../../open-page/open-when-made.ts';
 import { ensureCreateSession } from '../create-session.ts';
@@ -48,6 +49,7 @@ export async function watchRun(
     setFlow({ run: createFlow.get().run ?? run, done: null, armed: false });
     const end = await work(tries > 1);
     if (!end) return null;
+    if (end.outcome === 'done') forgetBuiltRequest(run.prompt);
     watchedRun.update((now) => now && { ...now, message: end.message ?? null });
     await tellOf(end);
     return end.outcome;
