@@ -35,6 +35,9 @@ export interface Site {
   without: string[];
 }
 
+/** What a folder's address shows when the folder itself isn't published. */
+export const FIRST_PAGES: readonly string[] = ['index.html', 'index.htm'];
+
 /** Of a file's content, which lies under this name. */
 type Hash = string;
 
@@ -206,9 +209,15 @@ export class PublishedSites {
     for (const path of [rel, `${rel}.html`]) {
       const from = [...this.#gone.keys()].find((old) => isInside(path, old));
       const now = from && this.#gone.get(from) + path.slice(from.length);
-      if (now && (this.find(now, token) || this.pagesIn(now, token).length > 0)) return now;
+      if (now && this.#shows(now, token)) return now;
     }
     return null;
+  }
+
+  /** A folder can be seen for its first page alone. */
+  #shows(rel: string, token: string | null): boolean {
+    const places = [rel, ...FIRST_PAGES.map((name) => at(rel, name))];
+    return places.some((place) => this.find(place, token)) || this.pagesIn(rel, token).length > 0;
   }
 
   /** The pages in a folder that a visitor sees there. */

@@ -239,6 +239,20 @@ test('what is published goes where its folder goes, with those who have the old 
   expect((await visit(url)).status).toBe(404);
 });
 
+test('the old link of a page that was published alone leads on, also when it is the first one of its folder', async () => {
+  for (const [file, visibility] of [
+    ['index.html', 'public'],
+    ['prices.html', 'unlisted'],
+  ]) {
+    const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, { file, visibility });
+    await ask('POST /items/rename', { path: 'harbour/Night market', newName: 'Day market' });
+    const { status, location } = await visit(url);
+    expect([status, (await visit(location!)).status], file).toEqual([302, 200]);
+    await ask('POST /items/rename', { path: 'harbour/Day market', newName: 'Night market' });
+    await ask(`DELETE ${PUBLISH}`);
+  }
+});
+
 test('a class gets a page as its teacher has it, also when people still saw an older one', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   write('prices.html', '<h1>Put right</h1>');

@@ -11,7 +11,7 @@ import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { type FoundFile, mainPageOf, sitesOf } from './published-sites.ts';
+import { FIRST_PAGES, type FoundFile, mainPageOf, sitesOf } from './published-sites.ts';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 const API = '/api/v1';
@@ -78,8 +78,7 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
 
   const pages = sites.pagesIn(rel, token);
   const below = pages.map((page) => page.slice(rel ? rel.length + 1 : 0));
-  const main =
-    mainPageOf(below) ?? ['index.html', 'index.htm'].find((name) => sites.find(join(rel, name), token));
+  const main = mainPageOf(below) ?? FIRST_PAGES.find((name) => sites.find(join(rel, name), token));
   const now = !main && below.length === 0 && rel ? sites.placeNow(rel, token) : null;
   if (now) {
     const address = `${token ? `/_/${token}` : ''}/${encodeMediaPath(now)}${isFolder ? '/' : ''}${search}`;
