@@ -77,6 +77,24 @@ test('a quiz shows its right answer though nobody chose it, behind what was chos
     ['C', ['Mia', 'Leo']],
     ['(no answer)', ['Ida']],
   ]);
+  // Before "Option A" was put in front, the others had the letters before theirs.
+  const before = [
+    { key: 'A', label: 'Option B' },
+    { key: 'B', label: 'Option C' },
+  ];
+  const old: LiveRow = {
+    id: 'old',
+    data: {
+      userFullName: 'Old',
+      responses: [{ questionId: 'q1', answerKeys: ['A'], userAnswers: ['B'], answerOptions: before }],
+    },
+  };
+  const [again] = questionsFrom(analytics, [old]);
+  expect(again!.bars.filter(({ label }) => label === 'B')).toMatchObject([{ text: 'Option B', correct: true }]);
+  expect([...namesByAnswer([old], [again!]).get('q1')!]).toEqual([['C', ['Old']]]);
+  const essay = { ...asked, marked: 0, pctCorrect: 0 };
+  const unmarked = { assessment: { questions: [essay] } } as unknown as ResponsesAnalytics;
+  expect(questionsFrom(unmarked, [])[0]).not.toHaveProperty('pctCorrect');
   expect(optionText('A, C', options)).toBe('Option A, Option C');
   expect(optionText('A, X', options)).toBeUndefined();
 });

@@ -3,9 +3,9 @@ import { NO_ANSWER } from '#shared/responses/reports.ts';
 import type { FieldFigures, ResponsesAnalytics } from '#shared/responses/routes.ts';
 import {
   answerKeysByQuestion,
-  answerLabel,
   fieldValues,
   type LiveRow,
+  presentLabel,
   quizEntries,
   respondentName,
 } from './read-answers.ts';
@@ -17,9 +17,11 @@ export interface LiveQuestion {
   kind: 'quiz' | 'choice';
   /** How many have answered it. */
   answered: number;
-  /** Of a quiz. */
+  /** Of a quiz whose answers are marked. */
   pctCorrect?: number;
   bars: LiveBar[];
+  /** What a quiz's question offers now. */
+  options?: readonly Option[];
 }
 
 export interface LiveBar {
@@ -80,8 +82,11 @@ export function isChoiceField(field: LiveField, total: number): boolean {
 export function questionsFrom(analytics: ResponsesAnalytics | null, rows: readonly LiveRow[]): LiveQuestion[] {
   const asked = analytics?.assessment?.questions ?? [];
   if (asked.length > 0) {
-    const keys = answerKeysByQuestion(rows);
-    return asked.map(({ questionId: id, question, answers, options, timesAnswered, pctCorrect }) => {
+    const keys = answerKeysByQuestion(
+      rows,
+      new Map(asked.map(({ questionId, options }) => [questionId, options])),
+    );
+    return asked.map(({ questionId: id, question, answers, options, timesAnswered, pctCorrect, marked }) => {
       const given = (answers ?? []).map(({ answer, count, pct, correct }) => ({
         ...{ label: String(answer), count: whole(count), pct: share(pct), correct: correct === true },
       }));
@@ -91,7 +96,15 @@ export function questionsFrom(analytics: ResponsesAnalytics | null, rows: readon
         .map((bar) => ({ ...bar, text: optionText(bar.label, options) }))
         .sort((a, b) => b.count - a.count || Number(b.correct) - Number(a.correct));
       const answered = whole(timesAnswered);
-      return { id, text: question || id, kind: 'quiz', answered, pctCorrect: share(pctCorrect), bars };
+      return {
+        id,
+        text: question || id,
+        kind: 'quiz',
+        answered,
+        ...(marked !== 0 && { pctCorrect: share(pctCorrect) }),
+        bars,
+        options,
+      };
     });
   }
   const total = whole(analytics?.submissions?.total);
@@ -119,13 +132,14 @@ export function namesByAnswer(rows: readonly LiveRow[], questions: readonly Live
     if (!given.includes(name)) given.push(name);
     names.set(question, answers.set(label, given));
   };
+  const present = new Map(questions.map(({ id, options }) => [id, options]));
   const choices = questions.filter(({ kind }) => kind === 'choice');
   for (const row of rows) {
     const name = respondentName(row);
     if (!name) continue;
     if (Array.isArray(row.data?.responses)) {
-      for (const { questionId, userAnswers } of quizEntries(row))
-        add(questionId, answerLabel(userAnswers), name);
+      for (const entry of quizEntries(row))
+        add(entry.questionId, presentLabel(entry.userAnswers, entry, present), name);
     } else {
       for (const { id } of choices) for (const value of fieldValues(row, id)) add(id, value, name);
     }

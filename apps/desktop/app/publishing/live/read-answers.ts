@@ -1,5 +1,7 @@
 // Reads who has answered what out of the stored answers. Pages of every kind have written them, and anybody may have sent
 // them: whatever doesn't fit counts as absent.
+import type { AnswerOption } from '#shared/page/capture/assessment-entry.ts';
+import { presentAnswers } from '#shared/responses/present-answers.ts';
 import { NO_ANSWER } from '#shared/responses/reports.ts';
 import type { FormSubmission } from '#shared/responses/submission.ts';
 
@@ -69,11 +71,28 @@ export function answerLabel(answer: unknown): string {
   return valuesOf(answer).join(', ') || NO_ANSWER;
 }
 
+/** By question. */
+export type PresentOptions = ReadonlyMap<string, readonly AnswerOption[] | undefined>;
+
+/** The same for an answer that may have been given before the question's options changed. */
+export function presentLabel(
+  answer: unknown,
+  { questionId, answerOptions }: QuizEntry,
+  present: PresentOptions,
+): string {
+  const own = Array.isArray(answerOptions) ? answerOptions.filter(isOption) : [];
+  return answerLabel(presentAnswers(valuesOf(answer), own, present.get(questionId)));
+}
+
 /** The right answers of each question, as their labels. */
-export function answerKeysByQuestion(rows: readonly LiveRow[]): Map<string, Set<string>> {
+export function answerKeysByQuestion(
+  rows: readonly LiveRow[],
+  present: PresentOptions = new Map(),
+): Map<string, Set<string>> {
   const keys = new Map<string, Set<string>>();
-  for (const { questionId, answerKeys } of rows.flatMap(quizEntries)) {
-    const label = answerLabel(answerKeys);
+  for (const entry of rows.flatMap(quizEntries)) {
+    const { questionId, answerKeys } = entry;
+    const label = presentLabel(answerKeys, entry, present);
     if (label !== NO_ANSWER) keys.set(questionId, (keys.get(questionId) ?? new Set()).add(label));
   }
   return keys;
@@ -83,6 +102,7 @@ export interface QuizEntry {
   questionId: string;
   answerKeys?: unknown;
   userAnswers?: unknown;
+  answerOptions?: unknown;
 }
 
 /** Of one answer to a quiz; none for a plain form's. */
@@ -113,6 +133,11 @@ function own(record: Record<string, unknown>, key: string): unknown {
 function recordOf(value: unknown): Record<string, unknown> {
   const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value);
   return isRecord ? (value as Record<string, unknown>) : {};
+}
+
+function isOption(value: unknown): value is AnswerOption {
+  const { key, label } = recordOf(value);
+  return typeof key === 'string' && typeof label === 'string';
 }
 
 function isNumber(value: unknown): value is number {

@@ -13,6 +13,10 @@ import {
 import { assessmentReduceLatest } from './revisions.ts';
 import { percent, questionSummary } from './teacher-report.ts';
 
+/** From here on, a skill counts as mastered, or as on its way. */
+const MASTERED_PCT = 80;
+const DEVELOPING_PCT = 50;
+
 export interface AssessmentRead extends ReadResult {
   attempts?: MarkedAttempt[];
   questions?: QuestionSummary[];
@@ -87,7 +91,8 @@ function skillSummaries(attempts: readonly AssessmentAttempt[]): SkillSummary[] 
     return {
       ...{ skill, timesAnswered: given.length, marked: marked.length, pctCorrect },
       questions: new Set(given.map(({ question }) => question)).size,
-      band: pctCorrect >= PASS_PCT ? 'mastered' : pctCorrect >= PASS_PCT - 20 ? 'developing' : 'needs-work',
+      band:
+        pctCorrect >= MASTERED_PCT ? 'mastered' : pctCorrect >= DEVELOPING_PCT ? 'developing' : 'needs-work',
     };
   });
 }

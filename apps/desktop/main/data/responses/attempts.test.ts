@@ -47,6 +47,33 @@ test('an attempt tells who, how well and how long; its questions are counted tog
   ]);
 });
 
+test('answers from before an option was put in front are counted under their words', () => {
+  const now = ['Rome', 'Oslo', 'Bergen'].map((label, at) => ({ key: 'ABC'[at]!, label }));
+  const later = { ...answered('B'), answerKeys: ['B'], answerOptions: now, correct: true };
+  const gone = { ...answered('D'), answerOptions: [...OPTIONS, { key: 'D', label: 'Lima' }] };
+  const attempts = [{ responses: [answered('A')] }, { responses: [gone] }, { responses: [later] }];
+  const [summary] = questionCountsOf(assessmentAttemptsOf(read(...attempts))).map(questionSummary);
+  expect(summary!.answers).toMatchObject([
+    { answer: 'B', count: 2, correct: true },
+    { answer: 'Lima', count: 1, correct: false },
+  ]);
+  expect(summary!.options).toEqual(now);
+});
+
+test('only what was marked as wrong is often answered instead, and a long answer is cut', () => {
+  const essay = (text: string, correct?: boolean) => ({
+    responses: [
+      { questionId: 'e', question: 'Why?', userAnswers: [text], ...(correct !== undefined && { correct }) },
+    ],
+  });
+  const top = (...entries: Record<string, unknown>[]) =>
+    questionCountsOf(assessmentAttemptsOf(read(...entries))).map(questionSummary)[0]!.topMisconception;
+  expect(
+    top(essay('Nobody has marked this'), essay('Nobody has marked this'), essay('Right', true)),
+  ).toBeNull();
+  expect(top(essay('x'.repeat(3000), false))).toBe(`${'x'.repeat(120)}…`);
+});
+
 test('what an older page has saved is read as far as it goes', () => {
   const [open, odd] = assessmentAttemptsOf(
     read(

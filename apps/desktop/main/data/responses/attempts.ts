@@ -1,6 +1,7 @@
 // The attempts at a quiz, as its page has saved them. Pages of every age write them, so each value is made sure of: what doesn't fit
 // counts as absent, and no attempt is left out for it.
 import type { AnswerOption, QuestionResponse } from '#shared/page/capture/assessment-entry.ts';
+import { presentAnswers } from '#shared/responses/present-answers.ts';
 import { NO_ANSWER } from '#shared/responses/reports.ts';
 import type { AttemptRow } from './people.ts';
 import type { ReadResult, ResponseRow } from './pipeline.ts';
@@ -31,24 +32,44 @@ export function assessmentAttemptsOf(read: ReadResult | null): AssessmentAttempt
 /** Of each question, in the order in which the attempts first tell of it. Two quizzes may each have a "q1". */
 export function questionCountsOf(attempts: readonly AssessmentAttempt[]): QuestionCounts[] {
   const questions = new Map<string, QuestionCounts>();
+  const present = presentOptionsOf(attempts);
   for (const { datasetId, responses } of attempts) {
     for (const { questionId, question, skills = [], correct, answerOptions = [], userAnswers } of responses) {
       const id = JSON.stringify([datasetId, questionId]);
       const counts = questions.get(id) ?? {
         ...{ datasetId, questionId, question, skills, timesAnswered: 0, graded: 0, correct: 0 },
-        ...{ answers: new Map(), options: new Map() },
+        ...{
+          answers: new Map(),
+          options: new Map(present.get(id)?.options.map(({ key, label }) => [key, label])),
+        },
       };
       questions.set(id, counts);
       counts.timesAnswered++;
       if (correct !== undefined) counts.graded++;
       if (correct) counts.correct++;
-      const answer = answerText(userAnswers);
-      const given = counts.answers.get(answer) ?? { count: 0, correct: 0 };
-      counts.answers.set(answer, { count: given.count + 1, correct: given.correct + (correct ? 1 : 0) });
-      for (const { key, label } of answerOptions) counts.options.set(key, label);
+      const answer = answerText(presentAnswers(userAnswers, answerOptions, present.get(id)?.options));
+      const given = counts.answers.get(answer) ?? { count: 0, correct: 0, wrong: 0 };
+      given.count++;
+      if (correct) given.correct++;
+      if (correct === false) given.wrong++;
+      counts.answers.set(answer, given);
     }
   }
   return [...questions.values()];
+}
+
+/** What each question offered in its latest attempt that tells of it. */
+function presentOptionsOf(attempts: readonly AssessmentAttempt[]) {
+  const present = new Map<string, { at: number; options: readonly AnswerOption[] }>();
+  for (const { datasetId, at, responses } of attempts) {
+    for (const { questionId, answerOptions } of responses) {
+      if (!answerOptions?.length) continue;
+      const id = JSON.stringify([datasetId, questionId]);
+      const known = present.get(id);
+      if (!known || at.getTime() > known.at) present.set(id, { at: at.getTime(), options: answerOptions });
+    }
+  }
+  return present;
 }
 
 /** "A, C" for several keys. */

@@ -92,9 +92,9 @@ test('a question tells what was right and what people thought', () => {
   const counts = {
     ...{ questionId: 'q1', question: 'Where?', skills: [], timesAnswered: 10, graded: 8, correct: 6 },
     answers: new Map([
-      ['A', { count: 4, correct: 2 }],
-      [NO_ANSWER, { count: 5, correct: 0 }],
-      ['B', { count: 1, correct: 0 }],
+      ['A', { count: 4, correct: 2, wrong: 1 }],
+      [NO_ANSWER, { count: 5, correct: 0, wrong: 5 }],
+      ['B', { count: 1, correct: 0, wrong: 1 }],
     ]),
     options: new Map([['A', null]]),
   };

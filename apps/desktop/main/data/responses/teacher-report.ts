@@ -1,6 +1,9 @@
 // What a teacher wants to know of each question: how many got it right, and what the others thought.
 import { NO_ANSWER, type QuestionSummary } from '#shared/responses/reports.ts';
 
+/** Of an answer that stands in a line of the report, in letters. */
+const LONGEST_TOLD = 120;
+
 /** Of all attempts together. */
 export interface QuestionCounts {
   datasetId?: string;
@@ -10,8 +13,8 @@ export interface QuestionCounts {
   timesAnswered: number;
   graded: number;
   correct: number;
-  /** How often an answer was given, and how often it was marked as right. */
-  answers: Map<string, { count: number; correct: number }>;
+  /** How often an answer was given, and how often it was marked as right or wrong. */
+  answers: Map<string, { count: number; correct: number; wrong: number }>;
   options: Map<string, string | null>;
 }
 
@@ -24,6 +27,10 @@ export function questionSummary(counts: QuestionCounts): QuestionSummary {
       correct: given.correct > 0 && given.correct * 2 >= given.count,
     }))
     .sort((a, b) => b.count - a.count);
+  // Before somebody has marked an answer, nothing is wrong with it.
+  const misconception = answers.find(
+    ({ answer, correct }) => !correct && answer !== NO_ANSWER && counts.answers.get(answer)!.wrong > 0,
+  )?.answer;
   const options = [...counts.options].flatMap(([key, label]) => (label === null ? [] : [{ key, label }]));
   return {
     ...(datasetId !== undefined && { datasetId }),
@@ -31,10 +38,13 @@ export function questionSummary(counts: QuestionCounts): QuestionSummary {
     difficulty: pctCorrect >= 80 ? 'easy' : pctCorrect >= 50 ? 'medium' : 'hard',
     answers,
     ...(options.length > 0 && { options }),
-    // Before somebody has marked an answer, nothing is wrong with it.
-    topMisconception:
-      (graded > 0 && answers.find((one) => !one.correct && one.answer !== NO_ANSWER)?.answer) || null,
+    topMisconception: misconception === undefined ? null : shortened(misconception),
   };
+}
+
+function shortened(answer: string): string {
+  const letters = [...answer];
+  return letters.length > LONGEST_TOLD ? `${letters.slice(0, LONGEST_TOLD).join('').trimEnd()}…` : answer;
 }
 
 /** With one decimal place; nothing for an answer without marks. */
