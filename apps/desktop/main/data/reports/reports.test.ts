@@ -226,5 +226,5 @@ test('a large workbook is written beside the program, and what people wrote stay
   const header = [...'abcdefgh'];
   const { read } = await loadWorkbookLibrary();
   const { Sheets } = read(await sheetsWorkbook([{ name: 'All', header, rows }], 'All'), { type: 'buffer' });
-  expect(Sheets.All!.B3001).toMatchObject({ t: 's', v: "'=1+1" });
+  expect(Sheets.All!.B3001).toMatchObject({ t: 's', v: '=1+1' });
 });

@@ -1,5 +1,4 @@
 // Report sheets as an Excel workbook. What people have written into a form stays text in it.
-import { neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field.ts';
 import { excelSheetName } from '../../sheets/export/to-xlsx.ts';
 import { loadWorkbookLibrary } from '../../sheets/workbook-library.ts';
 import type { ReportSheet } from './section-sheets.ts';
@@ -30,7 +29,8 @@ export function safeSheetName(name: string, label: string, taken: Set<string>): 
 
 function cellValue(value: unknown): number | string {
   if (typeof value === 'number' && Number.isFinite(value)) return value;
-  return neutralizeSpreadsheetFormula(String(value ?? '')).slice(0, LONGEST_TEXT);
+  // A text cell is never run as a formula, so that "+44 20 …" can stay as it was written.
+  return String(value ?? '').slice(0, LONGEST_TEXT);
 }
 
 function widthOf(cells: readonly (number | string)[][], at: number): number {
