@@ -62,6 +62,10 @@ const BOOL_RE = /^(?:true|false|yes|no)$/i;
 const EMAIL_RE = /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>"]{2,}$/;
 const URL_RE = /^https?:\/\/[^\s<>"]+$/i;
 const TEL_RE = /^(?=(?:\D*\d){7,15}\D*$)\+?[\d\s()./-]+$/;
+/** Which number is the month, nobody knows. */
+const WRITTEN_DATE_RE = /^(?:\d{1,2}([./-])\d{1,2}\1\d{4}|\d{4}([./-])\d{1,2}\2\d{1,2})$/;
+/** "1 250 000". Three groups of three are mostly a telephone number. */
+const GROUPED_NUMBER_RE = /^[1-9]\d?(?:([ .\u00a0\u202f])\d{3})(?:\1\d{3})+$/;
 const HTML_TAG_RE = /<\/?[a-z][^<>]*>/i;
 const DATA_URL_RE = /^data:([\w.+-]+\/[\w.+-]+)?[;,]/i;
 
@@ -78,6 +82,7 @@ export function classifyScalarString(text: string): RenderType {
   if (BOOL_RE.test(text)) return 'bool';
   if (EMAIL_RE.test(text)) return 'email';
   if (URL_RE.test(text)) return 'url';
+  if (WRITTEN_DATE_RE.test(text) || GROUPED_NUMBER_RE.test(text)) return 'text';
   if (TEL_RE.test(text)) return 'tel';
   return text.length > 20 && HTML_TAG_RE.test(text) ? 'richtext' : 'text';
 }
