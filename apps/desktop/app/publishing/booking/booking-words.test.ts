@@ -19,7 +19,9 @@ test('times, lengths and opening hours read as people say them', () => {
   expect([1440, 120, 90, 100, 45].map((minutes) => formatMinutes(minutes, t))).toEqual([
     ...['fullDay', 'hours 2', 'hours 1.5', 'hours 1.7', 'minutes 45'],
   ]);
-  expect(formatWeeklyRulesForDisplay(rules(3, 1, 5))).toBe('Mon–Fri · 9AM–5:30PM');
+  expect(formatWeeklyRulesForDisplay(rules(3, 1, 5, 2, 4))).toBe('Mon–Fri · 9AM–5:30PM');
+  const short = { dayOfWeek: 6, start: '10:00', end: '12:00' };
+  expect(formatWeeklyRulesForDisplay([short, ...rules(3, 1)])).toBe('Mon, Wed · 9AM–5:30PM; Sat · 10AM–12PM');
   expect([[], undefined, [{ dayOfWeek: 1 }]].map(formatWeeklyRulesForDisplay)).toEqual([null, null, null]);
 });
 

@@ -23,16 +23,29 @@ export function formatMinutes(minutes: number, t: Translate): string {
   return t('booking.setup.duration.hours', { count: Math.round((minutes / HOUR) * 10) / 10 });
 }
 
-/** In one line. The hours of the first day stand for the whole week; null without any. */
+/** In one line, "Mon–Fri · 9AM–5PM; Sat · 10AM–12PM"; null without any. */
 export function formatWeeklyRulesForDisplay(rules: readonly Partial<WeeklyRule>[] | undefined): string | null {
   if (!Array.isArray(rules)) return null;
   const open = rules
     .filter(({ dayOfWeek, start, end }) => typeof dayOfWeek === 'number' && start && end)
     .sort((a, b) => a.dayOfWeek - b.dayOfWeek);
-  const [first, last] = [open[0], open.at(-1)];
-  if (!first) return null;
-  const days = `${DOW_LABEL[first.dayOfWeek]}–${DOW_LABEL[last.dayOfWeek]}`;
-  return `${days} · ${prettyTime(first.start)}–${prettyTime(first.end)}`;
+  const hours = new Map<number, string[]>();
+  for (const { dayOfWeek, start, end } of open)
+    hours.set(dayOfWeek, [...(hours.get(dayOfWeek) ?? []), `${prettyTime(start)}–${prettyTime(end)}`]);
+  const groups = Map.groupBy(hours.keys(), (day) => [...new Set(hours.get(day))].join(', '));
+  return [...groups].map(([told, days]) => `${dayRuns(days)} · ${told}`).join('; ') || null;
+}
+
+/** "Mon–Wed, Fri" for days in their order. */
+function dayRuns(days: readonly number[]): string {
+  return days
+    .filter((day) => !days.includes(day - 1))
+    .map((first) => {
+      let last = first;
+      while (days.includes(last + 1)) last++;
+      return last === first ? DOW_LABEL[first] : `${DOW_LABEL[first]}–${DOW_LABEL[last]}`;
+    })
+    .join(', ');
 }
 
 /** "09:00" as "9AM". */

@@ -1,4 +1,4 @@
-// How many people came how far, as bars that are compared with the first one.
+// How many people came how far, each compared with the first.
 
 export interface FunnelStage {
   label: string;
@@ -8,7 +8,7 @@ export interface FunnelStage {
 export interface FunnelBar extends FunnelStage {
   /** In percent of the place. */
   width: number;
-  /** Of the stage before, in percent; none for the first, and for one with more than that. */
+  /** Of the first stage, in percent; none for that one, and for one with more. */
   step: number | null;
 }
 
@@ -17,8 +17,7 @@ const LEAST_WIDTH = 2;
 export function funnelBars(stages: readonly FunnelStage[]): FunnelBar[] {
   const top = Math.max(1, stages[0]?.value ?? 1);
   return stages.map(({ label, value }, at) => {
-    const before = stages[at - 1]?.value;
-    const step = before === undefined ? null : before > 0 ? Math.round((value / before) * 100) : 0;
+    const step = at === 0 ? null : Math.round((value / top) * 100);
     return {
       ...{ label, value, width: Math.max(LEAST_WIDTH, Math.round((value / top) * 100)) },
       step: step === null || step > 100 ? null : step,

@@ -15,13 +15,13 @@ test('today’s answers stand last, on every clock', () => {
   ]);
 });
 
-test('a funnel is drawn against its first stage, and tells each step of the one before', () => {
+test('a funnel is drawn against its first stage, and each stage is told as its share of that', () => {
   const stages = (...values: number[]) => values.map((value, at) => ({ label: `${at}`, value }));
   const told = (...values: number[]) => funnelBars(stages(...values)).map(({ width, step }) => [width, step]);
   expect(told(200, 50, 60)).toEqual([
     [100, null],
     [25, 25],
-    [30, null],
+    [30, 30],
   ]);
   expect(told(1000, 1, 0, 0).slice(1)).toEqual([
     [2, 0],
