@@ -3,17 +3,35 @@ import { everybody, type Routes, signedIn, type World } from '../serving/area.ts
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
 import { adoptGuest } from './own-workspace.ts';
+import type { Person } from './people.ts';
 
 export function codeRoutes(world: World): Routes {
   const { people, sessions, codes } = world;
+
+  /**
+   * Whoever reads the mail has the address. Somebody else may have signed up with it, and still know the password: they are
+   * out, unless `isWhoSignedUp`. Answers whether this was the first time.
+   */
+  function confirm(person: Person, isWhoSignedUp: boolean): boolean {
+    if (person.emailVerified !== false) return false;
+    if (!isWhoSignedUp) {
+      sessions.endAllOf(person);
+      delete person.password;
+    }
+    people.change(person, { emailVerified: true });
+    return true;
+  }
+
   return {
-    'POST /auth/verify-email-confirm': everybody(async ({ json }) => {
-      const { token, code } = await json();
+    'POST /auth/verify-email-confirm': everybody(async (call) => {
+      const { token, code } = await call.json();
+      // The other token is only told to who has signed up, or knows the password.
+      const isFromMail = codes.isFromMail(token);
       const email = codes.check('confirm', token, code);
       if (typeof email !== 'string') return email;
       const person = people.find('email', email);
       if (!person) return refusal(404, 'There is no such account any more');
-      people.change(person, { emailVerified: true });
+      confirm(person, !isFromMail || call.person === person);
       return { verified: true };
     }),
     'POST /auth/resend-verification': signedIn(({ person: { email, emailVerified } }) => {
@@ -45,13 +63,7 @@ export function codeRoutes(world: World): Routes {
       if (typeof sentTo !== 'string') return sentTo;
       const person = people.find('email', sentTo);
       if (!person) return refusal(404, 'There is no such account any more');
-      // Whoever reads the mail has the address. Somebody else may have signed up with it, and still know the password.
-      const firstSignIn = person.emailVerified === false;
-      if (firstSignIn && call.person !== person) {
-        sessions.endAllOf(person);
-        delete person.password;
-      }
-      if (firstSignIn) people.change(person, { emailVerified: true });
+      const firstSignIn = confirm(person, call.person === person);
       const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, person) : undefined;
       return sessions.signIn(person, { firstSignIn, adopted });
     }),

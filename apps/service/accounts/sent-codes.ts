@@ -8,6 +8,8 @@ import { refusal } from '../serving/refusal.ts';
 export type CodePurpose = 'confirm' | 'sign-in' | 'phone' | 'password';
 
 interface SentCode {
+  /** Stands in the message alone: whoever names the code by it may be another than the one who asked for it. */
+  mailToken: string;
   purpose: CodePurpose;
   to: string;
   code: string;
@@ -29,21 +31,22 @@ export class SentCodes {
     this.#now = now;
   }
 
-  /** Answers the token that names the code. `link` is where the message leads, for a token. */
+  /** Answers the token that names the code. `link` is where the message leads, for a token of its own. */
   send(purpose: CodePurpose, to: string, link?: (token: string) => string): string {
-    const token = randomBytes(16).toString('hex');
+    const [token, mailToken] = [randomBytes(16).toString('hex'), randomBytes(16).toString('hex')];
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     // Only the last one that was sent is good.
     const last = this.tokenFor(purpose, to);
     if (last) this.#waiting.delete(last);
-    this.#waiting.set(token, { purpose, to, code, until: this.#now() + LIFE_MS, tries: 0 });
-    this.#outbox.send(to, `Your code is ${code}`, link?.(token));
+    this.#waiting.set(token, { mailToken, purpose, to, code, until: this.#now() + LIFE_MS, tries: 0 });
+    this.#outbox.send(to, `Your code is ${code}`, link?.(mailToken));
     return token;
   }
 
   /** The address or number that a right code was sent to, or the refusal of a wrong one. */
-  check(purpose: CodePurpose, token: unknown, code: unknown): string | Response {
-    const sent = this.#waiting.get(String(token));
+  check(purpose: CodePurpose, given: unknown, code: unknown): string | Response {
+    const token = this.#namedByMail(given) ?? String(given);
+    const sent = this.#waiting.get(token);
     if (sent?.purpose !== purpose) return refusal(404, 'This code is no longer valid');
     if (sent.until < this.#now()) return refusal(410, 'This code has expired', 'CodeExpired');
     if (sent.tries >= MOST_TRIES) return refusal(429, 'Too many tries', 'TooManyAttempts');
@@ -51,13 +54,22 @@ export class SentCodes {
       sent.tries++;
       return refusal(400, "This isn't the right code", 'WrongCode');
     }
-    this.#waiting.delete(String(token));
+    this.#waiting.delete(token);
     return sent.to;
+  }
+
+  /** Whether this token of a waiting code has only stood in its message. */
+  isFromMail(token: unknown): boolean {
+    return this.#namedByMail(token) !== undefined;
   }
 
   /** Of the newest one; an empty text when there is none. */
   tokenFor(purpose: CodePurpose, to: string): string {
     const found = [...this.#waiting].findLast(([, sent]) => sent.purpose === purpose && sent.to === to);
     return found?.[0] ?? '';
+  }
+
+  #namedByMail(mailToken: unknown): string | undefined {
+    return [...this.#waiting].find(([, sent]) => sent.mailToken === mailToken)?.[0];
   }
 }

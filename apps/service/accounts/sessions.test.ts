@@ -55,6 +55,25 @@ test('whoever signed up with somebody’s address is out once its owner has show
   expect(await ask('POST /auth/handoff/redeem', { code: wayBack })).toMatchObject({ status: 410 });
 });
 
+test('the link in the mail confirms the address for its owner; who has signed up stays in by their own token alone', async () => {
+  const confirmed = async (email: string, tokenOf: (told: unknown, link: URL) => unknown) => {
+    const account = { email, password: 'my-own-choice' };
+    const { token, emailVerifyToken } = await ask('POST /auth/signup', account);
+    const named = tokenOf(
+      emailVerifyToken,
+      new URL(/\/verify-email\S+/.exec(mails.at(-1)!)![0], service.origin),
+    );
+    const answer = await ask('POST /auth/verify-email-confirm', { token: named, code: lastCode() });
+    expect(answer).toMatchObject({ status: 200, verified: true });
+    return [await isIn(token), (await ask('POST /auth/login', account)).status];
+  };
+  expect(await confirmed('lea@lumivex.test', (_, link) => link.searchParams.get('token'))).toEqual([
+    false,
+    401,
+  ]);
+  expect(await confirmed('tom@lumivex.test', (told) => told)).toEqual([true, 200]);
+});
+
 test('only the sample people are there for anybody', async () => {
   const { user } = await ask('POST /auth/signup', { email: 'ola@lumivex.test', password: 'my-own-choice' });
   const enter = (id: string) => fetch(`${service.origin}/sign-in/${id}`, { redirect: 'manual' });

@@ -43,7 +43,7 @@ export function VerifyEmailScreen(): ReactNode {
         setSignedIn(true);
         if (account.email) setEmail(maskEmail(account.email));
         if (account.emailVerified === true) location.replace('/app');
-        else setVerifyToken((given) => given || account.emailVerifyToken || '');
+        else setVerifyToken((given) => tokenFor(account, given));
       })
       .catch((error) => log.warn('[verify-probe] /auth/me failed', String(error).slice(0, 80)))
       .finally(() => setProbing(false));
@@ -98,6 +98,15 @@ interface Account {
   email?: string | null;
   emailVerified?: boolean;
   emailVerifyToken?: string;
+}
+
+/**
+ * Where the link is for the account that is signed in here, its own token tells the service that whoever signed up reads the
+ * mail, too: they stay signed in, and keep their password.
+ */
+function tokenFor({ email, emailVerifyToken = '' }: Account, given: string): string {
+  const isTheirs = email === new URLSearchParams(location.search).get('email');
+  return (isTheirs && emailVerifyToken) || given || emailVerifyToken;
 }
 
 function mayKnowSomebody(): boolean {
