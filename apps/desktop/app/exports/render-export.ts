@@ -1,7 +1,8 @@
 // Makes a page into a file of another program. What only needs the page's words is written right here; what needs its
 // picture, or another program's library, is asked of the program behind the window.
+import { isUntitledName } from '#shared/documents/naming.ts';
 import type { ExportFormat } from '#shared/exports/export-format.ts';
-import { exportName } from '#shared/exports/export-name.ts';
+import { exportName, pageName } from '#shared/exports/export-name.ts';
 import {
   EXPORT_ROUTE,
   type ExportRequest,
@@ -10,6 +11,7 @@ import {
   RENDERED_FORMATS,
   type RenderedFormat,
 } from '#shared/exports/export-route.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isLocalContext } from '../core/host/host.ts';
 import { apiUrl } from '../core/service/api-address.ts';
 import { credentialHeaders } from '../core/service/api-client.ts';
@@ -50,14 +52,23 @@ const TEXT_TYPES: Record<TextFormat, string> = {
 /** Fails with an error whose message the person may read. */
 export async function renderPageExport(request: PageExportRequest): Promise<PageExportFile> {
   const { format, filePath } = request;
+  const named = { ...request, html: titledAsNamed(request.html, pageName(filePath)) };
   const about = { fileName: exportName(filePath, format), local: isLocalContext() };
-  if (isRendered(format)) return { ...about, ...(await ask({ ...request, format })) };
-  const { bytes, lostPictures } = await write(format, request);
+  if (isRendered(format)) return { ...about, ...(await ask({ ...named, format })) };
+  const { bytes, lostPictures } = await write(format, named);
   return {
     ...about,
     blob: new Blob([bytes], { type: TEXT_TYPES[format] }),
     leftOut: { slides: 0, pictures: lostPictures },
   };
+}
+
+/** Readers know the file by the page's title. One that nobody has given is the page's name. */
+export function titledAsNamed(html: string, name: string): string {
+  const labels = [t('untitled.document'), t('untitled.deck'), t('untitled.sheet')];
+  return html.replace(/(<title\b[^>]*>)([^<]*)(?=<\/title)/i, (whole, tag: string, title: string) =>
+    isUntitledName(title, labels) ? tag + escapeHtml(name) : whole,
+  );
 }
 
 function isRendered(format: ExportFormat): format is RenderedFormat {

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { titledAsNamed } from '../render-export.ts';
 import { captureElementHtml } from './element-capture.ts';
 import { inlinePageFiles } from './inline-page-files.ts';
 import { docToMarkdown } from './markdown.ts';
@@ -101,4 +102,12 @@ test('the files of a page are written into it, and those of others keep their ad
     ...['letter.html', '/api/v1/account/profile'],
   ]);
   expect([lostPictures, html.includes('srcset')]).toEqual([1, false]);
+});
+
+test.each([
+  ['<title>Untitled document</title>', '<title>Tides &amp; boats</title>'],
+  ['<title>Untitled presentation 2</title>', '<title>Tides &amp; boats</title>'],
+  ['<title>Harbour hours</title>', '<title>Harbour hours</title>'],
+])('%s becomes %s in the file of a page with a name', (html, titled) => {
+  expect(titledAsNamed(html, 'Tides & boats')).toBe(titled);
 });

@@ -4,15 +4,16 @@ import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts'
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { aiRunning, aiTarget, clearStatus } from '../ai-runs/run-status.ts';
+import { livePageCopy, openPageCopy } from '../open-page/changes/page-copy.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
-import { livePage } from '../open-page/live-page.ts';
+import { livePage, setLivePage } from '../open-page/live-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
 import { handleDeleteItem } from './delete-items.ts';
 import { bringDraftsBack } from './follow-item.ts';
 import { handleMoveItem, moveItems } from './move-item.ts';
-import { renameTo } from './rename-item.ts';
+import { docRename, renameTo } from './rename-item.ts';
 import { starredPaths, toggleStar } from './stars.ts';
 import { folderTree, loadFolderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
@@ -95,6 +96,18 @@ function type(words: string): void {
 }
 
 describe('the open page', () => {
+  it.each([
+    ['Untitled document', 'Plan'],
+    ['Tides', 'Tides'],
+  ])('called "%s" in its head has the title "%s" once its file is named "Plan"', async (title, now) => {
+    disk.set('ws/A/x.html', `<!doctype html><title>${title}</title><p>a</p>`);
+    await handleOpenFilePath('ws/A/x.html');
+    setLivePage(openPageCopy(openFile.get()!, null));
+    vi.stubGlobal('fetch', async () => Response.json({ newPath: 'ws/A/Plan.html' }));
+    expect(await docRename('Plan')).toBe('ws/A/Plan.html');
+    expect(livePageCopy()!.copy.source.current!.doc.title).toBe(now);
+  });
+
   it('goes along with its folder; what is typed on the way is saved at its new place only', async () => {
     await handleOpenFilePath('ws/A/x.html');
     type('before');

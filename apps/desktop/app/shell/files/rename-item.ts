@@ -52,7 +52,12 @@ export async function docRename(
   name: string,
   path: string | undefined = openFile.get()?.filePath,
 ): Promise<string | null> {
-  return path ? renameTo(path, name, false) : null;
+  if (!path) return null;
+  const { namedTitle } = await import('../open-page/changes/named-title.ts');
+  const follow = namedTitle(path, pageNameForPath(path, t));
+  const newPath = await renameTo(path, name, false);
+  if (newPath) follow(name);
+  return newPath;
 }
 
 export async function driveRename(path: string, currentName: string, isFolder: boolean): Promise<void> {
