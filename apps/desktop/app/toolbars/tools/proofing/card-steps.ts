@@ -78,6 +78,23 @@ export function without(
     : issues.filter((each) => proofIssueId(each) !== proofIssueId(issue));
 }
 
+/** The words once an issue is mended: in the first place where its block holds it, as the page does it. */
+export function mended(
+  blocks: readonly ProofBlock[],
+  { key, original, suggestion = '' }: ProofIssue,
+): ProofBlock[] {
+  return blocks.map((block) =>
+    block.key === key ? { key, text: block.text.replace(original, () => suggestion) } : block,
+  );
+}
+
+/** Whether the block has the same mistake in another place. What a suggestion says again is none. */
+export function isLeft(blocks: readonly ProofBlock[], { key, original, suggestion = '' }: ProofIssue): boolean {
+  return (
+    !suggestion.includes(original) && blocks.some((block) => block.key === key && block.text.includes(original))
+  );
+}
+
 /**
  * The same issues by the keys that their blocks have now. A block is known again by its text, or, when that has changed, by
  * the words that are wrong in it.

@@ -26,7 +26,7 @@ beforeEach(() => {
     if (typeof answer === 'number') return Response.json({}, { status: answer });
     const issues = answer.map((place) => {
       const [key, original] = place.split('|');
-      return { key, original, suggestion: `${original}!`, kind: 'spelling' };
+      return { key, original, suggestion: original === 'teh' ? 'the' : `${original}!`, kind: 'spelling' };
     });
     return Response.json({ issues });
   });
@@ -80,6 +80,15 @@ test('an issue that was dealt with makes room for the next one; the page hears a
   answers = [['b0|aa', 'b0|bb', 'b0|dd']];
   await check('aa bb dd');
   expect(card()).toBe('0: [dd]');
+});
+
+test('a mistake that stands twice in a block is there until both are mended', async () => {
+  answers = [['b0|teh', 'b0|on']];
+  await check('teh cat on teh mat');
+  reader.choose('accept', 'b0|teh');
+  expect(card()).toBe('1: [teh] on');
+  reader.choose('accept', 'b0|teh');
+  expect(card()).toBe('2: [on]');
 });
 
 test('a busy AI is asked six times at most; a newer check takes the place of one that waits', async () => {

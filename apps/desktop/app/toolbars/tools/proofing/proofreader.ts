@@ -16,7 +16,9 @@ import { busyRetryDelay, learnedIssues } from './auto-check.ts';
 import {
   applyCommand,
   followBlocks,
+  isLeft,
   markCommand,
+  mended,
   type ProofCard,
   type ProofText,
   step,
@@ -191,7 +193,9 @@ export function startProofreader(send: (action: ToolbarAction) => void, onPrefs:
       return;
     }
     ignored.remember(choice, issue);
-    const rest = without(issues, issue, choice);
+    if (isListed && choice === 'accept') checked = { ...checked, blocks: mended(checked.blocks, issue) };
+    const isOpen = isListed && choice === 'accept' && isLeft(checked.blocks, issue);
+    const rest = isOpen ? issues : without(issues, issue, choice);
     const apply = choice === 'accept' ? [issue] : [];
     if (isListed) {
       const next = step(rest, card.at, card.fixed + apply.length, apply, caret);
