@@ -20,7 +20,8 @@ function setColumns({ count, gap, rule }: ColumnChange): void {
       takeAway(section);
       return;
     }
-    if (!section) section = newSection(range, host, count ?? 2);
+    // A gap or a line alone has no columns to change.
+    if (!section) section = count ? newSection(range, host, count) : null;
     else if (count && String(count) !== section.getAttribute(COLUMNS_ATTR)) {
       section.setAttribute(COLUMNS_ATTR, String(count));
       reshapeColumns(section, count);
