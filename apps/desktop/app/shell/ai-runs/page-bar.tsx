@@ -16,7 +16,7 @@ import { DockedChangeBar } from '../../generation/change-bar/docked-bar.tsx';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { type PageChangeBarState, usePageChangeBar } from '../../generation/change-bar/variant.ts';
 import { PageEditCard } from '../../generation/page-edit/edit-card.tsx';
-import { clearEdit } from '../../generation/page-edit/edit-run.ts';
+import { clearEdit, returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { PageEditScan } from '../../generation/page-edit/scan.tsx';
 import { stopPageEdit } from '../../generation/page-edit/start-edit.ts';
 import { usePageEditInline } from '../../generation/page-edit/use-page-edit-inline.ts';
@@ -59,7 +59,10 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
   );
   const isScanned = edit?.scan === 'running';
   const bar = {
-    ...{ filePath, phrases, onSubmit: sendPageChange, attach: <AskAttach /> },
+    ...{ filePath, phrases, attach: <AskAttach /> },
+    onSubmit: (prompt: string) => {
+      if (!sendPageChange(prompt, filePath)) returnedRequest.set({ pagePath: filePath, prompt });
+    },
     isBusy: isRunning || isScanned,
   };
   return (

@@ -5,11 +5,12 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
-import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
+import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
+import { askBeforeChange } from '../creating/ask-before.ts';
+import { INTAKE_SCREEN } from '../creating/flow/intake.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { addAILogEntry } from './activity-log.ts';
 import { lastAiEditRequest } from './run-status.ts';
 import { isAnotherRunning } from './run-steps.ts';
 
@@ -53,13 +54,8 @@ function offerToAskThere(prompt: string, path: string): void {
 async function onAIPageEdit(prompt: string, filePath: string): Promise<void> {
   if (!prompt.trim()) return;
   lastAiEditRequest.set({ path: filePath, prompt });
-  if (hasScreen(INTAKE_SCREEN)) {
-    return setIntake({
-      prompt,
-      agentContext: { kind: 'file-agent', path: filePath, aiPrompt: prompt, tryScope: true },
-    });
-  }
-  addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
-  const { aiWorkOnFile } = await import('./work-on-file.ts');
-  await aiWorkOnFile(filePath, prompt);
+  const asked = hasScreen(INTAKE_SCREEN) ? await askBeforeChange(filePath, prompt) : { aiPrompt: prompt };
+  if (!asked) return returnedRequest.set({ pagePath: filePath, prompt });
+  const { changeAsAsked } = await import('./asked-change.ts');
+  await changeAsAsked(filePath, prompt, asked.aiPrompt);
 }

@@ -4,6 +4,7 @@ import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
+import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
 import { tellOfPathMove } from '../files/path-moves.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
@@ -59,7 +60,8 @@ describe('an edit of a file', () => {
   });
 
   test.each(['stop', 'break'])('writes nothing after a %s, and gives the page back', async (how) => {
-    const run = aiWorkOnFile(PLAN, 'Rename it');
+    returnedRequest.set(null);
+    const run = aiWorkOnFile(PLAN, 'Rename it, in English', undefined, { typed: 'Rename it' });
     const reply = await service.asked();
     reply.say(block('Plan', 'Programme'));
     await expect.poll(() => fileEditGen.get()?.html).toContain('Programme');
@@ -67,6 +69,8 @@ describe('an edit of a file', () => {
     else reply.breakOff();
     await run;
     expect([stored(), fileEditGen.get(), aiRunning.get().active]).toEqual([OLD, null, false]);
+    const words = how === 'stop' ? returnedRequest.get()?.prompt : aiRunning.get().retry && 'Rename it';
+    expect(words).toBe('Rename it');
   });
 
   test('follows the page when somebody renames its folder meanwhile', async () => {

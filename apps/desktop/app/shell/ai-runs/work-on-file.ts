@@ -6,6 +6,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
 import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
 import { editedPage } from '../../generation/replies/reply-files.ts';
@@ -33,6 +34,8 @@ export interface FileEditOptions {
   suppressOverlay?: boolean;
   editMode?: 'fix-issues';
   materialIds?: string[];
+  /** The person's own words: the bar over the page has them again when the change is stopped, or fails for good. */
+  typed?: string;
   /** What the status says after a good end; nothing, unless it is given. */
   doneStatus?: string;
 }
@@ -65,12 +68,19 @@ export async function aiWorkOnFile(
   } else if (outcome === 'stopped') {
     aiRunning.set({ active: false, status: t('aiRecovery.stopped') });
     addAILogEntry({ type: 'system', source: 'folder-edit', content: t('aiLog.stoppedByUserFile', { file }) });
+    giveBackWords(page.filePath, options.typed);
   } else {
     log.error('[workOnFile] stream error', outcome.kind);
     const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
-    showFailure(outcome, aiEditRecovery(outcome.kind, again, page.filePath));
+    const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
+    showFailure(outcome, recovery);
+    if (!recovery.retry && !recovery.editRequest) giveBackWords(page.filePath, options.typed);
   }
   if (!options.suppressOverlay) giveBackPage(page.filePath);
+}
+
+function giveBackWords(pagePath: string, prompt: string | undefined): void {
+  if (prompt) returnedRequest.set({ pagePath, prompt });
 }
 
 /** What the person can do about a failed edit of a file. */

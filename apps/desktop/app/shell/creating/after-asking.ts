@@ -9,12 +9,9 @@ import { NO_ANSWERS } from '../../generation/intake/chips.ts';
 import { defaultAnswers } from '../../generation/intake/directives.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { videoKindAnswers } from '../../generation/intake/kind-answers.ts';
-import { addAILogEntry } from '../ai-runs/activity-log.ts';
-import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
+import { changeAsAsked } from '../ai-runs/asked-change.ts';
 import { giveAnswers } from './ask-before.ts';
-import { consumeAttachedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
-import { endCreateFlow } from './create-session.ts';
 import { writeChatBuild } from './flow/chat-host.ts';
 import { type Intake, intake, NO_INTAKE } from './flow/intake.ts';
 import { sendRequest } from './panel/send-request.ts';
@@ -42,11 +39,7 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   const prompt = about.prompt ?? '';
   if (about.contentIntent === 'video') return makeVideo(about, result);
   if (agentContext?.kind === 'file-agent') {
-    const context = { filePath: agentContext.path };
-    addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context });
-    const { materialIds } = await consumeAttachedMaterials();
-    await aiWorkOnFile(agentContext.path, result.aiPrompt, undefined, { materialIds });
-    return endCreateFlow({ reason: 'page-edit' });
+    return changeAsAsked(agentContext.path, prompt, result.aiPrompt);
   }
   const beside = about.presentationContext && parentOf(about.presentationContext.path);
   const folderPath =

@@ -2,15 +2,27 @@
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import type { AiFolderRequest } from './create-panel.ts';
 import { cancelIntake, endCreateFlow } from './create-session.ts';
-import { intake, setIntake } from './flow/intake.ts';
+import { type Intake, intake, setIntake } from './flow/intake.ts';
 
 /** Whoever waits for the answers of the intake that is open. */
 let waiting: ((result: IntakeResult | null) => void) | null = null;
 
 /** Null when the person has left the questions. */
 export function askBeforeBuild(about: AiFolderRequest, prompt: string): Promise<IntakeResult | null> {
-  waiting?.(null);
   const { folderPath: path, changesFolder, visualFormat = null } = about;
+  return ask({
+    ...{ prompt, visualFormat },
+    agentContext: changesFolder ? { kind: 'folder-edit', path, aiPrompt: prompt, visualFormat } : null,
+  });
+}
+
+/** The same for a change of one page. */
+export function askBeforeChange(path: string, prompt: string): Promise<IntakeResult | null> {
+  return ask({ prompt, agentContext: { kind: 'file-agent', path, aiPrompt: prompt, tryScope: true } });
+}
+
+function ask(about: Partial<Intake>): Promise<IntakeResult | null> {
+  waiting?.(null);
   return new Promise((resolve) => {
     // Back closes the questions, too.
     const end = intake.subscribe(() => {
@@ -24,10 +36,7 @@ export function askBeforeBuild(about: AiFolderRequest, prompt: string): Promise<
       resolve(result);
     };
     waiting = settle;
-    setIntake({
-      ...{ prompt, visualFormat },
-      agentContext: changesFolder ? { kind: 'folder-edit', path, aiPrompt: prompt, visualFormat } : null,
-    });
+    setIntake(about);
   });
 }
 
