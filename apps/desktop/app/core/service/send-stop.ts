@@ -38,7 +38,7 @@ async function tryOnce(path: string): Promise<'sent' | 'refused' | 'later'> {
 }
 
 /** Ends early when the connection comes back. */
-function untilOnline(ms: number): Promise<void> {
+export function untilOnline(ms: number): Promise<void> {
   return new Promise((resolve) => {
     const end = (): void => {
       clearTimeout(timer);

@@ -22,9 +22,12 @@ import './draft-board.css';
 
 export function DraftBoard({
   draft,
+  isBusy = false,
   onAnswer,
 }: {
   draft: Draft;
+  /** The answer is on its way. */
+  isBusy?: boolean;
   onAnswer(answer: DraftAnswer): void;
 }): ReactNode {
   const { t } = useTranslation();
@@ -93,6 +96,7 @@ export function DraftBoard({
           look="primary"
           testId="draft-confirm"
           disabled={!draft.complete}
+          busy={isBusy}
           onClick={() => onAnswer(answer)}
         >
           {'approve' in answer ? t('draft.approve') : t('draft.confirm')}

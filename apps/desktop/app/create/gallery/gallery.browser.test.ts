@@ -106,6 +106,19 @@ test('a choice waits for a build that is about to begin, and takes up one that h
   expect(found.resumeParked).toHaveBeenCalledWith('ws/Fair', null);
 });
 
+test('a design that is chosen without a connection reaches the build later', async () => {
+  const found = openGallery();
+  const online = fetch;
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch');
+  });
+  void found.gallery.recordChoice('ws/Fair', 'report');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  vi.stubGlobal('fetch', online);
+  window.dispatchEvent(new Event('online'));
+  await expect.poll(() => found.asked.map(({ body }) => body?.slug)).toEqual(['report']);
+});
+
 test('only a build that waits for the choice is stopped with the gallery', async () => {
   const found = openGallery();
   await open(found, 'a');

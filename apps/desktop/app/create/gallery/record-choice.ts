@@ -4,12 +4,17 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { classifyNetworkError } from '../../core/service/network-error.ts';
+import { untilOnline } from '../../core/service/send-stop.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { KitChoice } from './gallery-state.ts';
 
 /** So often a choice is sent while the service has no job for the folder yet. */
 export const KIT_CHOICE_EARLY_TRIES = 8;
 const AGAIN_AFTER_MS = 1000;
+const MOST_WAIT_MS = 30_000;
+/** For about half an hour. */
+const MOST_TRIES = 90;
 
 const log = createLogger('template-kit');
 
@@ -37,14 +42,27 @@ export async function recordKitChoice(
   }
 }
 
-/** It arrives also when the person closes the window right after choosing. */
+/** Without a connection it is sent again until the service has it: the build waits for it. */
 async function send(pick: KitPick): Promise<KitPickAnswer> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await sendOnce(pick);
+    } catch (error) {
+      if (!classifyNetworkError(error).transient || tries === MOST_TRIES) throw error;
+      log.warn('[template-kit] the choice is not sent yet', tries);
+      await untilOnline(Math.min(tries * AGAIN_AFTER_MS, MOST_WAIT_MS));
+    }
+  }
+}
+
+/** It arrives also when the person closes the window right after choosing. */
+async function sendOnce(pick: KitPick): Promise<KitPickAnswer> {
   const answer = await fetch(`${apiBase()}/ai/gen/template-kit`, {
     ...{ method: 'POST', credentials: 'include', keepalive: true },
     headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
     body: JSON.stringify(pick),
   });
-  if (!answer.ok) throw new Error(`template-kit ${answer.status}`);
+  if (!answer.ok) throw Object.assign(new Error(`template-kit ${answer.status}`), { status: answer.status });
   return (await answer.json()) as KitPickAnswer;
 }
 

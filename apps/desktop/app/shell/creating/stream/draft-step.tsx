@@ -1,13 +1,13 @@
 // While the service waits with a build for somebody to look at its plan, the plan stands on the stream.
 import { type ReactNode, useEffect, useState } from 'react';
 import type { Draft, DraftAnswer } from '#shared/service/draft.ts';
-import { createLogger } from '../../../core/log/logger.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { useAction } from '../../../core/service/use-action.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import { DraftBoard } from '../../../create/draft/draft-board.tsx';
 
 const ROUTE = '/ai/gen/draft';
 const LOOK_EVERY_MS = 1200;
-const log = createLogger('draft');
 
 /** The plan that a build waits with; null when it doesn't wait. */
 export function useDraft(folderPath: string | null): [draft: Draft | null, answered: () => void] {
@@ -20,9 +20,10 @@ export function useDraft(folderPath: string | null): [draft: Draft | null, answe
     const look = async () => {
       const path = `${ROUTE}?folderPath=${encodeURIComponent(folderPath)}`;
       const options = { credentials: 'include', noRetry: true, silent: true } as const;
-      const found = await apiFetch<Draft | null>('GET', path, undefined, options).catch(() => null);
+      // Without an answer the plan stays as it is, with what the person has changed in it.
+      const found = await apiFetch<Draft | null>('GET', path, undefined, options).catch(() => undefined);
       if (!isWanted) return;
-      setDraft((shown) => (found?.pages.length ? sameOr(shown, found) : null));
+      if (found !== undefined) setDraft((shown) => (found?.pages.length ? sameOr(shown, found) : null));
       timer = setTimeout(look, LOOK_EVERY_MS);
     };
     void look();
@@ -36,14 +37,17 @@ export function useDraft(folderPath: string | null): [draft: Draft | null, answe
 
 export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(): void }): ReactNode {
   const { folderPath, draft, onAnswered } = props;
-  const answer = async (given: DraftAnswer) => {
-    onAnswered();
-    const options = { credentials: 'include' } as const;
-    await apiFetch('POST', ROUTE, { folderPath, answer: given }, options).catch((error) =>
-      log.warn('[draft] the answer did not arrive', String(error).slice(0, 120)),
-    );
-  };
-  return <DraftBoard draft={draft} onAnswer={(given) => void answer(given)} />;
+  const { t } = useTranslation();
+  const send = useAction(
+    'draft',
+    (given: DraftAnswer) =>
+      apiFetch('POST', ROUTE, { folderPath, answer: given }, { credentials: 'include', silent: true }),
+    t('draft.notSent'),
+    { inNotice: true },
+  );
+  // The plan goes once the service has it.
+  const answer = async (given: DraftAnswer) => (await send.run(given)) && onAnswered();
+  return <DraftBoard draft={draft} isBusy={send.isBusy} onAnswer={(given) => void answer(given)} />;
 }
 
 /** The board takes in new pages only. */
