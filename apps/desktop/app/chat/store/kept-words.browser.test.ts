@@ -8,11 +8,15 @@ async function opened() {
   vi.resetModules();
   const { changeDraft, draftOf, drafts } = await import('./drafts.ts');
   const { forgetWords, installKeptWords, recallWords } = await import('./kept-words.ts');
-  onTestFinished(installKeptWords());
-  return { changeDraft, draftOf, drafts, forgetWords, recallWords };
+  const close = installKeptWords();
+  onTestFinished(close);
+  return { close, changeDraft, draftOf, drafts, forgetWords, recallWords };
 }
 
-beforeEach(() => sessionStorage.clear());
+beforeEach(() => {
+  sessionStorage.clear();
+  localStorage.clear();
+});
 
 test('words are written once for many keys, and at once when the page is left', async () => {
   const { changeDraft, recallWords } = await opened();
@@ -23,7 +27,7 @@ test('words are written once for many keys, and at once when the page is left', 
   changeDraft('thread', { text: 'An answer' });
   expect(write).not.toHaveBeenCalled();
   window.dispatchEvent(new Event('pagehide'));
-  expect(write).toHaveBeenCalledOnce();
+  expect(write, 'for the tab, and for the device').toHaveBeenCalledTimes(2);
   expect(stored()).toEqual({ 'in w1': 'Tide', thread: 'An answer' });
 
   const again = await opened();
@@ -31,6 +35,30 @@ test('words are written once for many keys, and at once when the page is left', 
   expect([again.draftOf('new:5').text, again.draftOf('thread').text]).toEqual(['Tide', 'An answer']);
   again.changeDraft('new:5', { text: '' });
   await expect.poll(stored).toEqual({ thread: 'An answer' });
+});
+
+test('words of a window that was closed are taken over, those of one that is open stay with it', async () => {
+  const ofOpen = JSON.stringify({ 'in w9': 'Another one', other: 'Mine' });
+  localStorage.setItem(`${KEY}:closed`, JSON.stringify({ 'in w9': 'A long question' }));
+  localStorage.setItem(`${KEY}:open`, ofOpen);
+  const { promise, resolve: closeOther } = Promise.withResolvers<void>();
+  const held = navigator.locks.request(`${KEY}:open`, () => promise);
+  const { close, draftOf, forgetWords, recallWords } = await opened();
+  recallWords('w9', 'new:9');
+  await expect.poll(() => draftOf('new:9').text).toBe('A long question');
+  expect(localStorage.getItem(`${KEY}:closed`)).toBeNull();
+  expect(localStorage.getItem(`${KEY}:open`)).toBe(ofOpen);
+  close();
+  closeOther();
+  await held;
+  await opened();
+  await expect.poll(() => draftOf('other').text).toBe('Mine');
+  expect([draftOf('new:9').text, localStorage.getItem(`${KEY}:open`)]).toEqual([
+    'A long question',
+    JSON.stringify({ 'in w9': 'Another one' }),
+  ]);
+  forgetWords();
+  expect(Object.keys(localStorage).filter((key) => key.startsWith(KEY))).toEqual([]);
 });
 
 test('words of another workspace stay with it, and none outlive a sign-out', async () => {

@@ -1,18 +1,22 @@
-// What is typed in the chat outlives a reload, and so do the files that came along: each conversation's draft lies in the tab's own
-// storage. It is written a moment after the last key, and at once when the page is left.
+// What is typed in the chat outlives a reload and the window, and so do the files that came along: each conversation's draft lies
+// in the tab's own storage, and on the device in a record of this window, which the next one takes over when this one is closed.
+// It is written a moment after the last key, and at once when the page is left.
+import { CHAT_WORDS_KEY as KEPT_KEY } from '../../core/session/kept-of-person.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { type ChatDraft, changeDraft, draftOf, drafts, EMPTY_DRAFT, type HeldAttachment } from './drafts.ts';
 
-const KEPT_KEY = 'lx_chat_words';
+const RECORDS = `${KEPT_KEY}:`;
+const OWN_RECORD = RECORDS + crypto.randomUUID();
 const WAIT_MS = 300;
 
 /** The words alone, where there are no files. */
 type KeptDraft = string | Pick<ChatDraft, 'text' | 'attachments'>;
 
-/** By their conversations. No other window has this storage, so it is read once. */
+/** By their conversations. No other window has the tab's storage, so it is read once. */
 let kept: Map<string, KeptDraft> | undefined;
 /** Under what the words of a conversation are kept that hasn't begun: each workspace has one. */
 let newConversationIn = '';
+let recallAgain = () => {};
 let seen = drafts.get();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -23,16 +27,19 @@ export function installKeptWords(): () => void {
   window.addEventListener('pagehide', writeNow, { signal: end.signal });
   document.addEventListener('visibilitychange', () => document.hidden && writeNow(), { signal: end.signal });
   noteChanges();
+  const release = holdRecord();
   return () => {
     stop();
     end.abort();
     writeNow();
+    release();
   };
 }
 
 /** Puts the words back into the drafts of a workspace that is entered. `newKey` is the key of its new conversation. */
 export function recallWords(workspaceId: string, newKey: string): void {
   noteChanges();
+  recallAgain = () => recallWords(workspaceId, newKey);
   newConversationIn = `in ${workspaceId}`;
   for (const [place, draft] of [...keptWords()]) {
     const key = place === newConversationIn ? newKey : place;
@@ -47,7 +54,46 @@ export function recallWords(workspaceId: string, newKey: string): void {
 export function forgetWords(): void {
   seen = drafts.get();
   kept = new Map();
+  recallAgain = () => {};
   write();
+  for (const record of records()) localStorage.removeItem(record);
+}
+
+/** As long as a window is open it holds the lock of its record, and nobody else takes that. */
+function holdRecord(): () => void {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  // Where the browser has no locks, the tab alone keeps the words.
+  if ('locks' in navigator) {
+    navigator.locks.request(OWN_RECORD, () => promise).catch(() => {});
+    for (const record of records())
+      navigator.locks
+        .request(record, { ifAvailable: true }, (lock) => lock && takeOver(record))
+        .catch(() => {});
+  }
+  return resolve;
+}
+
+/** Where this window has other words itself, those of the closed one wait for another. */
+function takeOver(record: string): void {
+  const left = readKept(localStorage, record);
+  const own = keptWords();
+  for (const [place, draft] of left) {
+    const mine = own.get(place);
+    if (mine !== undefined && JSON.stringify(mine) !== JSON.stringify(draft)) continue;
+    own.set(place, draft);
+    left.delete(place);
+  }
+  write();
+  put(localStorage, record, left);
+  recallAgain();
+}
+
+function records(): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(RECORDS) && key !== OWN_RECORD);
+  } catch {
+    return [];
+  }
 }
 
 function noteChanges(): void {
@@ -74,13 +120,13 @@ function recalled(held: HeldAttachment): HeldAttachment {
 }
 
 function keptWords(): Map<string, KeptDraft> {
-  kept ??= readKept();
+  kept ??= readKept(sessionStorage, KEPT_KEY);
   return kept;
 }
 
-function readKept(): Map<string, KeptDraft> {
+function readKept(storage: Storage, key: string): Map<string, KeptDraft> {
   try {
-    return new Map(Object.entries(JSON.parse(sessionStorage.getItem(KEPT_KEY) ?? '{}')));
+    return new Map(Object.entries(JSON.parse(storage.getItem(key) ?? '{}')));
   } catch {
     return new Map();
   }
@@ -94,10 +140,14 @@ function writeNow(): void {
 function write(): void {
   clearTimeout(timer);
   timer = undefined;
-  const words = keptWords();
+  put(sessionStorage, KEPT_KEY, keptWords());
+  put(localStorage, OWN_RECORD, keptWords());
+}
+
+function put(storage: Storage, key: string, words: Map<string, KeptDraft>): void {
   try {
-    if (words.size > 0) sessionStorage.setItem(KEPT_KEY, JSON.stringify(Object.fromEntries(words)));
-    else sessionStorage.removeItem(KEPT_KEY);
+    if (words.size > 0) storage.setItem(key, JSON.stringify(Object.fromEntries(words)));
+    else storage.removeItem(key);
   } catch {
     // The field still has them.
   }

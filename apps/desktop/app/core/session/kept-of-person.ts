@@ -6,3 +6,6 @@ export const ANALYSIS_WORDS_KEY = 'lx.analysisWords:';
 export const SAVE_FOLDERS_KEY = 'lx_save_folders';
 /** A film that is being made. The path of its page follows. */
 export const MOTION_EXPORT_KEY = 'lx_motion_export:';
+
+/** Begins the names of what was typed in the chat and not sent. */
+export const CHAT_WORDS_KEY = 'lx_chat_words';

@@ -3,7 +3,12 @@ import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
 import { clearAnalyticsState } from '../../core/analytics/visit.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
-import { ANALYSIS_WORDS_KEY, MOTION_EXPORT_KEY, SAVE_FOLDERS_KEY } from '../../core/session/kept-of-person.ts';
+import {
+  ANALYSIS_WORDS_KEY,
+  CHAT_WORDS_KEY,
+  MOTION_EXPORT_KEY,
+  SAVE_FOLDERS_KEY,
+} from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
@@ -33,6 +38,7 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
   const steps = [
     () => removeKeys((key) => CACHE_KEYS.includes(key)),
     () => removeKeys((key) => key.startsWith(SENT_LEDGER_PREFIX) || key.startsWith(MOTION_EXPORT_KEY)),
+    () => removeKeys((key) => key.startsWith(CHAT_WORDS_KEY)),
     clearLogLevelOverride,
     clearAnalyticsState,
     () => keepDrafts || clearAllDrafts(),
