@@ -60,7 +60,7 @@ export class GenerationRuns {
     };
     this.add(run, this.#owners.get(asked) ?? '');
     const feed = this.#feedOf(filePath);
-    const startedAt = Date.now();
+    let startedAt = Date.now();
     let reply = ' ';
     let files: number[] = [];
     let thought = 0;
@@ -71,6 +71,8 @@ export class GenerationRuns {
       },
       waitsFor(what) {
         run.awaiting = what;
+        // What the person took to answer is no time of writing.
+        if (!what) startedAt = Date.now();
       },
       parked() {
         Object.assign(run, { stopPhase: 'awaiting_choice', resumable: true });

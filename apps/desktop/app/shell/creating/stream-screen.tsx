@@ -53,8 +53,10 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         : null,
     [done, watched?.message],
   );
-  const building = useStore(aiTarget, ({ path }) => (path ? parentOf(path) : null));
-  const [draft, draftAnswered] = useDraft(watched?.isEdit || pages.length > 0 ? null : building);
+  const target = useStore(aiTarget, ({ path }) => (path ? parentOf(path) : null));
+  // After a reload only the run knows where it builds.
+  const building = target ?? (run?.kind === 'page' ? run.folder : null);
+  const [draft, draftAnswered] = useDraft(watched?.isEdit || done || pages.length > 0 ? null : building);
   const design = useDesignCards();
   const isSettled = !draft && Object.keys(design.cards).length === 0;
   const video = useVideoCards(run);

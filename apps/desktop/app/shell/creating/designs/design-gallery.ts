@@ -49,17 +49,33 @@ export function takeAbandoned(folderPath: string): boolean {
   return isIt;
 }
 
-/** What was chosen for each folder, for a build that is taken up again there. */
-const told = new Map<string, KitChoice | null>();
+/** What was chosen for each folder, for a build that is taken up again there, also after a reload. */
+const TOLD_KEY = 'lx_designs_told';
+
+function told(): Record<string, KitChoice | null> {
+  try {
+    return { ...JSON.parse(sessionStorage.getItem(TOLD_KEY) ?? '{}') };
+  } catch {
+    return {};
+  }
+}
+
+function keepTold(folderPath: string, choice: KitChoice | null): void {
+  try {
+    sessionStorage.setItem(TOLD_KEY, JSON.stringify({ ...told(), [folderPath]: choice }));
+  } catch {
+    // A build that is taken up again then asks for a design.
+  }
+}
 
 /** Null: it was to have none. Undefined when nobody was asked. */
 export function designTold(folderPath: string): KitChoice | null | undefined {
-  return told.get(folderPath);
+  return told()[folderPath];
 }
 
 /** Null: the build gets no design. */
 export async function tellDesign(folderPath: string, choice: KitChoice | null, note?: string): Promise<void> {
-  told.set(folderPath, choice);
+  keepTold(folderPath, choice);
   galleryOffer.set(null);
   createFlow.update((flow) => ({ ...flow, kitPicker: null, kitSearch: null }));
   const { slug = null, revision, chosenTheme: theme } = choice ?? {};

@@ -10,6 +10,7 @@ import {
   cancelServerGenMarker,
   queryServerGenMarker,
 } from '../../../generation/persistence/generation-marker.ts';
+import { clearAiGenStart } from '../../../generation/persistence/generation-start.ts';
 import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
 import { titleFor, unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { failedAiContext } from '../../ai-runs/failed-run.ts';
@@ -56,9 +57,11 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
   const stop = watchStop();
   stop.onStop(() => void cancelServerGenMarker(filePath));
   if (run.awaiting === 'design') void chooseDesign(run, filePath, folderPath);
-  else void showPages(folderPath, filePath, false);
+  else if (run.awaiting !== 'draft') void showPages(folderPath, filePath, false);
   let now = run;
   for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
+    // Its pages are empty until somebody has looked at its plan, which then stands in their place.
+    if (now.awaiting === 'draft' && streamedPages.get().length) streamedPages.set([]);
     const isClosed = createFlow.get().run === null;
     const isToldBelow = aiTarget.get().path === filePath;
     if (isClosed && !isToldBelow) {
@@ -91,6 +94,7 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
     return null;
   }
   endDesignStep();
+  clearAiGenStart(filePath);
   return endOf(now, filePath, folderPath);
 }
 

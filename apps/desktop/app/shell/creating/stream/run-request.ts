@@ -71,8 +71,9 @@ export async function build(
   prompt: string,
   { isAgain, ...options }: { isAgain: boolean } & Pick<CreateOptions, 'materialIds' | 'accessScope'>,
 ): Promise<RunEnd | null> {
-  const aiPrompt = (asked ?? prompt) + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const before = isAgain ? takeFailedRun('rerun') : null;
+  // After a reload only the last try knows the answers and the kind of page.
+  const aiPrompt = before?.aiPrompt || (asked ?? prompt) + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const kit = given === undefined && before ? designTold(before.folderPath) : given;
   let isParked = false;
   const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
@@ -80,7 +81,7 @@ export async function build(
     title,
     resume: before?.stopped,
     attempt: (before?.attemptCount ?? (given === undefined ? 0 : 1)) + 1,
-    designedAs: visualFormat ?? 'document',
+    designedAs: visualFormat ?? formatIn(aiPrompt) ?? 'document',
     kit,
     onParked: () => {
       isParked = true;
