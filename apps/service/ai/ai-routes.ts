@@ -24,6 +24,7 @@ import { explainerRoutes } from './explainers/explainer-routes.ts';
 import { GenerationRuns, type RunProgress } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
 import { materialRoutes } from './materials.ts';
+import { PageBeingWritten } from './page-being-written.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
 import { withDesign } from './worn-design.ts';
@@ -55,14 +56,18 @@ export function aiArea(world: World): Area {
   };
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
 
-  async function writePage(filePath: string, page: string): Promise<void> {
+  async function beginPage(filePath: string, page: string): Promise<PageBeingWritten> {
+    const { store } = workspaceOf(filePath)!;
+    return PageBeingWritten.begin(store, store.relOf(filePath), page);
+  }
+
+  async function finishPage(filePath: string, page: PageBeingWritten): Promise<void> {
     const workspace = workspaceOf(filePath)!;
     const rel = workspace.store.relOf(filePath);
     // Not where it has been thrown away meanwhile.
     if (!(await workspace.store.stat(rel))) return;
     const room = await rooms.find(workspace, rel);
-    const save = () => workspace.store.write(rel, page, '');
-    await (room ? room.savedBy(save) : save());
+    await (room ? room.savedBy(() => page.finish()) : page.finish());
   }
 
   async function addPage(folderPath: string, name: string, content: string): Promise<void> {
@@ -102,13 +107,16 @@ export function aiArea(world: World): Area {
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
       run.writes(text);
+      const filePath = genTarget?.filePath;
+      const begun = page && filePath ? await beginPage(filePath, page) : null;
       for (let at = 0; at < text.length && marker.status === 'generating'; at += piece) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
         run.wrote(at);
+        await begun?.look();
         send({ type: 'chunk', text: text.slice(at, at + piece) });
       }
       if (marker.status !== 'generating') return;
-      if (page && genTarget?.filePath) await writePage(genTarget.filePath, page);
+      if (begun && filePath) await finishPage(filePath, begun);
       for (const { name, html } of genTarget ? others : []) await addPage(genTarget!.folderPath, name, html);
       marker.status = 'done';
       send({ type: 'end' });
