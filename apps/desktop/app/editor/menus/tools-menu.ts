@@ -1,6 +1,7 @@
+import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { canHearSpeech } from '../../core/ai/device-speech.ts';
-import type { MenuPart } from './menu-part.ts';
+import { type MenuPart, WITH_TEXT } from './menu-part.ts';
 
 export const FILE_MENU: readonly MenuPart[] = [
   {
@@ -59,6 +60,12 @@ export const VIEW_MENU: readonly MenuPart[] = [
 ];
 
 export const TOOLS_MENU: readonly MenuPart[] = [
+  {
+    menu: 'tools',
+    on: WITH_TEXT,
+    when: () => aiCallOffered(AC_CALL.sentence),
+    rows: [['writingHelp', { toggle: 'writing' }]],
+  },
   {
     menu: 'tools',
     on: ['doc'],
