@@ -1,6 +1,8 @@
 // What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { isHtmlName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
+import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
@@ -64,8 +66,10 @@ export async function reachByShare(
     const shared = workspace && path.includes('/media/') ? sharesIn(workspace).people : [];
     for (const share of shared.filter((one) => one.person === person.id && isHtmlName(one.rel)))
       await (await rooms.find(workspace!, share.rel))?.stored();
-    const role = workspace && sharedRoleAt(workspace, path, person);
-    const isKept = workspace && isKeptFrom(person.id, workspace, relIn(path));
+    const picture = PICTURE.exec(new URL(request.url).pathname)?.[1];
+    const pictured = workspace && picture && (await pageOfPicture(workspace, picture, person));
+    const role = workspace && sharedRoleAt(workspace, pictured || path, person);
+    const isKept = workspace && isKeptFrom(person.id, workspace, relIn(pictured || path));
     const held = isKept ? undefined : workspace?.roles[person.id];
     return role && (!held || (held === 'VIEWER' && role === 'EDITOR')) ? { workspace, role } : undefined;
   } catch {
@@ -108,12 +112,27 @@ function relIn(path: string): string {
   return segmentsOf(path).slice(1).join('/');
 }
 
+/** The small picture of a page is known by an id made of the page's path. */
+const PICTURE = /^\/api\/v1\/thumbnails\/[^/]+\/([\da-f]{32})\.jpg$/;
+
+/** Among the pages that the person has by a share. */
+async function pageOfPicture(workspace: Workspace, id: string, person: Person): Promise<string | undefined> {
+  const { store } = workspace;
+  for (const { person: reader, rel } of sharesIn(workspace).people) {
+    if (reader !== person.id) continue;
+    const below = isHtmlName(rel) ? [] : await itemsBelow(store, rel);
+    const found = [rel, ...below.map((item) => item.rel)].find((page) => thumbId(page) === id);
+    if (found !== undefined) return store.keyOf(found);
+  }
+  return undefined;
+}
+
 /** Also an old id of a page, which asks where the page is now. */
 const PAGE = /^\/api\/v1\/pages\/(page-[\w-]+)$/;
 
 const PLACES = [
   /^(?:GET|POST) \/files\/(.+)/,
-  /^GET \/(?:preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/,
+  /^GET \/(?:thumbnails|preview|media\/raw|sheet-rows|sheet-preview)\/(.+)/,
   /^GET \/workspaces\/_\/folders\/([^/]+)\/(?:export|snapshots)/,
 ];
 

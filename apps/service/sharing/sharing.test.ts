@@ -81,6 +81,19 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   expect([await read('emil'), (await access()).members]).toEqual([403, []]);
 });
 
+test('who is given a folder sees the small pictures of its pages, and no others', async () => {
+  const pictureOf = async (path: string) => {
+    const sent = { path, content: 'data:image/jpeg;base64,/9j/4AAQ' };
+    return (await ask<{ thumbnailUrl: string }>('ada', 'POST /thumbnails', sent)).said.thumbnailUrl;
+  };
+  const pictures = [await pictureOf(page), await pictureOf('ada/Book evening/index.html')];
+  const seen = () =>
+    Promise.all(pictures.map(async (url) => (await ask('emil', `GET ${url.replace('/api/v1', '')}`)).code));
+  expect(await seen()).toEqual([404, 404]);
+  await share('emil@lumivex.test', 'VIEWER');
+  expect(await seen()).toEqual([200, 404]);
+});
+
 test('the answers to a folder’s forms are read by those who were given them too', async () => {
   const evening = { folderId: 'ada/Book evening', emailOrUserId: 'emil', role: 'VIEWER' };
   const give = (more: object) => ask('ada', 'POST /workspaces/ws-ada/share', { ...evening, ...more });
