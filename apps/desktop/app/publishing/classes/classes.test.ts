@@ -5,7 +5,7 @@ import { composeClassMessage } from './class-message.ts';
 import { fittedSize } from './fit-width.ts';
 import { needsSystemFace } from './needs-system-face.ts';
 import { groupProgress, linkStem, liveCounts, shareAnswered, shortLink } from './progress.ts';
-import { cleanStudentName, parseRosterPaste } from './roster-paste.ts';
+import { cleanStudentName, parseRosterPaste, sharedNames } from './roster-paste.ts';
 
 test.each([
   [['Zoë Šimić', '“5 €”'], false],
@@ -87,4 +87,9 @@ test('a text that is too wide shrinks to its place', () => {
     null,
     14,
   ]);
+});
+
+test('names that the grade book couldn’t tell apart are found, also in the class as it is', () => {
+  expect(sharedNames(['Mia', 'Leo', 'MIA', 'Mia B.'])).toEqual(['MIA']);
+  expect(sharedNames(['Leo', 'Ida'], ['Ida', 'Ida'])).toEqual(['Ida']);
 });

@@ -17,7 +17,7 @@ import type { GiveToClassRequest } from '../../core/window-events.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { RosterEditor } from './roster-editor.tsx';
-import { parseRosterPaste, ROSTER_LIMITS } from './roster-paste.ts';
+import { parseRosterPaste, ROSTER_LIMITS, sharedNames } from './roster-paste.ts';
 import './give-sheet.css';
 
 export interface GiveToClassHost {
@@ -48,11 +48,14 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
   const [errorKey, setErrorKey] = useState<string | null>(null);
   const formId = useId();
   const names = parseRosterPaste(pasted);
+  const shared = sharedNames(names);
   const picked = chosen ?? classes?.[0]?.id ?? NEW;
   const pickedClass = classes?.find(({ id }) => id === picked);
   const canSubmit =
     !isBusy &&
-    (pickedClass ? pickedClass.members.length > 0 : classes !== null && name.trim() !== '' && names.length > 0);
+    (pickedClass
+      ? pickedClass.members.length > 0
+      : classes !== null && name.trim() !== '' && names.length > 0 && shared.length === 0);
   const countOf = (count: number) =>
     t(`giveClass.sheet.count_${count === 1 ? 'one' : 'other'}`, { count: formatNumber(count, locale) });
 
@@ -198,6 +201,11 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
             <p id={`${formId}-count`} className="gs-count">
               {names.length > 0 ? countOf(names.length) : t('giveClass.sheet.paste')}
             </p>
+            {shared.length > 0 && (
+              <p className="gs-failed" role="alert">
+                {t('giveClass.sheet.sameNames', { names: shared.join(', ') })}
+              </p>
+            )}
           </div>
         )}
         {errorKey && (

@@ -8,7 +8,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { parseRosterPaste } from './roster-paste.ts';
+import { parseRosterPaste, sharedNames } from './roster-paste.ts';
 
 export interface RosterEditorProps {
   of: TeacherClass;
@@ -28,6 +28,10 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
   const [withAnswers, setWithAnswers] = useState(false);
   const boxId = useId();
   const names = parseRosterPaste(typed);
+  const shared = sharedNames(
+    names,
+    members.map(({ name }) => name),
+  );
   const route = `/classes/${encodeURIComponent(shown.id)}`;
 
   const run = async (what: string, step: () => Promise<void>): Promise<void> => {
@@ -121,9 +125,15 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
         value={typed}
         onChange={({ target }) => setTyped(target.value)}
       />
+      {shared.length > 0 && <p role="alert">{t('giveClass.sheet.sameNames', { names: shared.join(', ') })}</p>}
       {hasFailed && <p role="alert">{t('giveClass.roster.failed')}</p>}
       <div className="gs-row">
-        <Button look="outline" busy={isBusy && !asked} disabled={names.length === 0} onClick={() => void add()}>
+        <Button
+          look="outline"
+          busy={isBusy && !asked}
+          disabled={names.length === 0 || shared.length > 0}
+          onClick={() => void add()}
+        >
           {t('giveClass.roster.add')}
         </Button>
         <Button onClick={() => ask('class')}>{t('giveClass.roster.deleteClass')}</Button>

@@ -33,6 +33,22 @@ export function parseRosterPaste(text: unknown): string[] {
   });
 }
 
+/** Those names that stand twice, or are in the class already: answers are told apart by the name alone. */
+export function sharedNames(names: readonly string[], inClass: readonly string[] = []): string[] {
+  const known = new Set(inClass.map(nameKey));
+  const shared = new Map<string, string>();
+  for (const name of names) {
+    const key = nameKey(name);
+    if (known.has(key)) shared.set(key, name);
+    known.add(key);
+  }
+  return [...shared.values()];
+}
+
+function nameKey(name: string): string {
+  return name.replace(/\s+/g, ' ').trim().toLowerCase();
+}
+
 /** Empty for a cell that holds no name. */
 export function cleanStudentName(cell: unknown): string {
   if (typeof cell !== 'string') return '';
