@@ -1,9 +1,10 @@
-// What the tools of a document ask: mistakes in its words, what a word means, and the same words in another language. Small
-// tables stand in for an AI.
+// What the tools of a document ask: mistakes in its words, what a word means, works that it cites, and the same words in
+// another language. Small tables stand in for an AI.
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Area, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { workFor } from './known-works.ts';
 import { meaningOf } from './meanings.ts';
 import { mistakesIn } from './mistakes.ts';
 import { translated } from './word-list.ts';
@@ -27,6 +28,12 @@ export function docToolsArea(): Area {
         if (typeof word !== 'string' || !word.trim()) return refusal(400, 'The request has no word');
         await wait(THINKING_MS);
         return meaningOf(word.trim());
+      }),
+      'POST /ai/doc-tools/cite-lookup': signedIn(async ({ json }) => {
+        const { query } = await json();
+        if (typeof query !== 'string' || !query.trim()) return refusal(400, 'The request has no query');
+        await wait(THINKING_MS);
+        return workFor(query) ?? refusal(404, 'No work of this name is known');
       }),
       'POST /ai/doc-tools/translate': signedIn(async ({ json }) => {
         const { segments, to } = await json();
