@@ -307,3 +307,18 @@ test('in the options of a quiz Enter begins the next one, and answers are told b
   for (let at = 0; at < 8 && options().length > 1; at++) performUndo();
   expect(options()).toHaveLength(1);
 });
+
+test('of required boxes one is enough, also in a form that takes a file', () => {
+  const box = (name: string) => `<input type="checkbox" name="${name}" required>`;
+  open(
+    `<form data-lx-form-editor="1"><div class="veska-rune-form-group">${box('a')}${box('b')}</div><input type="file"><button>Send</button></form>`,
+  );
+  const sent = vi.fn((event: Event) => event.preventDefault());
+  form().addEventListener('submit', sent);
+  const button = form().querySelector('button')!;
+  button.click();
+  expect(sent).not.toHaveBeenCalled();
+  form().querySelector('input')!.checked = true;
+  button.click();
+  expect(sent).toHaveBeenCalledOnce();
+});

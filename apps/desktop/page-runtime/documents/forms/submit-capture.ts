@@ -2,7 +2,13 @@
  * What a person sends a form of the page with goes to the shell, which keeps it beside the page. Forms that have another
  * place for their answers keep that: another site, a dialog of the page, or a source that the page itself has connected.
  */
-import { DECLARED_FORM_ATTR, NO_CAPTURE_ATTR, QUIZ_ATTR } from '#shared/documents/form-markup.ts';
+import {
+  DECLARED_FORM_ATTR,
+  EDITOR_INSERTED_FORM_ATTR,
+  FORM_GROUP_CLASS,
+  NO_CAPTURE_ATTR,
+  QUIZ_ATTR,
+} from '#shared/documents/form-markup.ts';
 import { aliasFromRaw, foldedAlias } from '#shared/page/capture/capture-wiring.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
@@ -13,6 +19,7 @@ export interface SubmitCapture {
 }
 
 export function installSubmitCapture(send: (data: Record<string, unknown>) => void): SubmitCapture {
+  document.addEventListener('click', asksForOneBox, true);
   /** Pressed again before the answer has come, a form would be kept twice. */
   let isSending = false;
   document.addEventListener(
@@ -32,6 +39,25 @@ export function installSubmitCapture(send: (data: Record<string, unknown>) => vo
       isSending = false;
     },
   };
+}
+
+/**
+ * Of a required choice among boxes one is enough, but browsers ask for each that is marked. While one of our own forms is
+ * checked, the boxes beside a chosen one aren't.
+ */
+function asksForOneBox({ target }: Event): void {
+  const button = target instanceof Element ? target.closest<HTMLButtonElement>('button, input') : null;
+  const form = /^(?:submit|image)$/.test(button?.type ?? '') ? button!.form : null;
+  if (!form?.hasAttribute(EDITOR_INSERTED_FORM_ATTR)) return;
+  const boxes = [...form.querySelectorAll(`.${FORM_GROUP_CLASS}`)].flatMap((group) => {
+    const required = [...group.querySelectorAll<HTMLInputElement>('input[type="checkbox"]:required')];
+    return required.some(({ checked }) => checked) ? required.filter(({ checked }) => !checked) : [];
+  });
+  if (!boxes.length) return;
+  for (const box of boxes) box.required = false;
+  setTimeout(() => {
+    for (const box of boxes) box.required = true;
+  });
 }
 
 /** By the names of the controls. Several values of one name make a list; a box without a value is true or false. */
