@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { session } from '../../core/session/session.ts';
 import {
+  carryRequest,
   forgetBuiltRequest,
   forgetStreamRequest,
   KEPT_FOR_MS,
@@ -28,4 +30,22 @@ test('what is built is no longer offered, and what was begun meanwhile is', () =
   expect(recallStreamRequest()).toBe('A poster, and a menu ');
   forgetBuiltRequest('A poster, and a menu');
   expect(recallStreamRequest()).toBe(null);
+});
+
+test.each([
+  ['signed out', null, 'A menu'],
+  ['as a guest', { id: 'g', isGuest: true }, 'A menu'],
+  ['in an account', { id: 'ada' }, null],
+])('what was typed %s goes along when somebody else signs in, or does not', (_, user, carried) => {
+  sessionStorage.clear();
+  session.set({ user: user as never, authChecked: true });
+  keepStreamRequest({ text: 'A menu' });
+  // The session has ended, and the composer is drawn anew.
+  session.set({ user: null, authChecked: true });
+  keepStreamRequest({ text: 'A menu' });
+  const putBack = carryRequest();
+  sessionStorage.clear();
+  putBack();
+  expect(recallStreamRequest()).toBe(carried);
+  sessionStorage.clear();
 });

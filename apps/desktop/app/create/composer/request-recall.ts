@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { CREATE_KINDS, type CreateKindKey } from '../../core/kinds/kinds.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
 
 export interface KeptRequest {
@@ -22,9 +23,39 @@ export function keepStreamRequest({ text, kind }: KeptRequest, now = Date.now())
     return;
   }
   try {
-    sessionStorage.setItem(REQUEST_KEY, JSON.stringify({ text, at: now, ...(kind && { kind }) }));
+    const by = accountId() ?? ownerOfKept();
+    sessionStorage.setItem(
+      REQUEST_KEY,
+      JSON.stringify({ text, at: now, ...(kind && { kind }), ...(by && { by }) }),
+    );
   } catch {
     // The field still has it.
+  }
+}
+
+/**
+ * For a sign-in that clears this tab of what somebody else has left there: call the answer afterwards. What was typed signed
+ * out, or as a guest, is there again then; what belongs to an account isn't.
+ */
+export function carryRequest(): () => void {
+  const kept = ownerOfKept() ? null : recallRequest();
+  return () => {
+    if (kept) keepStreamRequest(kept);
+  };
+}
+
+function accountId(): string | undefined {
+  const { user } = session.get();
+  return user && !user.isGuest ? user.id : undefined;
+}
+
+/** Whose account the kept request was typed in. Their words stay theirs when somebody goes on with them. */
+function ownerOfKept(): string | undefined {
+  try {
+    const { by } = JSON.parse(sessionStorage.getItem(REQUEST_KEY) ?? '{}') as { by?: string };
+    return by;
+  } catch {
+    return undefined;
   }
 }
 

@@ -1,4 +1,5 @@
 // Between a request and its run: what has to be asked is asked first, and whoever waits gets the answers.
+import { keepStreamRequest, recallStreamRequest } from '../../create/composer/request-recall.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import type { AiFolderRequest } from './create-panel.ts';
 import { cancelIntake, endCreateFlow } from './create-session.ts';
@@ -36,6 +37,9 @@ function ask(about: Partial<Intake>): Promise<IntakeResult | null> {
       resolve(result);
     };
     waiting = settle;
+    // After a reload the composer has it, too, unless another request waits there.
+    if (!about.agentContext && about.prompt && !recallStreamRequest())
+      keepStreamRequest({ text: about.prompt });
     setIntake(about);
   });
 }

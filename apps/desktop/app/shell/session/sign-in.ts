@@ -41,8 +41,13 @@ export function onAuth(token: string, user: CurrentUser, stay?: StayInApp, next 
 
 /** Somebody else was here last: neither this device nor this window's memory may show anything of theirs. */
 export async function startAfresh(user: CurrentUser): Promise<void> {
-  const { forgetPerson } = await import('./forget-person.ts');
+  const [{ forgetPerson }, { carryRequest }] = await Promise.all([
+    import('./forget-person.ts'),
+    import('../../create/composer/request-recall.ts'),
+  ]);
+  const putBack = carryRequest();
   forgetPerson({ keepDrafts: true });
+  putBack();
   markRealAuth(user.email);
   keepUser(user);
   location.reload();
