@@ -14,9 +14,26 @@ const LONGEST_TAG = 1000;
 /** To be made in this order. */
 export function splicesBetween(prev: string, next: string): TextSplice[] {
   if (!marksPage(prev, next)) return changesBetween(prev, next);
-  const known = new Set(Array.from(prev.matchAll(ID_IN_TAG), ([, id]) => id!));
-  const unmarked = next.replace(ID_IN_TAG, (mark, id) => (known.has(id) ? mark : ''));
-  return [...changesBetween(prev, unmarked), ...newIdsOf(next, known)];
+  const known = idsIn(prev);
+  return [...changesBetween(prev, withOnlyIds(known, next)), ...newIdsOf(next, known)];
+}
+
+function idsIn(text: string): ReadonlySet<string> {
+  return new Set(Array.from(text.matchAll(ID_IN_TAG), ([, id]) => id!));
+}
+
+function withOnlyIds(known: ReadonlySet<string>, text: string): string {
+  return text.replace(ID_IN_TAG, (mark, id) => (known.has(id) ? mark : ''));
+}
+
+/**
+ * The texts as they would be if their elements had no other ids than `page` has. Beside a page that has none yet, every tag
+ * would count as another one.
+ */
+export function markedLike(page: string, texts: readonly string[]): readonly string[] {
+  if (!marksPage(page, texts[0]!)) return texts;
+  const known = idsIn(page);
+  return texts.map((text) => withOnlyIds(known, text));
 }
 
 /**

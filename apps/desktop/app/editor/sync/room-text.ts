@@ -9,7 +9,7 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
-import { splicesBetween } from './markup-splices.ts';
+import { markedLike, splicesBetween } from './markup-splices.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
 export interface RoomLine {
@@ -249,7 +249,8 @@ function withChange(base: string, wanted: string, target: string): string | null
 
 /** The change from `base` to `wanted` in a text that lacks what somebody else has put into `base`, or has more of it. */
 function changeBeside(base: string, wanted: string, target: string): TextSplice[] | null {
-  return carriedSplices(splicesBetween(base, wanted), splicesBetween(base, target));
+  const [before, after] = markedLike(target, [base, wanted]) as [string, string];
+  return carriedSplices(splicesBetween(before, after), splicesBetween(before, target));
 }
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */
