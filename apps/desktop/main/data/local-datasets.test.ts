@@ -114,7 +114,8 @@ test('lines that hold no row are skipped, and pages with the newest answers come
   await datasets.addAnswer(key, { a: 1 });
   await appendFile(
     join(folder, '.lumivex/data', `${id}.jsonl`),
-    '\n7\nnull\n{"id":"r_1"}\n{"id":"r_2","at":5}\n{"id":"r_3","at":9,"da',
+    `\n7\nnull\n{"id":"r_1"}\n{"id":"r_0","at":4,"data":{"a":${'['.repeat(3000)}${']'.repeat(3000)}}}
+{"id":"r_2","at":5}\n{"id":"r_3","at":9,"da`,
   );
   expect((await datasets.rowsOf(id)).map(({ data }) => data)).toEqual([{ a: 1 }, {}]);
   expect(await datasets.overview()).toEqual([

@@ -9,6 +9,8 @@ const KEPT_MS = 5 * 60_000;
 /** Between so many lines, pages can be saved. */
 const LINES_AT_ONCE = 4000;
 const TAIL = 256;
+/** How deep lists may lie in each other. No form sends nearly as much. */
+const DEEPEST = 200;
 const LINE_FEED = 10;
 
 interface Kept {
@@ -71,6 +73,8 @@ export function rowsIn(lines: readonly string[]): DatasetRow[] {
     try {
       const { id, at, data, from } = JSON.parse(line) as DatasetRow;
       if (typeof id !== 'string' || typeof at !== 'number') return [];
+      // Only a file from elsewhere holds such an answer, which would keep all others from being listed.
+      if (line.length > DEEPEST && !isWithin(data, DEEPEST)) return [];
       const row: DatasetRow = { id, at, data: isRecord(data) ? data : {} };
       if (isRecord(from)) row.from = from as AnswerOrigin;
       return [row];
@@ -98,6 +102,11 @@ async function bytesOf(file: FileHandle, begin: number, end: number): Promise<Bu
     read += bytesRead;
   }
   return bytes.subarray(0, read);
+}
+
+function isWithin(value: unknown, levels: number): boolean {
+  if (typeof value !== 'object' || value === null) return true;
+  return levels > 0 && Object.values(value).every((inner) => isWithin(inner, levels - 1));
 }
 
 function isRecord(value: unknown): value is Record<string, unknown> {

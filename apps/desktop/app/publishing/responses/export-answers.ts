@@ -1,4 +1,5 @@
 // The answers as a file, as the person has narrowed them.
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { saveDownload } from '../../core/host/save-download.ts';
 import { runWithProcessing } from '../../core/kit/dialogs/processing.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -20,7 +21,10 @@ export async function handleExport(
   t: Translate,
 ): Promise<void> {
   const { address, filters, facts } = reading;
-  const genericOnly = (facts.hasPlainForms && facts.hasQuizzes) || undefined;
+  const chosen = facts.forms.find(({ formId }) => formId === filters.formId);
+  const isQuiz = chosen?.schemaContract === ASSESSMENT_ENTRY_CONTRACT;
+  // Beside a form, a quiz has a file of its own, once it is chosen.
+  const genericOnly = (facts.hasPlainForms && facts.hasQuizzes && !isQuiz) || undefined;
   const route = address(`export/${format}`, { includeTest: filters.includeTest, genericOnly });
   const title = t('export.progress.title', { defaultValue: 'Exporting…' });
   const message = t(format === 'xlsx' ? 'answers.exportingXlsx' : 'publish.exportingCsv');

@@ -97,7 +97,7 @@ function ScopeAnswers({ scope, host, isDocked, onFollow }: PublishAnalyticsProps
               isOffered(reading) && <Part key={id} reading={reading} openTab={openTab} />,
           )}
           <PublishedState reading={reading} />
-          {facts.hasPlainForms && <ExportMenu reading={reading} />}
+          {hasForms && <ExportMenu reading={reading} />}
           {!isDocked && (
             <IconButton
               className="resp-close"

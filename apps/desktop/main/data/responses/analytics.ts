@@ -12,19 +12,23 @@ const MOST_VALUES = 20;
 /** Of a value that is counted, in characters. */
 const LONGEST_VALUE = 200;
 
-/** Days are those of this computer. */
+/** Days are those of this computer. `declared` are the fields that the forms have now. */
 export function analyticsFromRows(
   rows: readonly TimedAnswer[],
   schema: readonly ResponseColumn[],
   now: number,
+  declared: readonly string[] = [],
 ): RowFigures {
   const today = new Date(now);
   const weekBegins = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 6).getTime();
   const days = answersByDay(rows);
   const columns = schema.filter(({ hidden }) => !hidden);
   const fields = columns.map((column) => fieldFigures(column, rows));
-  const cells = rows.length * columns.length;
-  const filled = fields.reduce((sum, { answered }) => sum + answered, 0);
+  // Anybody can send fields that no form has: these have columns, and count for nothing.
+  const present = fields.filter(({ name }) => declared.includes(name));
+  const asked = present.length > 0 ? present : fields;
+  const cells = rows.length * asked.length;
+  const filled = asked.reduce((sum, { answered }) => sum + answered, 0);
   return {
     today: days.get(localDay(today)) ?? 0,
     thisWeek: rows.reduce((sum, { createdAt }) => sum + Number(createdAt.getTime() >= weekBegins), 0),

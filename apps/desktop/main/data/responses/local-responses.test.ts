@@ -121,7 +121,8 @@ describe('a form', () => {
     expect(fields.map(({ name }: { name: string }) => name)).toEqual(['name', 'day', 'age']);
     expect(fields[1].distribution[0]).toEqual({ value: 'Friday', count: 2, percent: 67 });
     expect(fields[2]).toMatchObject({ answered: 2, min: 9, max: 10, avg: 9.5 });
-    expect([completionRate, assessment]).toEqual([89, undefined]);
+    // "age" is none of the form's fields.
+    expect([completionRate, assessment]).toEqual([100, undefined]);
   });
 
   test('is exported with every column that any answer has, and nothing in it is run', async () => {
@@ -214,6 +215,13 @@ describe('quizzes', () => {
     const { forms, ...page } = await told('/forms?includeSchema=true&datasetId=none&from=2027-01-01');
     expect(forms.map(({ count }: { count: number }) => count).toSorted()).toEqual([1, 1, 3]);
     expect(page).toMatchObject({ multiForm: true, gradebookEnabled: true, effectiveRole: 'OWNER' });
+  });
+
+  test('are exported with what was answered to each question', async () => {
+    const [coasts] = await two();
+    const [head, ...lines] = String((await ask(`/export/csv?datasetId=${coasts}`))!.body).split('\r\n');
+    expect([head, lines.length]).toEqual([expect.stringContaining('Question q1'), 3]);
+    expect(lines.filter((line) => /(?:^|,)B(?:,|$)/.test(line))).toHaveLength(2);
   });
 
   test('have sections that are exported whole', async () => {

@@ -21,6 +21,7 @@ import { assessmentSectionOf } from './assessment-report.ts';
 import { gradebookFromRead, type Quiz } from './gradebook.ts';
 import { peopleFromRead } from './people.ts';
 import { QuizReads } from './quiz-reads.ts';
+import { quizTable } from './quiz-table.ts';
 import {
   columns,
   dateRange,
@@ -149,9 +150,15 @@ export class LocalResponses {
           gradebookFromRead(await this.read(asked), quizzesIn(asked), gradebookOpts(asked.query)),
         );
       case 'export/csv':
-        return (asked) => csv(exportColumns(asked), rowsOf(asked), asked.name);
+        return async (asked) => {
+          const { columns, rows } = await this.table(asked);
+          return csv(columns, rows, asked.name);
+        };
       case 'export/xlsx':
-        return (asked) => tableXlsx(exportColumns(asked), rowsOf(asked), asked.name);
+        return async (asked) => {
+          const { columns, rows } = await this.table(asked);
+          return tableXlsx(columns, rows, asked.name);
+        };
       default:
         return undefined;
     }
@@ -160,6 +167,14 @@ export class LocalResponses {
   /** The attempts at the page's quizzes; null when there are none. */
   read({ sets, range }: Asked, filter: string | null = null): Promise<AssessmentRead | null> {
     return this.#quizzes.of(sets.filter(isAssessment), range, filter);
+  }
+
+  /** The answers as a file has them. */
+  async table(asked: Asked) {
+    const columns = exportColumns(asked);
+    const isQuiz = asked.sets.length > 0 && asked.sets.every(isAssessment);
+    if (!isQuiz) return { columns, rows: rowsOf(asked) };
+    return quizTable(columns, await this.read(asked, asked.query.get('filter')));
   }
 
   async analytics(asked: Asked): Promise<ResponsesAnalytics> {
@@ -171,9 +186,10 @@ export class LocalResponses {
     const rows = rowsOf(asked);
     const schema = schemaFields(sets);
     const now = this.#now();
-    const question = `figures ${new Date(now).toDateString()} ${JSON.stringify(schema)}`;
+    const declared = sets.flatMap((set) => set.fields);
+    const question = `figures ${new Date(now).toDateString()} ${JSON.stringify([schema, declared])}`;
     const { fields, completionRate, ...when } = rememberedFor(rows, question, () =>
-      analyticsFromRows(rows, schema, now),
+      analyticsFromRows(rows, schema, now, declared),
     );
     const assessment = assessmentSectionOf(await this.read(asked, query.get('filter')));
     return {
