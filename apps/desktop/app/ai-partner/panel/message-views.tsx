@@ -5,7 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { canApply, type PanelMessage } from './conversation.ts';
-import { computeDiff, summarizeAssistantContent } from './replies.ts';
+import { computeDiff, extractMultiEditsFromResponse, summarizeAssistantContent } from './replies.ts';
 
 const CONTEXT = 2;
 
@@ -24,11 +24,17 @@ export function PanelMessageView(props: { message: PanelMessage; onApply(): void
   const { message, onApply } = props;
   const { t } = useTranslation();
   const { role, content, streaming, error, suggestedHtml, about, isApplied } = message;
+  // A list of changes says nothing to a reader.
+  const isText = content && !suggestedHtml && !streaming && !extractMultiEditsFromResponse(content);
   if (role === 'user') return <p className="vyp-user">{content}</p>;
   return (
     <article className="vyp-answer" aria-busy={streaming}>
       {streaming && !content && <TypingIndicator />}
-      {(content || (!streaming && !error)) && <p>{summarizeAssistantContent(content, streaming)}</p>}
+      {isText ? (
+        <MessageContent content={content} />
+      ) : (
+        (content || (!streaming && !error)) && <p>{summarizeAssistantContent(content, streaming)}</p>
+      )}
       {error && (
         <p className="vyp-error" role="alert">
           {error}
@@ -40,7 +46,6 @@ export function PanelMessageView(props: { message: PanelMessage; onApply(): void
           <Difference older={about.html} newer={suggestedHtml} />
         </details>
       )}
-      {!suggestedHtml && !streaming && content.includes('```') && <MessageContent content={content} />}
       {suggestedHtml && about?.blind && <p className="vyp-note">{t('ai.blind')}</p>}
       {canApply(message) && (
         <Button look="primary" testId="ai-panel-apply" onClick={onApply}>
@@ -61,7 +66,14 @@ export function MessageContent({ content }: { content: string }): ReactNode {
   if (!content) return <p className="vyp-note">...</p>;
   return content.split(/(```[\s\S]*?(?:```|$))/).map((part, at) => {
     const code = /^```([\w-]*)[^\S\n]*\n?([\s\S]*?)(?:```)?$/.exec(part);
-    if (!code) return part.trim() && <p key={at}>{part.trim()}</p>;
+    if (!code)
+      return (
+        part.trim() && (
+          <p key={at} className="vyp-text">
+            {part.trim()}
+          </p>
+        )
+      );
     return (
       <figure key={at} className="vyp-code">
         {code[1] && <figcaption>{code[1]}</figcaption>}

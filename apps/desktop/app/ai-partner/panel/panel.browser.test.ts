@@ -11,6 +11,7 @@ import { buildContextKey, classFirstExamples, joinServerSuffix } from '../prompt
 import { AIPanel } from './ai-panel.tsx';
 import { applySuggestion, clearConversation, panelState, sendChatMessage } from './conversation.ts';
 import { elementForAI, readFreshOuterHTML, selectorOf } from './element-now.ts';
+import { PanelMessageView } from './message-views.tsx';
 import {
   computeDiff,
   extractHtmlFromResponse,
@@ -99,6 +100,14 @@ test('the panel is about the words that were selected before it was opened', asy
   await userEvent.keyboard('{Enter}');
   expect(asks.onWordsChange).toHaveBeenCalledWith('In capitals');
   expect(asks.onPageChange).not.toHaveBeenCalled();
+});
+
+test('an answer in words is there to its end, with its line breaks', async () => {
+  const content = 'Two things are missing.\nThe date, and who signs.';
+  const answer = { ...({ id: '1', role: 'assistant', content, timestamp: 0 } as const), streaming: false };
+  const message = { ...answer, suggestedHtml: null, error: null };
+  const { container } = await render(createElement(PanelMessageView, { message, onApply: vi.fn() }));
+  expect(container.textContent.trim()).toBe(content);
 });
 
 test('files go along with a request, and one that can’t be had keeps nobody from asking', async () => {
