@@ -28,8 +28,11 @@ export function installEmbedUpkeep(): void {
 }
 
 export function migrateEmbedWrappers(): void {
-  if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || !document.querySelector(WRAPPER)) return;
-  const changed = besideTyping(() => [...document.querySelectorAll<HTMLElement>(WRAPPER)].filter(migrate));
+  if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || !document.querySelector(`${WRAPPER}, ${SILENT}`)) return;
+  const changed = besideTyping(() => [
+    ...[...document.querySelectorAll<HTMLElement>(WRAPPER)].filter(migrate),
+    ...[...document.querySelectorAll<HTMLElement>(SILENT)].filter(giveSound),
+  ]);
   if (changed.length) sendContentChanged('body', { machine: true, elements: changed });
 }
 
@@ -101,6 +104,16 @@ export function upgradeEmbedRuntime(wrapper: Element): boolean {
 }
 
 const WRAPPER = `[${EMBED_ATTR}]`;
+/** An older sound that only names its file. */
+const SILENT = '[data-veskarune-audio][data-audio-src]:not([data-audio-src=""], :has(audio))';
+
+function giveSound(box: HTMLElement): boolean {
+  const audio = document.createElement('audio');
+  audio.setAttribute('controls', '');
+  audio.setAttribute('src', box.getAttribute('data-audio-src')!);
+  box.append(audio);
+  return true;
+}
 
 /** Answers whether the wrapper was not in its current form. */
 function migrate(wrapper: HTMLElement): boolean {

@@ -79,3 +79,12 @@ test('an older embed that holds nothing but its player goes on playing the same 
   // What no preview could play keeps its player.
   expect(map!.querySelector('iframe')).not.toBeNull();
 });
+
+test('an older sound that only names its file can be heard', () => {
+  const { posted } = openFrame('<div data-veskarune-audio data-audio-src="data:audio/mpeg,"></div>');
+  migrateEmbedWrappers();
+  migrateEmbedWrappers();
+  const players = [...document.querySelectorAll('audio[controls]')].map((player) => player.getAttribute('src'));
+  expect(players).toEqual(['data:audio/mpeg,']);
+  expect(posted('content-changed')).toHaveLength(1);
+});
