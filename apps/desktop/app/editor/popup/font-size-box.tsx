@@ -14,9 +14,11 @@ export function fontSizeFromInput(typed: string): number | null {
   return size > 0 ? held(size) : null;
 }
 
-/** The whole number at the start of a text, as a size that text can have; null when there is none. */
-export function clampFontSize(typed: string): number | null {
-  const size = Number.parseInt(typed, 10);
+/** The number at the start of a text, as a size that text can have: a whole one, or in halves. Null when there is none. */
+export function clampFontSize(typed: string, inHalves = false): number | null {
+  const size = inHalves
+    ? Math.round(Number.parseFloat(typed.replace(',', '.')) * 2) / 2
+    : Number.parseInt(typed, 10);
   return Number.isNaN(size) ? null : held(size);
 }
 

@@ -216,7 +216,8 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
     case 'size':
       return (
         <SizeField
-          size={caret && Math.round(caret.fontSizePt)}
+          size={caret && Math.round(caret.fontSizePt * 2) / 2}
+          inHalves
           label={t('format.fontSize')}
           testId="docbar-size"
           onApply={(size) => act('fontSize', `${size}pt`)}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { clampFontSize } from '../../editor/popup/font-size-box.tsx';
 import { docBarKind, docToolsFor } from './bar-kind.ts';
 import { docObjectKindKey } from './object-name.ts';
 import { halfPoints } from './spacing-form.tsx';
@@ -50,4 +51,13 @@ test('sizes that were typed are held', () => {
     { key: 'docbar.heading', level: 4 },
     { key: 'docbar.normal' },
   ]);
+});
+
+test.each([
+  ['10.5', 10.5],
+  ['10,5 pt', 10.5],
+  ['11', 11],
+  ['a', null],
+])('%s typed as a size in points is %s', (typed, size) => {
+  expect(clampFontSize(typed, true)).toBe(size);
 });

@@ -8,19 +8,21 @@ export interface SizeFieldProps {
   /** What the selection has; nothing when it has several. */
   size: number | undefined;
   label: string;
+  /** Sizes in points have halves. */
+  inHalves?: boolean;
   disabled?: boolean;
   testId?: string;
   onApply(size: number): void;
 }
 
-export function SizeField({ size, label, disabled, testId, onApply }: SizeFieldProps): ReactNode {
+export function SizeField({ size, label, inHalves, disabled, testId, onApply }: SizeFieldProps): ReactNode {
   ensureEditorBarStyles();
   const [typed, setTyped] = useState<string | null>(null);
   const isDropped = useRef(false);
   const shown = size === undefined ? '' : String(size);
 
   const finish = () => {
-    const wanted = isDropped.current || typed === null ? null : clampFontSize(typed);
+    const wanted = isDropped.current || typed === null ? null : clampFontSize(typed, inHalves);
     isDropped.current = false;
     setTyped(null);
     if (wanted !== null && wanted !== size) onApply(wanted);
