@@ -25,7 +25,9 @@ export interface PresenterViewHandle {
 const log = createLogger('presenter');
 const PAGE =
   '<!doctype html><html><head><meta charset="utf-8">' +
-  '<meta name="viewport" content="width=device-width, initial-scale=1"></head><body></body></html>';
+  '<meta name="viewport" content="width=device-width, initial-scale=1">' +
+  // The typefaces of the slides: a stylesheet that is drawn in can't bring them.
+  '<link rel="stylesheet" href="/static/fonts.css"></head><body></body></html>';
 
 /** Opening it again reaches the same window. */
 export function openPresenterWindow(): Window | null {
