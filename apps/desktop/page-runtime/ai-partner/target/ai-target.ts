@@ -44,9 +44,12 @@ export function scheduleAiTarget(): void {
 export function reportAiTarget(): void {
   clearTimeout(aiTargetTimer);
   aiTargetTimer = undefined;
-  if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || !document.hasFocus()) return;
+  if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY) return;
   if (isOverlayElement(document.activeElement)) return;
   const next = targetNow();
+  // While the shell has the keyboard the target stays, but Vyr may have put other words in its place.
+  const isReworded = aiTarget?.kind === 'text' && next?.kind === 'text';
+  if (!document.hasFocus() && !isReworded) return;
   const isSame = next?.kind === aiTarget?.kind && next?.el === aiTarget?.el && next?.label === aiTarget?.label;
   aiTarget = next;
   if (isSame) return;

@@ -1,5 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
+import { setEditorMode } from '../../core/frame/frame-state.ts';
+import { replaceHost } from '../../core/frame/host-link.ts';
+import { reportAiTarget } from './ai-target.ts';
 import { selectedText } from './selected-text.ts';
 import { attachAiTextRange } from './selected-words.ts';
 
@@ -63,4 +66,24 @@ test.each([
   const context = {} as SingleContextMenu;
   attachAiTextRange(context, document.querySelector(`[data-lumivex-ele-id="${id}"]`)!);
   expect(context.selectedElements?.length ?? 0).toBe(count);
+});
+
+test('while the keyboard is in the shell, a request stays about the words, and follows when they are changed', () => {
+  const told: unknown[] = [];
+  replaceHost((channel, [target]) => void (channel === 'ai-target' && told.push(target)));
+  setEditorMode(true);
+  onTestFinished(() => setEditorMode(false));
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => hasFocus.mockRestore());
+  document.body.innerHTML = p('a', 'five years') + p('b', 'nine years');
+  const select = (id: string) =>
+    getSelection()!.selectAllChildren(document.querySelector(`[data-lumivex-ele-id="${id}"]`)!);
+  select('a');
+  reportAiTarget();
+  hasFocus.mockReturnValue(false);
+  getSelection()!.removeAllRanges();
+  reportAiTarget();
+  select('b');
+  reportAiTarget();
+  expect(told).toEqual(['five years', 'nine years'].map((label) => ({ kind: 'text', label, tag: 'p' })));
 });
