@@ -70,12 +70,16 @@ function Screen() {
   return <PublishAnalytics key={scope.id} scope={scope} host={HOST} onFollow={setScope} />;
 }
 
-async function open(): Promise<void> {
-  await render(
+function show() {
+  return render(
     <I18nProvider>
       <Screen />
     </I18nProvider>,
   );
+}
+
+async function open(): Promise<void> {
+  await show();
   await expect.element(page.getByTestId('responses-table')).toBeVisible();
 }
 
@@ -142,6 +146,16 @@ test('new answers wait until the person asks for them, and are marked then', asy
   await page.getByTestId('responses-arrivals').click();
   await expect.poll(() => document.querySelector('tr[data-fresh]')?.textContent).toContain('A lamp');
   await expect.poll(pill).toBeUndefined();
+});
+
+test.each(['/forms', '/schema'])('that %s can’t be read is said, and can be tried again', async (route) => {
+  failing = route;
+  await show();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  failing = 'nothing';
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByTestId('responses-table')).toBeVisible();
+  await expect.poll(() => page.getByRole('alert').elements()).toEqual([]);
 });
 
 test('a name in the way down leads to the answers there; a list that fails is no empty one', async () => {

@@ -37,7 +37,7 @@ export interface ReadsState {
   /** Nothing has been read yet. */
   isFirst: boolean;
   isBusy: boolean;
-  /** The last read of the figures has failed: the person is told, and may try again. */
+  /** The last read of the forms, the columns or the figures has failed: the person is told, and may try again. */
   error: string | null;
 }
 
@@ -50,6 +50,7 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
   const [views, setViews] = useState<ResponsesReading['views']>([]);
   const [isBusy, setBusy] = useState(true);
   const [error, setError] = useState<string | null>(null);
+  const [formsError, setFormsError] = useState<string | null>(null);
   const isDecided = useRef(false);
   const reload = useCallback(() => setVersion((last) => last + 1), []);
   const changeFilters = useCallback((change: Partial<ResponsesFilters>) => {
@@ -62,9 +63,15 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
     const stop = new AbortController();
     const route = `${base}/forms?includeTest=true&includeSchema=true`;
     apiFetch<ResponsesForms | null>('GET', route, undefined, { signal: stop.signal, silent: true })
-      .then((answer) => !stop.signal.aborted && setFacts(factsOf(answer)))
+      .then((answer) => {
+        if (stop.signal.aborted) return;
+        setFacts(factsOf(answer));
+        setFormsError(null);
+      })
       .catch((failure) => {
-        if (!stop.signal.aborted) log.warn('[analytics] forms fetch failed', statusOf(failure));
+        if (stop.signal.aborted) return;
+        log.warn('[analytics] forms fetch failed', statusOf(failure));
+        setFormsError(`forms:${statusOf(failure) ?? ''}`);
       });
     return () => stop.abort();
   }, [base, version]);
@@ -100,7 +107,10 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
       address('schema', generic),
       undefined,
       options,
-    ).catch(() => null);
+    ).catch((failure) => {
+      if (!stop.signal.aborted) log.warn('[analytics] schema fetch failed', statusOf(failure));
+      return 'failed' as const;
+    });
     setBusy(true);
     Promise.all([
       apiFetch<ResponsesAnalytics>('GET', address('analytics', { includeTest }), undefined, options),
@@ -108,8 +118,12 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
     ])
       .then(([analytics, told]) => {
         if (stop.signal.aborted) return;
-        setRead({ analytics, columns: Array.isArray(told?.fields) ? told.fields : [] });
-        setError(null);
+        // Columns that can't be read stay as they were.
+        setRead((last) => ({
+          analytics,
+          columns: told === 'failed' ? (last?.columns ?? []) : columnsOf(told),
+        }));
+        setError(told === 'failed' ? 'schema' : null);
       })
       .catch((failure) => {
         if (stop.signal.aborted) return;
@@ -135,7 +149,11 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
     }),
     [views, scope, base, facts, filters, changeFilters, address, version, reload, host, read],
   );
-  return { reading, isFirst: !read && !error, isBusy, error };
+  return { reading, isFirst: !read && !error && !formsError, isBusy, error: formsError ?? error };
+}
+
+function columnsOf(told: ResponsesSchema | null): ResponseColumn[] {
+  return Array.isArray(told?.fields) ? told.fields : [];
 }
 
 export function factsOf(answer: Partial<ResponsesForms> | null): ScopeFacts {
