@@ -6,7 +6,7 @@ import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { setIntake } from '../creating/flow/intake.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { publishFolder } from '../sharing/publish-doors.ts';
+import { publishFolder, publishOneFile } from '../sharing/publish-doors.ts';
 import { type ResponsesPage, responsesOverlay, responsesOverlayPage } from './responses-view.ts';
 import { filePathOfPage } from './source-page.ts';
 
@@ -18,6 +18,7 @@ export async function onPublish(): Promise<void> {
   if (!path) return;
   await handleOpenFilePath(path);
   if (segmentsOf(path).length > 2) publishFolder(parentOf(path), leafOf(path));
+  else publishOneFile(path);
 }
 
 /** Shows the page as its readers see it, to answer it oneself. */

@@ -10,7 +10,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { rootFolderOf, siteNameOf } from './folder-facts.ts';
-import { publishOneFile, publishOverlay } from './publish-doors.ts';
+import { openPublishOverlay, publishOneFile } from './publish-doors.ts';
 
 export interface SharedItem {
   path: string;
@@ -109,13 +109,12 @@ export function onPublishNow(): void {
   if (!shown) return;
   const { folderPath, folderName, filePath } = shown;
   sharePublishedOverlay.close();
-  withRealAccount('publish', (placeNow) =>
-    publishOverlay.open({ folderPath: placeNow(folderPath), folderName, filePath }),
-  );
+  withRealAccount('publish', (placeNow) => openPublishOverlay(placeNow(folderPath), { folderName, filePath }));
 }
 
 function showPublished(folderPath: string, filePath?: string): void {
   const root = rootFolderOf(folderPath);
-  const isDirty = root?.path === folderPath && root.dirty;
+  // Who may not publish is told of nothing that only publishing would mend.
+  const isDirty = root?.path === folderPath && root.dirty && root.permissions?.publish !== false;
   sharePublishedOverlay.open({ folderPath, folderName: siteNameOf(folderPath), filePath, isDirty });
 }

@@ -94,7 +94,7 @@ function Dialog(props: { item: SharedItem; onShareLink(): void; onClose(): void 
   return (
     <ShareDialog
       item={item}
-      readForms={item.shareType === 'folder' ? () => formsIn(folder) : undefined}
+      readForms={() => formsIn(folder)}
       readLiveAddress={async () =>
         linkFromStatus(await apiFetch('GET', `${publishRouteOf(folder)}/publish/status`)).url
       }

@@ -77,7 +77,7 @@ describe('sharing', () => {
     const target = { folderPath: 'ws/Site', folderName: 'Site', filePath: 'p.html' };
     expect(openedOverlays()).toEqual({ sharePublished: { ...target, isDirty: true } });
     onPublishNow();
-    expect(openedOverlays()).toEqual({ publish: target });
+    expect(openedOverlays()).toEqual({ publish: { ...target, permissions: { publish: true } } });
   });
 
   it('the home page of the workspace is sharing its address', () => {
