@@ -1,8 +1,9 @@
 // In the phone program, nothing of the person's goes to an AI before they have agreed to that. Every request of the
 // shell passes here; the ones that an AI answers wait for the person's word.
+import { useEffect } from 'react';
 import { showConfirmOverlay } from '../kit/notices/notices.ts';
 import { translateStandalone } from '../words/translate.ts';
-import { aiSharingAllowed, setAiSharing } from './ai-sharing.ts';
+import { aiSharingAllowed, setAiSharing, useAiConsent } from './ai-sharing.ts';
 
 /** "action": the person has asked for something and can be asked back. "background": they have not. */
 export type AiRequestKind = 'action' | 'background';
@@ -34,6 +35,16 @@ export function installAiConsentGuard(): void {
     }
     return send(target, options);
   };
+}
+
+/** An open page asks an AI by itself, past this guard: on the phone it may only once the person has agreed. */
+export function usePagesMayAskAi(): boolean {
+  const { allowed } = useAiConsent();
+  const isPhone = typeof window !== 'undefined' && window.LXNative !== undefined;
+  useEffect(() => {
+    if (isPhone && allowed === null) void aiSharingAllowed();
+  }, [isPhone, allowed]);
+  return !isPhone || allowed === true;
 }
 
 /** Asks once for all requests that are waiting. A yes is kept. */

@@ -4,6 +4,7 @@ import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
+import { usePagesMayAskAi } from '../../core/consent/ai-guard.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
@@ -28,9 +29,13 @@ const EXPLAINER_ROW: MenuRow = { kind: 'video', source: 'explainer' };
 export function useAiPartner(filePath: string): void {
   const [enabled] = useWritingSuggestions();
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
+  const mayAsk = usePagesMayAskAi();
   useElementCreate(toFrame, filePath);
   useEffect(() => {
-    const configure = () => toEditorFrame('ai-partner:configure', settingFor(filePath, enabled, hasExplainers));
+    const configure = () => {
+      const setting = settingFor(filePath, enabled, hasExplainers);
+      toEditorFrame('ai-partner:configure', { ...setting, ai: setting.ai && mayAsk });
+    };
     configure();
     const ends = [
       onFrameReport('frame:ready', configure),
@@ -47,7 +52,7 @@ export function useAiPartner(filePath: string): void {
     return () => {
       for (const end of ends) end();
     };
-  }, [filePath, enabled, hasExplainers]);
+  }, [filePath, enabled, hasExplainers, mayAsk]);
 }
 
 function settingFor(filePath: string, enabled: boolean, hasExplainers: boolean): AiPartnerSetting {
