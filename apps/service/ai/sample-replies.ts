@@ -73,10 +73,7 @@ function samplePage(wish: string, format: string): string {
   const name = titleOf(wish);
   const sample = SAMPLE_OF_FORMAT.get(format);
   if (sample) {
-    const page = readFileSync(
-      new URL(`../workspaces/sample/harbour/Spring fair/${sample}/index.html`, import.meta.url),
-      'utf8',
-    );
+    const page = readFileSync(new URL(`${sample}/index.html`, import.meta.url), 'utf8');
     return page.replace(/(<(?:title|h1)\b[^>]*>)[^<]*/g, (_, open) => open + escapeHtml(name));
   }
   const content = `<h1>${escapeHtml(name)}</h1>\n${SAMPLE_SECTIONS}`;
@@ -86,11 +83,14 @@ function samplePage(wish: string, format: string): string {
   );
 }
 
-/** Anything but a document is one of the sample pages under another name. */
+const FAIR = '../workspaces/sample/harbour/Spring fair';
+
+/** Anything but a document is one of the sample pages, or a template, under another name. */
 const SAMPLE_OF_FORMAT = new Map([
-  ['presentation', 'Pitch'],
-  ['spreadsheet', 'Budget'],
-  ['webpage', 'Opening hours'],
+  ['presentation', `${FAIR}/Pitch`],
+  ['spreadsheet', `${FAIR}/Budget`],
+  ['webpage', `${FAIR}/Opening hours`],
+  ['form', '../../desktop/templates/sign-up/src'],
 ]);
 
 const SAMPLE_SECTIONS = `<p>This draft gathers what is known so far, what has to be decided, and who takes the next step. Read it as a starting point: every line can be changed.</p>
