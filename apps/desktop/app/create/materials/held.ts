@@ -2,6 +2,7 @@
 // held, for the next time.
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
+import { recordFlowAttach } from '../run-log/run-log.ts';
 import { importMaterialFromUrl } from './materials.ts';
 import { uploadMaterial } from './upload-material.ts';
 
@@ -28,6 +29,7 @@ export const getHeldItems = held.get;
 export const subscribeHeld = held.subscribe;
 
 export function holdFiles(files: readonly File[]): void {
+  recordFlowAttach(files.map(({ name, type, size }) => ({ kind: 'file', name, type, size })));
   held.update((now) => [
     ...now,
     ...files.map((file) => ({ kind: 'file', file, name: file.name, size: file.size }) as const),
@@ -37,6 +39,7 @@ export function holdFiles(files: readonly File[]): void {
 export function holdLinks(urls: readonly string[]): void {
   const known = new Set(held.get().map(({ name }) => name));
   const added = urls.filter((url) => !known.has(url));
+  recordFlowAttach(added.map((url) => ({ kind: 'link', url })));
   held.update((now) => [...now, ...added.map((url) => ({ kind: 'link', url, name: url, size: 0 }) as const)]);
 }
 
