@@ -8,6 +8,8 @@ import type * as HostLink from '../../../../page-runtime/core/frame/host-link.ts
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as History from '../../../../page-runtime/core/history/undo-history.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as IdsOnLoad from '../../../../page-runtime/core/identity/ids-on-load.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TextEditing from '../../../../page-runtime/core/neighbours/text-editing.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TableViews from '../../../../page-runtime/sheets/cells/table-views.ts';
@@ -29,6 +31,7 @@ export class TestWriter {
   readonly #runtime: typeof ReportStamp &
     typeof TextEditing &
     typeof History &
+    typeof IdsOnLoad &
     typeof SheetEntry &
     typeof TableViews;
   readonly #hear: (channel: string, args: unknown[]) => void;
@@ -45,6 +48,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/core/collaboration/report-stamp.ts`),
       load(page, `${RUNTIME}/core/neighbours/text-editing.ts`),
       load(page, `${RUNTIME}/core/history/undo-history.ts`),
+      load(page, `${RUNTIME}/core/identity/ids-on-load.ts`),
       load(page, `${RUNTIME}/sheets/entry/sheet-entry.ts`),
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
     ]);
@@ -83,7 +87,8 @@ export class TestWriter {
 
   /** The page as it is opened from its file. */
   openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet'): void {
-    const { undoManager, textEditing, noteDocumentApplied, frameStanding } = this.#runtime;
+    const { undoManager, textEditing, noteDocumentApplied, frameStanding, assignElementIdsOnLoad } =
+      this.#runtime;
     const { document } = this.page;
     this.shell.closePage();
     textEditing.stopTextEditing();
@@ -95,6 +100,7 @@ export class TestWriter {
     const next = new DOMParser().parseFromString(html, 'text/html');
     document.body.replaceWith(document.importNode(next.body, true));
     this.shell.openPage(html);
+    assignElementIdsOnLoad();
     this.shell.takeFrameReport('frame:ready', frameStanding());
     if (kind === 'sheet') this.#hear('doc:configure', [{ enabled: true }]);
     else if (kind !== 'web') this.#hear(`${kind}:configure`, [{ enabled: true }]);
