@@ -26,6 +26,7 @@ export interface PageWatch {
   end(): void;
 }
 
+const MOST_FIXED = 3;
 /** Characters of a page that are sent. */
 const TEXT_MAX = 12_000;
 const FIRST_LOOK_MS = 1500;
@@ -76,7 +77,7 @@ export function watchPage(
     for (const job of due) {
       const retry = retries.get(job);
       if (retry && retry.at > Date.now()) continue;
-      const outcome = await askJob(job, reading);
+      const outcome = await askJob(job, { ...reading, ...offeredBeside(job, found) });
       if (isEnded) return;
       if (outcome === 'stop') {
         found.clear();
@@ -120,6 +121,16 @@ export function watchPage(
     },
     end,
   };
+}
+
+/** What the person is offered by the other jobs: an idea that only repeats it is none. */
+export function offeredBeside(
+  job: PageIntelJobId,
+  found: ReadonlyMap<PageIntelJobId, readonly PageIntelItem[]>,
+): Pick<PageReading, 'fixed'> {
+  const others = [...found].filter(([other]) => other !== job).flatMap(([, items]) => items);
+  const fixed = others.flatMap(({ change }) => change?.prompt || []).slice(0, MOST_FIXED);
+  return fixed.length ? { fixed } : {};
 }
 
 export function readingOf(page: WatchedPage, doc: Document): PageReading {
