@@ -6,7 +6,7 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
 import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
-import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
+import { type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writing/prompts/prompt-loader.ts';
 import type { Person } from '../accounts/people.ts';
@@ -32,8 +32,10 @@ const SPACE = {
   folders: ({ userId, publicId }: { userId: string; publicId: string }) => [userId, publicId],
 };
 
+const SAVE = /^\/chat\/artifacts\/([^/]+)\/save\/*$/;
+
 export function chatArea(world: World): Area {
-  const { workspaces, options } = world;
+  const { workspaces, rooms, options } = world;
   const pace = options.aiPace ?? WATCHABLE;
   const asking = new AsyncLocalStorage<Person>();
   const opened = new Map<Workspace, Promise<LocalChats>>();
@@ -58,6 +60,16 @@ export function chatArea(world: World): Area {
     return known;
   };
 
+  /** What people type in a page while it is saved out of its chat is written where it is afterwards. */
+  async function answerIn(workspace: Workspace, call: Call): Promise<LocalApiAnswer | null> {
+    const chats = await chatsOf(workspace);
+    const [, saved] = SAVE.exec(call.path) ?? [];
+    const made = saved && (await chats.files.findArtifact(saved).catch(() => null));
+    if (!made) return chats.route(call);
+    const from = made.artifact.path.slice(workspace.store.rules.slug.length + 1);
+    return rooms.whileMoving(workspace, from, () => chats.route(call));
+  }
+
   /** Of the person's workspaces, the one that is named or else the first that knows what is asked for. */
   async function answer({ request, person, query }: PersonsCall, isDevice = false): Promise<Response> {
     const url = new URL(request.url);
@@ -72,7 +84,7 @@ export function chatArea(world: World): Area {
       const isReader = workspace.roles[person.id] === 'VIEWER';
       // Chats don't mind slashes at the end.
       if (isReader && /\/save\/*$/.test(call.path)) continue;
-      const found = await asking.run(person, async () => (await chatsOf(workspace)).route(call));
+      const found = await asking.run(person, () => answerIn(workspace, call));
       if (found && found.status !== 404) return new Response(found.body, found);
     }
     return refusal(404, 'Not Found');

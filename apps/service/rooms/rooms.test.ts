@@ -244,6 +244,30 @@ test('what is typed while a page and its folder get other names is in the page, 
   expect(pages.map((name) => `harbour/Spring fair/${name}`)).toEqual([page]);
 });
 
+test('what is typed while a page is saved out of its chat is in the saved page alone', async () => {
+  const ada = await Visitor.signIn('ada');
+  const { threads } = await ada.ask('GET', '/chat/threads?workspaceId=ws-harbour');
+  const thread = `/chat/threads/${(threads as { id: string }[])[0]!.id}`;
+  for (let time = 0; time < 3; time++) {
+    const { folderPath } = await ada.ask('POST', `${thread}/build-target`, { name: `Tale ${time}` });
+    const content = '<!doctype html><html><body><h1>Tale</h1></body></html>';
+    const file = { folderPath, fileName: 'index.html', content };
+    const { filePath } = await ada.ask('POST', '/files', file);
+    const made = await ada.ask('POST', `${thread}/page-artifacts`, { folderPath, openPath: filePath });
+    const writer = await (await Visitor.signIn('ada')).open(String(filePath));
+    const typed: Promise<void>[] = [];
+    const typing = setInterval(() => typed.push(writer.write(`${typed.length},`)), 3);
+    await new Promise((resolve) => setTimeout(resolve, 100 + time * 10));
+    const { id } = made.artifact as { id: string };
+    const saved = await ada.ask('POST', `/chat/artifacts/${id}/save`, { destPath: 'harbour' });
+    clearInterval(typing);
+    await Promise.all(typed);
+    expect(saved).toMatchObject({ status: 200 });
+    expect(readFileSync(onDisk(`harbour/Tale ${time}/index.html`), 'utf8')).toBe(writer.text);
+    expect(() => readFileSync(onDisk(String(filePath)))).toThrow('ENOENT');
+  }
+});
+
 test('an old address leads to where its page is now, also for who was away', async () => {
   const [ada, ben, emil] = await Promise.all(['ada', 'ben', 'emil'].map(Visitor.signIn));
   const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'VIEWER' };
