@@ -76,7 +76,7 @@ const RULES: KeyRule[] = [
 ];
 
 function onKey(event: KeyboardEvent): void {
-  if (!editingElement && !deletesSelected(event)) typeIntoSelected(event);
+  if (!editingElement && !deletesSelected(event) && !choosesWords(event)) typeIntoSelected(event);
   const host = editingElement;
   if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
   const target = elementOf(event.target);
@@ -112,6 +112,21 @@ function deletesSelected(event: KeyboardEvent): boolean {
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
   event.preventDefault();
   applyToolbarAction({ command: isSeveral ? 'deleteMulti' : 'deleteSingleElement' });
+  return true;
+}
+
+/** Ctrl+A on a selected box chooses its words, not those of everything around it. */
+function choosesWords(event: KeyboardEvent): boolean {
+  const isAsked = (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey;
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !isAsked || commandLetter(event) !== 'a')
+    return false;
+  const target = elementOf(event.target);
+  if (!selectedElement || multiSelectedElements.length || !target) return false;
+  if (isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
+  const text = typingTargetIn(selectedElement);
+  if (!text) return false;
+  event.preventDefault();
+  getSelection()?.selectAllChildren(text);
   return true;
 }
 

@@ -191,6 +191,19 @@ test('a space is a first letter like any other in a selected paragraph of a free
 });
 
 test.each([
+  ['new', 'new'],
+  ['{Backspace}', ''],
+])('Ctrl+A and %s change the words of the selected box alone', async (keys, words) => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<p>one</p><p>two</p>';
+  selectElementForEdit(document.querySelector('p')!);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await userEvent.keyboard(keys);
+  expect([...document.querySelectorAll('p')].map(({ textContent }) => textContent)).toEqual([words, 'two']);
+});
+
+test.each([
   ['<p>a<img alt="" width="40" height="40">b</p>', '<p>ax^b</p>'],
   ['<p>a<span data-lx-equation="inline"><math><mi>y</mi></math></span>b</p>', '<p>ax^b</p>'],
   ['<div data-lx-equation="block"><math><mi>y</mi></math></div><p>b</p>', '<p>x^b</p>'],
