@@ -23,7 +23,7 @@ import { showThread } from './thread-address.ts';
 export function ChatEvents(): ReactNode {
   const { on } = useChatFeature();
   useEffect(installKeptWords, []);
-  useEffect(() => session.subscribe(() => session.get().user || forgetChats()), []);
+  useEffect(forgetWhenLeft, []);
   useAppResume({
     workspaceId: useStore(activeWorkspace, (workspace) => workspace?.id ?? null),
     isSignedIn: useStore(session, ({ user }) => user !== null),
@@ -70,4 +70,14 @@ function CarryOn(): ReactNode {
       save.open(artifact, ({ openPath, path, name }) => now.after && goOn(now.after, openPath ?? path, name));
   }, [waiting, open, save]);
   return save.node;
+}
+
+/** Where nobody has been signed in, nobody leaves: what is typed there stays. */
+function forgetWhenLeft(): () => void {
+  let before = session.get().user;
+  return session.subscribe(() => {
+    const { user } = session.get();
+    if (before && !user) forgetChats();
+    before = user;
+  });
 }
