@@ -100,6 +100,11 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
           </IconButton>
         </div>
       </div>
+      {isBusy && (
+        <p className="rq-also" role="status">
+          {t('aiStatus.busy')}
+        </p>
+      )}
       {!kind && kinds.length > 1 && (
         <p className="rq-also">
           {t('welcome.also')} <ContentTypeChips also={kinds} locale={locale} surface="home" onPick={pick} />
