@@ -107,7 +107,11 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
     >
       {question.ask !== null && <NameQuestion name={question.ask} onDone={question.done} />}
       {url && (
-        <PublishedPanel url={url} onShare={thenClose(host.onShare)}>
+        <PublishedPanel
+          url={url}
+          isUnlisted={status?.visibility === 'unlisted'}
+          onShare={thenClose(host.onShare)}
+        >
           {step && (
             <NextRow
               step={step}

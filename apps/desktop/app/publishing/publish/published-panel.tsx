@@ -13,6 +13,7 @@ import {
 import type { ReactNode } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { shareableUrl } from '../../exports/published-link.ts';
 import type { NextStep } from '../give-to-class.ts';
 import { splitAddress } from './site-address.ts';
 import { useCopied } from './use-copied.ts';
@@ -31,13 +32,14 @@ const CopiedIcon = sized(Check, 16);
 
 export interface PublishedPanelProps {
   url: string;
+  isUnlisted: boolean;
   /** Sends the address to people. */
   onShare?(): void;
   /** Suggestions. */
   children?: ReactNode;
 }
 
-export function PublishedPanel({ url, onShare, children }: PublishedPanelProps): ReactNode {
+export function PublishedPanel({ url, isUnlisted, onShare, children }: PublishedPanelProps): ReactNode {
   const { t } = useTranslation();
   const { host, path } = splitAddress(url);
   const { isCopied, copy } = useCopied('publish-done');
@@ -56,7 +58,11 @@ export function PublishedPanel({ url, onShare, children }: PublishedPanelProps):
           <strong>{path}</strong>
         </a>
         <div className="pb-actions">
-          <Button look="primary" onClick={() => void copy(url)} testId="copy-published">
+          <Button
+            look="primary"
+            onClick={() => void copy(shareableUrl(url, isUnlisted))}
+            testId="copy-published"
+          >
             {isCopied ? <CopiedIcon /> : <LinkIcon />}
             {t(isCopied ? 'publish.copied' : 'publish.copyLink')}
           </Button>

@@ -9,6 +9,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { friendlyFileName } from '../../drive/model/page-names.ts';
+import { shareableUrl } from '../../exports/published-link.ts';
 import { Check, Info, Note } from '../setup/publish-setup-panel.tsx';
 import { PublishSheet } from '../setup/publish-sheet.tsx';
 import { announcePublishChanged } from './announce.ts';
@@ -118,7 +119,7 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
             <strong>{path}</strong>
           </a>
           <div className="pb-actions">
-            <Button look="primary" onClick={() => void copy(url)}>
+            <Button look="primary" onClick={() => void copy(shareableUrl(url))}>
               {isCopied ? <Check /> : <LinkIcon />}
               {t(isCopied ? 'publish.copied' : 'publish.copyLink')}
             </Button>

@@ -7,7 +7,7 @@ import { apiFetch } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { linkFromStatus } from '../../exports/published-link.ts';
+import { linkFromStatus, type PublishedLink, shareableUrl } from '../../exports/published-link.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { folderRoute } from './folder-facts.ts';
 
@@ -17,9 +17,10 @@ const log = createLogger('published-link');
 export async function copyPublishedLink(): Promise<void> {
   const path = openFile.get()?.filePath;
   try {
-    const url = path && activeWorkspace.get() && (await publishedUrlOf(path));
-    if (!url) return complain('toolbar.copyPublishedLink.notPublished');
-    const { success } = await window.veskarune.clipboardWrite(url);
+    const link = path && activeWorkspace.get() ? await linkOf(path) : null;
+    if (!link?.url) return complain('toolbar.copyPublishedLink.notPublished');
+    const isUnlisted = link.state === 'live' && link.visibility === 'unlisted';
+    const { success } = await window.veskarune.clipboardWrite(shareableUrl(link.url, isUnlisted));
     if (!success) throw new Error('The clipboard refused it');
     showToast(t('toolbar.copyPublishedLink.success'), { kind: 'success' });
   } catch (error) {
@@ -45,7 +46,11 @@ export async function liveAddressOf(path: string): Promise<string | null> {
 
 /** Null for a file or folder that isn't published. Rejects when the service can't say. */
 export async function publishedUrlOf(path: string): Promise<string | null> {
-  return linkFromStatus(await apiFetch('GET', statusRoute(path), undefined, { silent: true })).url;
+  return (await linkOf(path)).url;
+}
+
+async function linkOf(path: string): Promise<PublishedLink> {
+  return linkFromStatus(await apiFetch('GET', statusRoute(path), undefined, { silent: true }));
 }
 
 function statusRoute(path: string): string {

@@ -123,7 +123,7 @@ describe('sharing', () => {
 });
 
 describe('the published link', () => {
-  const live = { status: 'PUBLISHED', url: 'https://site/p' };
+  const live = { status: 'PUBLISHED', url: 'https://site/p.html' };
   it.each([
     ['ws/Site/a/p.html', 'w1/folders/Site/a/publish/status', live, true, 'Link copied'],
     ['ws/p.html', 'ws/publish-root/file', live, true, 'Link copied'],
@@ -145,7 +145,7 @@ describe('the published link', () => {
       showPage(path);
       await copyPublishedLink();
       expect(toastTexts()).toEqual([expect.stringContaining(said)]);
-      expect(clipboardWrite.mock.calls).toEqual(answer === live ? [[live.url]] : []);
+      expect(clipboardWrite.mock.calls).toEqual(answer === live ? [['https://site/p']] : []);
     },
   );
 
