@@ -35,8 +35,14 @@ const isSmiling = () =>
   Number(mark().querySelector<SVGElement>('.zam-smile path')!.style.strokeDashoffset) < 0.5;
 
 async function face(props: AgentMarkProps) {
-  const screen = await render(<AgentMark live {...props} />);
-  return (next: AgentMarkProps) => screen.rerender(<AgentMark live {...next} />);
+  // Away from the corner, where the pointer of a new window rests: it looks at nothing else while that is over it.
+  const shown = (props: AgentMarkProps) => (
+    <div style={{ padding: 100 }}>
+      <AgentMark live {...props} />
+    </div>
+  );
+  const screen = await render(shown(props));
+  return (next: AgentMarkProps) => screen.rerender(shown(next));
 }
 
 function framesOf(ms: number): number {
