@@ -118,21 +118,32 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
     const template = document.createElement('template');
     template.innerHTML = html;
     const table = template.content.querySelector('table');
-    const rows = [...(table?.rows ?? [])]
-      .map((row) =>
-        [...row.cells].flatMap((cell): PlacedCell[] => [
-          copiedValue(cell),
-          ...Array.from({ length: Math.min(50, Math.max(1, cell.colSpan)) - 1 }, () => ({
-            text: '',
-            formula: null,
-          })),
-        ]),
-      )
-      .filter((row) => row.length);
+    const rows = placedRows([...(table?.rows ?? [])]).filter((row) => row.length);
     return rows.length ? rows : null;
   } catch {
     return null;
   }
+}
+
+/** Each cell in its own column: what a merged one covers, to the right or in the rows below, is an empty cell. */
+function placedRows(rows: HTMLTableRowElement[]): PlacedCell[][] {
+  /** For each column, the first row that no cell from above reaches into. */
+  const free: number[] = [];
+  return rows.map((row, at) => {
+    const placed: PlacedCell[] = [];
+    const passCovered = () => {
+      while ((free[placed.length] ?? 0) > at) placed.push({ text: '', formula: null });
+    };
+    for (const cell of row.cells) {
+      passCovered();
+      for (let column = 0; column < Math.min(50, Math.max(1, cell.colSpan)); column++) {
+        free[placed.length] = at + Math.max(1, cell.rowSpan);
+        placed.push(column === 0 ? copiedValue(cell) : { text: '', formula: null });
+      }
+    }
+    passCovered();
+    return placed;
+  });
 }
 
 /** Spreadsheet programs write the number in full beside what the cell shows. */
