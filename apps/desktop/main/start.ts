@@ -58,7 +58,8 @@ async function run(host: RunningHost): Promise<void> {
     installNetBackstop(host, partition, {
       origins: { api: origin, web: origin },
       rendererDir: join(host.app.resources, 'app'),
-      isCloudPrivateAi: () => partition === 'cloud' && deviceAi.isCloudPrivateAi(),
+      // The workspace on this computer is always private.
+      isCloudPrivateAi: () => partition === 'local' || deviceAi.isCloudPrivateAi(),
     });
   }
   const builds = await webBuilds(host);
