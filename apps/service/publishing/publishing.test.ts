@@ -143,7 +143,7 @@ test('the pictures of an unlisted page open with its link alone, also those name
   write('index.html', `<img src="${route}"><p style="background: url(${route})">`);
   const wish = { file: 'index.html', visibility: 'unlisted' };
   const { url, token } = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
-  const named = [...(await visit(url)).text.matchAll(/[\w/]+\/Poster\.svg/g)].map(([address]) => address);
+  const named = [...(await visit(url)).text.matchAll(/[\w/-]+\/Poster\.svg/g)].map(([address]) => address);
   expect(named).toEqual([`/_/${token}${route}`, `/_/${token}${route}`]);
   expect((await visit(new URL(named[0]!, url).href)).text).toContain('poster');
   expect((await visit(new URL(route, url).href)).status).toBe(404);

@@ -4,6 +4,7 @@ import { chmodSync, chownSync, mkdirSync, mkdtempSync, readFileSync, rmSync, wri
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { RIGHTS_HOLD } from '../files/rights-for-tests.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { LocalApi } from './local-api.ts';
 
@@ -43,36 +44,32 @@ async function ask(method: string, path: string, body?: object) {
   return { status: answer.status, ...JSON.parse(String(answer.body)) };
 }
 
-test.skipIf(process.platform === 'win32')(
-  'a folder that may not be read hides nothing but itself',
-  async () => {
-    const { tree } = await ask('GET', '/dirs/~local');
-    expect(
-      tree.map(({ name, children }: { name: string; children: [] }) => `${name} ${children.length}`),
-    ).toEqual(['Closed 0', 'Fixed 1', 'Open 2']);
-    expect((await ask('GET', '/workspaces/local/folders/drive')).total).toBe(3);
-    expect(await ask('GET', '/dirs/~local/Closed')).toMatchObject({ status: 403 });
-  },
-);
+test.runIf(RIGHTS_HOLD)('a folder that may not be read hides nothing but itself', async () => {
+  const { tree } = await ask('GET', '/dirs/~local');
+  expect(
+    tree.map(({ name, children }: { name: string; children: [] }) => `${name} ${children.length}`),
+  ).toEqual(['Closed 0', 'Fixed 1', 'Open 2']);
+  expect((await ask('GET', '/workspaces/local/folders/drive')).total).toBe(3);
+  expect(await ask('GET', '/dirs/~local/Closed')).toMatchObject({ status: 403 });
+});
 
-test.skipIf(process.platform === 'win32')(
-  'what may not be changed is shown so, and refused with the reason',
-  async () => {
-    const roleOf = async (page: string) => (await ask('GET', `/files/~local/${page}`)).effectiveRole;
-    expect([await roleOf('Open/a.html'), await roleOf('Open/kept.html'), await roleOf('Fixed/a.html')]).toEqual(
-      ['OWNER', 'VIEWER', 'VIEWER'],
-    );
-    const refused = { status: 403, message: expect.stringContaining('read-only') };
-    for (const page of ['Open/kept.html', 'Fixed/a.html']) {
-      expect(await ask('POST', `/files/~local/${page}`, { content: 'new' })).toMatchObject(refused);
-      expect(readFileSync(join(root, page), 'utf8')).toBe('old');
-    }
-    expect(await ask('POST', '/files', { folderPath: '~local/Fixed', fileName: 'b.html' })).toMatchObject(
-      refused,
-    );
-    expect(
-      await ask('POST', '/items/rename', { path: '~local/Fixed/a.html', newName: 'b.html' }),
-    ).toMatchObject(refused);
-    expect(await ask('DELETE', '/items/~local/Fixed/a.html')).toMatchObject(refused);
-  },
-);
+test.runIf(RIGHTS_HOLD)('what may not be changed is shown so, and refused with the reason', async () => {
+  const roleOf = async (page: string) => (await ask('GET', `/files/~local/${page}`)).effectiveRole;
+  expect([await roleOf('Open/a.html'), await roleOf('Open/kept.html'), await roleOf('Fixed/a.html')]).toEqual([
+    'OWNER',
+    'VIEWER',
+    'VIEWER',
+  ]);
+  const refused = { status: 403, message: expect.stringContaining('read-only') };
+  for (const page of ['Open/kept.html', 'Fixed/a.html']) {
+    expect(await ask('POST', `/files/~local/${page}`, { content: 'new' })).toMatchObject(refused);
+    expect(readFileSync(join(root, page), 'utf8')).toBe('old');
+  }
+  expect(await ask('POST', '/files', { folderPath: '~local/Fixed', fileName: 'b.html' })).toMatchObject(
+    refused,
+  );
+  expect(await ask('POST', '/items/rename', { path: '~local/Fixed/a.html', newName: 'b.html' })).toMatchObject(
+    refused,
+  );
+  expect(await ask('DELETE', '/items/~local/Fixed/a.html')).toMatchObject(refused);
+});

@@ -53,8 +53,10 @@ it('types out what could be asked, takes it by Tab, and sends it once', async ()
 
 it('gives a request back, and never sends it to another page', async () => {
   const screen = await render(bar());
-  await screen.getByRole('textbox').fill('Shorter');
-  await userEvent.keyboard('{Enter}');
+  const field = screen.getByRole('textbox');
+  await field.fill('Shorter');
+  // The other page is there before the request has left.
+  field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await screen.rerender(bar({ filePath: 'ws/b.html' }));
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(onSubmit).not.toHaveBeenCalled();

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { unzipSync } from 'fflate';
 import { afterAll, expect, test } from 'vitest';
 import { PARTLY_HEADER } from '#shared/files/folder-export.ts';
+import { RIGHTS_HOLD } from '../../files/rights-for-tests.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { readCall } from '../api-call.ts';
 import { answerFolderExport } from './folder-export.ts';
@@ -37,7 +38,7 @@ test('a folder unpacks byte for byte under its own name, without what is hidden 
   for (const [name, bytes] of Object.entries(files)) expect(bytes.equals(unpacked[name]!), name).toBe(true);
 });
 
-test('what may not be read is left out, and the answer says so', async () => {
+test.runIf(RIGHTS_HOLD)('what may not be read is left out, and the answer says so', async () => {
   for (const name of ['open.txt', 'shut.txt', 'shut/in.txt']) await store.write(`Mixed/${name}`, name);
   const whole = await ask('~local/Mixed');
   expect(whole!.headers).not.toHaveProperty(PARTLY_HEADER);

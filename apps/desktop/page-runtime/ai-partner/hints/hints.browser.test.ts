@@ -58,9 +58,9 @@ async function leaveThree(page: GhostPage): Promise<void> {
 test('after three that were left, a pause is offered once for a page, and lasts as long as its window', async () => {
   const page = openGhostPage('<p style="position:fixed;right:0;bottom:0;margin:0">One^</p>');
   await leaveThree(page);
-  // It rises into its place.
-  await expect.poll(() => offer()!.getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight - 12);
-  expect(offer()!.getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth - 12);
+  // It rises into its place, which letters of some fonts move by part of a pixel.
+  await expect.poll(() => offer()!.getBoundingClientRect().bottom).toBeLessThan(innerHeight - 11);
+  expect(offer()!.getBoundingClientRect().right).toBeLessThan(innerWidth - 11);
   await userEvent.click(offer()!.querySelector('button')!);
   expect(sessionStorage.getItem(`${PAUSE_KEY}notes/index.html`)).toBe('1');
   expect(offer()).toBeNull();
