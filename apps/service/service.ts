@@ -222,6 +222,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       sync.updating();
       await rooms.allStored();
       await Promise.all([hiddenPages.end(), ...areas.map((area) => area.end?.())]);
+      await sync.endLines();
       const closed = sync.close();
       // Browsers keep theirs open for the next request.
       server.closeAllConnections();

@@ -1,5 +1,6 @@
 // The sync socket: who is on which page, what each of them changes there, and what happens in their workspaces.
 import type { Server as HttpServer } from 'node:http';
+import { setTimeout } from 'node:timers/promises';
 import { type DefaultEventsMap, type Namespace, Server, type Socket } from 'socket.io';
 import {
   type ExternalChange,
@@ -34,6 +35,8 @@ export interface SyncSockets {
   accessChanged(): void;
   /** Tells every window that the service is about to end, and comes back. */
   updating(): void;
+  /** Ends each window's line once it has taken what was said on it; closing the server would drop that. */
+  endLines(): Promise<void>;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
@@ -230,6 +233,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       }
     },
     updating: () => void sockets.emit('service:updating'),
+    async endLines() {
+      const lines = Array.from(sockets.sockets.values(), ({ conn }) => conn);
+      const ended = Promise.all(lines.map((line) => new Promise((resolve) => line.once('close', resolve))));
+      for (const line of lines) line.close();
+      await Promise.race([ended, setTimeout(500, undefined, { ref: false })]);
+    },
     namespace: (name) => io.of(name),
     close: () => io.close(),
   };
