@@ -35,9 +35,9 @@ const isSmiling = () =>
   Number(mark().querySelector<SVGElement>('.zam-smile path')!.style.strokeDashoffset) < 0.5;
 
 async function face(props: AgentMarkProps) {
-  // Away from the corner, where the pointer of a new window rests: it looks at nothing else while that is over it.
+  // It looks at nothing else while the pointer is over it, which rests wherever the last test has left it.
   const shown = (props: AgentMarkProps) => (
-    <div style={{ padding: 100 }}>
+    <div style={{ pointerEvents: 'none' }}>
       <AgentMark live {...props} />
     </div>
   );
@@ -75,6 +75,8 @@ test('a face that appears after the turn goes on smiling where the last one was'
 });
 
 test('it looks where somebody types', async () => {
+  // A face looks about by itself, each in its own way: this one does so later.
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
   await face({ size: 72 });
   vi.advanceTimersByTime(500);
   faceBus.emit({ kind: 'caret', x: 900, y: 40 });
