@@ -69,8 +69,9 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     current.origin = origin;
     if (data.channel === 'frame:ready') {
       current.frame.isReady = true;
-      events.ready(current.frame);
+      // First shown: a hidden frame can't be given the keyboard.
       current.reveal.tryRevealStyled();
+      events.ready(current.frame);
     }
     events.message(data.channel, data.args[0]);
   };
