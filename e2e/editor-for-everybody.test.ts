@@ -55,18 +55,17 @@ async function visit(selector: string): Promise<void> {
 }
 
 /** The frame takes the keyboard back when it is told to; messages arrive in their order. */
-function frameHasHeardAll(): Promise<void> {
-  return page.locator('iframe[src*="mode=edit"]').evaluate(
-    ({ contentWindow }: HTMLIFrameElement) =>
-      new Promise((resolve) => {
-        const frame = contentWindow!;
-        frame.addEventListener(
-          'message',
-          ({ data }) => data === 'last' && frame.requestAnimationFrame(() => resolve()),
-        );
-        frame.postMessage('last');
-      }),
-  );
+async function frameHasHeardAll(): Promise<void> {
+  const shown = (await page.locator('iframe[src*="mode=edit"]').elementHandle())!;
+  const frame = (await shown.contentFrame())!;
+  const heard = await frame.evaluateHandle(() => {
+    const last = new Promise<void>((resolve) =>
+      addEventListener('message', ({ data }) => data === 'last' && requestAnimationFrame(() => resolve())),
+    );
+    return { last };
+  });
+  await shown.evaluate((element) => (element as HTMLIFrameElement).contentWindow!.postMessage('last', '*'));
+  await heard.evaluate(({ last }) => last);
 }
 
 async function press(name: string | RegExp): Promise<void> {
