@@ -42,7 +42,7 @@ beforeEach(async () => {
   vi.stubGlobal('veskarune', {
     readFile: async (path: string) =>
       disk.has(path)
-        ? { success: true, content: disk.get(path), permissions: { write: true } }
+        ? { success: true, content: disk.get(path), revision: '1', permissions: { write: true } }
         : { success: false, status: 404 },
     async writeFile(path: string, content: string) {
       disk.set(path, content);
@@ -94,6 +94,24 @@ function type(words: string): void {
   page.text = () => words;
   pageEdited(page);
 }
+
+it.each([
+  ['ws/A/x.html', false, 'ws/A/Plan.html'],
+  ['ws/A', true, 'ws/Plan/index.html'],
+])(
+  'a page that is named in the drive (%s) has the new name in its title, too',
+  async (item, isFolder, page) => {
+    const text = (title: string) => `<!doctype html>\n<title>${title}</title>\n<p class=a>one`;
+    disk = new Map([
+      ['ws/A/index.html', ''],
+      [page, text('Untitled document')],
+    ]);
+    await loadFolderTree();
+    vi.stubGlobal('fetch', async () => Response.json({ newPath: isFolder ? 'ws/Plan' : page }));
+    await renameTo(item, 'Plan', isFolder);
+    expect(disk.get(page)).toBe(text('Plan'));
+  },
+);
 
 describe('the open page', () => {
   it.each([

@@ -1,6 +1,6 @@
 // Gives items other names. People type a name; its ending, and what no disk takes, are seen to here.
 
-import { isHtmlName, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showPromptOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -52,12 +52,7 @@ export async function docRename(
   name: string,
   path: string | undefined = openFile.get()?.filePath,
 ): Promise<string | null> {
-  if (!path) return null;
-  const { namedTitle } = await import('../open-page/changes/named-title.ts');
-  const follow = namedTitle(path, pageNameForPath(path, t));
-  const newPath = await renameTo(path, name, false);
-  if (newPath) follow(name);
-  return newPath;
+  return path ? renameTo(path, name, false) : null;
 }
 
 export async function driveRename(path: string, currentName: string, isFolder: boolean): Promise<void> {
@@ -71,6 +66,7 @@ export async function renameTo(path: string, typed: string, isFolder: boolean): 
   const target = isFolder ? { path, nameFor: (name: string) => name } : renameTargetFor(path);
   const name = fileNameFrom(typed);
   if (!target || guardOfflineMutation() || guardWrittenItem(target.path)) return null;
+  const page = isFolder ? homeOf(path) : path;
   if (!name) {
     showToast(t('fileOps.nameUnusable'), { kind: 'error', code: 'rename_failed' });
     return null;
@@ -89,6 +85,7 @@ export async function renameTo(path: string, typed: string, isFolder: boolean): 
     void refreshTreeForPath(newPath);
     if (isShared(target.path))
       void followSharedRename(target.path, newPath, place.get().driveFolderPath ?? newPath);
+    if (page && isHtmlName(page)) await retitle(page, newPath + page.slice(target.path.length), typed);
     return newPath;
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.renameFailed'), { kind: 'error', code: 'rename_failed' });
@@ -103,6 +100,18 @@ export function freeNameAt(path: string, name: string): string {
     const free = n === 2 && !taken.has(name.toLowerCase()) ? name : `${name} (${n})`;
     if (!taken.has(free.toLowerCase())) return free;
   }
+}
+
+/** The main page of a folder, which people know by the folder's name. */
+function homeOf(folder: string): string | null {
+  const inside = contentsIn(folderTree.get())(folder) ?? [];
+  const home = inside.find(({ type, name }) => type === 'file' && isMainPageName(name));
+  return home ? `${folder}/${home.name}` : null;
+}
+
+async function retitle(page: string, newPath: string, typed: string): Promise<void> {
+  const follow = await import('../open-page/changes/named-title.ts').catch(() => null);
+  await follow?.titleFollows(pageNameForPath(page, t), newPath, typed.trim().replace(/\.html?$/i, ''));
 }
 
 function isShared(path: string): boolean {
