@@ -21,19 +21,25 @@ export function editsOf(profile: Partial<AccountProfile>): ProfileEdits {
   };
 }
 
-/** `now`: the language and the size of texts that hold in the app. Spaces around a text are no change. */
+/** `now`: the language and the size of texts that hold in the app. */
 export function profileChanges(
   edits: ProfileEdits,
   profile: Partial<AccountProfile>,
   now: { locale: string; textSize: TextSize },
 ): ProfileChanges {
+  const changes = editChanges(edits, profile);
+  if (now.locale !== (profile.locale || 'en')) changes.locale = now.locale;
+  if (now.textSize !== (profile.textSize || 'medium')) changes.textSize = now.textSize;
+  return changes;
+}
+
+/** Spaces around a text are no change. */
+export function editChanges(edits: ProfileEdits, profile: Partial<AccountProfile>): ProfileChanges {
   const changes: ProfileChanges = {};
   for (const field of TEXTS) {
     const text = edits[field].trim();
     if (text !== (profile[field] ?? '')) changes[field] = text;
   }
   if (edits.country !== (profile.countryCode ?? '')) changes.countryCode = edits.country;
-  if (now.locale !== (profile.locale || 'en')) changes.locale = now.locale;
-  if (now.textSize !== (profile.textSize || 'medium')) changes.textSize = now.textSize;
   return changes;
 }

@@ -4,6 +4,8 @@ import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } fro
 import type { TextSize } from '#shared/service/account.ts';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { Section } from '../workspace-settings/blocks.tsx';
@@ -40,6 +42,12 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
   const [textSize, setTextSize] = useState(textSizeNow);
   const state = useProfile(hasAccount, textSize, host);
   useEffect(() => writeSettingsParam(open ?? sections[0]!.id), [open, sections]);
+  const leaveFor = useUnsaved(state.hasUnsaved, () =>
+    showConfirmOverlay(t('settings.dropBody'), {
+      title: t('settings.dropTitle'),
+      confirmLabel: t('settings.drop'),
+    }),
+  );
 
   // What was pressed is gone with its page: the keyboard goes on in the next one.
   const body = useRef<HTMLDivElement>(null);
@@ -94,7 +102,12 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
     </nav>
   );
   return (
-    <QuietDialog title={t('settings.title')} testId="settings" width={WIDTH} onClose={onClose}>
+    <QuietDialog
+      title={t('settings.title')}
+      testId="settings"
+      width={WIDTH}
+      onClose={() => void leaveFor(onClose)}
+    >
       <div ref={body} className="st-page" data-phone={isPhone || undefined} aria-busy={state.loading}>
         {list}
         {open && (

@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { AUTH_CHANGED_EVENT } from '../../core/window-events.ts';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { SettingsPage } from './settings-page.tsx';
@@ -12,6 +13,7 @@ let root: Root;
 let asked: string[];
 let patch: () => Promise<Response>;
 const moving = vi.fn();
+const onClose = vi.fn();
 const host: AccountSettingsHost = {
   whileMoving(change) {
     moving();
@@ -50,7 +52,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 const show = (props: { hasAccount: boolean; section?: string }) =>
-  flushSync(() => root.render(<SettingsPage {...props} host={host} onClose={() => {}} />));
+  flushSync(() => root.render(<SettingsPage {...props} host={host} onClose={onClose} />));
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 
 test('only what has changed is sent, and a new name while nothing is written', async () => {
@@ -119,4 +121,20 @@ test('without an account nothing is sent; on a phone the list of sections comes 
   await expect.element(page.getByText('You allowed it on March 2, 2026.', { exact: false })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Settings' }));
   expect(document.activeElement).toBe(find('settings-profile'));
+});
+
+test('what was typed isn’t dropped without a question', async () => {
+  show({ hasAccount: true });
+  const about = page.getByLabelText('About you');
+  await expect.element(about).toBeEnabled();
+  await userEvent.fill(about, 'I bake');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => currentNotices().questions.at(-1)?.title).toBe('Close without saving?');
+  currentNotices().questions.at(-1)!.answer(null);
+  await expect.element(about).toHaveValue('I bake');
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.click(find('settings-save'));
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Close' }));
+  expect(onClose).toHaveBeenCalledOnce();
 });

@@ -10,7 +10,7 @@ import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { AUTH_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { nameProblemText } from '../profile/name-check.ts';
-import { editsOf, type ProfileEdits, profileChanges } from './profile-changes.ts';
+import { editChanges, editsOf, type ProfileEdits, profileChanges } from './profile-changes.ts';
 import type { AccountSettingsHost } from './settings-host.ts';
 
 export interface ProfileState {
@@ -20,6 +20,8 @@ export interface ProfileState {
   handle: string | null;
   loading: boolean;
   saving: boolean;
+  /** Something typed or chosen here is not in the account yet. */
+  hasUnsaved: boolean;
   message: { text: string; isProblem: boolean } | null;
   edit(changes: Partial<ProfileEdits>): void;
   save(): Promise<void>;
@@ -98,6 +100,7 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
 
   return {
     ...{ profile, edits, handle, loading, saving, message },
+    hasUnsaved: profile !== null && Object.keys(editChanges(edits, profile)).length > 0,
     edit: (changes) => setEdits((now) => ({ ...now, ...changes })),
     async save() {
       if (saving || !profile) return;

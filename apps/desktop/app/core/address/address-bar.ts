@@ -25,11 +25,15 @@ export function queryText(params: URLSearchParams): string {
  * Changes the query of the current history entry in place. `change` answers false when there is nothing to write.
  * The fragment stays unless another one is given.
  */
-export function editQuery(change: (params: URLSearchParams) => boolean, fragment?: string): void {
+export function editQuery(
+  change: (params: URLSearchParams) => boolean,
+  fragment?: string,
+  write: (address: string) => void = replaceAddress,
+): void {
   try {
     const params = readQuery(location.search);
     if (!change(params)) return;
-    replaceAddress(location.pathname + queryText(params) + (fragment ?? location.hash));
+    write(location.pathname + queryText(params) + (fragment ?? location.hash));
   } catch {
     // No window, or the browser refuses the change.
   }
@@ -39,7 +43,7 @@ export function editQuery(change: (params: URLSearchParams) => boolean, fragment
 export function replaceAddress(address: string, state: unknown = history.state): void {
   try {
     history.replaceState(state, '', address);
-    here = history.state;
+    stayHere();
     tellOfChange();
   } catch {
     // The place on screen holds; the address follows with the next change.
@@ -68,10 +72,16 @@ export function leaveOverPlace(address: string): void {
 /** For the moment when the person moved through the history. True when they are on their way further back. */
 export function passSpareEntry(): boolean {
   const left = here;
-  here = history.state;
+  leftAddress = hereAddress;
+  stayHere();
   if (!isSpare(left) || left.over !== currentAddress()) return false;
   history.back();
   return true;
+}
+
+/** For the moment when the person moved through the history: back to where they were. */
+export function returnOverPlace(): void {
+  pushOverPlace(leftAddress);
 }
 
 /** What the current entry holds, for another entry that leads to the same place. */
@@ -100,6 +110,8 @@ interface Entry {
 
 /** The entry that the person is on. Once they have moved, the browser no longer knows which one they have left. */
 let here: Entry | null = typeof history === 'undefined' ? null : history.state;
+let hereAddress = typeof location === 'undefined' ? '' : currentAddress();
+let leftAddress = hereAddress;
 
 const hearers = new Set<() => void>();
 
@@ -108,11 +120,16 @@ function push(address: string, state: Entry): void {
     if (address === currentAddress()) return;
     if (isSpare(here)) history.replaceState(state, '', address);
     else history.pushState(state, '', address);
-    here = history.state;
+    stayHere();
     tellOfChange();
   } catch {
     // The place on screen holds, as above.
   }
+}
+
+function stayHere(): void {
+  here = history.state;
+  hereAddress = currentAddress();
 }
 
 function isSpare(entry: Entry | null): entry is Entry {

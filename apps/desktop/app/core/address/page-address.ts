@@ -1,5 +1,5 @@
 // What the address says about the open page beside its path: the slide of a deck and the view of its responses.
-import { addressQuery, editQuery } from './address-bar.ts';
+import { addressQuery, editQuery, leaveOverPlace } from './address-bar.ts';
 
 const RESPONSES_PARAMS = ['responses', 'responsesTab', 'scope', 'response'];
 
@@ -29,9 +29,10 @@ export function stampResponsesViewOnUrl(): void {
 }
 
 export function stripResponsesViewFromUrl(): void {
-  editQuery((params) => {
+  const strip = (params: URLSearchParams): boolean => {
     const there = RESPONSES_PARAMS.some((name) => params.has(name));
     for (const name of RESPONSES_PARAMS) params.delete(name);
     return there;
-  });
+  };
+  editQuery(strip, undefined, leaveOverPlace);
 }

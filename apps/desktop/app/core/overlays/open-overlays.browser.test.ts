@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { passSpareEntry } from '../address/address-bar.ts';
+import { editQuery, passSpareEntry, pushAddress } from '../address/address-bar.ts';
 import {
   askBeforeClosing,
   closeLeftOverlays,
+  closeOverlay,
   mayCloseLeftOverlays,
   openOverlay,
   openOverlays,
@@ -28,4 +29,38 @@ test('Back asks before it closes an overlay with unsaved changes, each time', as
   openOverlay('share', 'a page');
   await goBack();
   expect([openOverlays.get().has('share'), answers]).toEqual([false, []]);
+});
+
+test.each(['share', 'settings', 'wsSettings', 'responses'])(
+  'Back leaves the place only after "%s"',
+  async (name) => {
+    const place = location.href;
+    pushAddress('/recent');
+    pushAddress('/starred');
+    openOverlay(name);
+    expect(location.href).toContain(name);
+    await goBack();
+    expect([openOverlays.get().size, location.pathname]).toEqual([0, '/starred']);
+
+    // Closed by its own button, it costs no press.
+    openOverlay(name);
+    closeOverlay(name);
+    expect(location.pathname + location.search + location.hash).toBe('/starred');
+    await goBack();
+    await expect.poll(() => location.pathname).toBe('/recent');
+    pushAddress(place);
+  },
+);
+
+test('whoever stays in the settings finds their tab in the address', async () => {
+  openOverlay('settings');
+  editQuery((params) => Boolean(params.set('settings', 'ai')) || true);
+  const endAsking = askBeforeClosing(async () => false);
+  await goBack();
+  endAsking();
+  expect([openOverlays.get().has('settings'), location.search]).toEqual([
+    true,
+    expect.stringContaining('settings=ai'),
+  ]);
+  closeOverlay('settings');
 });

@@ -1,6 +1,12 @@
-// The overlays that are open over the screen. Opening one adds a history entry with its fragment, so that Back closes
-// it; an overlay without a fragment is closed by its own means only.
-import { leaveOverPlace, pushOverPlace } from '../address/address-bar.ts';
+// The overlays that are open over the screen. Opening one adds a history entry with its fragment or parameter, so that
+// Back closes it; an overlay that the address doesn't name is closed by its own means only.
+import {
+  addressQuery,
+  editQuery,
+  leaveOverPlace,
+  pushOverPlace,
+  returnOverPlace,
+} from '../address/address-bar.ts';
 import { createStore } from '../store.ts';
 
 /** The fragments of the overlays that have one. */
@@ -27,19 +33,25 @@ export const OVERLAY_FRAGMENTS = {
 
 export type OverlayName = keyof typeof OVERLAY_FRAGMENTS;
 
+/** The overlays with a parameter of their own name, and what it holds until they say more there. */
+const OVERLAY_PARAMS = { settings: 'profile', wsSettings: 'general', responses: '1' };
+
 /** What each open overlay is about, by its name. The one opened last stands last. */
 export const openOverlays = createStore<ReadonlyMap<string, unknown>>(new Map());
 
 export function openOverlay(name: string, about: unknown = null): void {
   const isOpen = openOverlays.get().has(name);
   openOverlays.update((open) => new Map([...open].filter(([other]) => other !== name)).set(name, about));
+  if (isOpen) return;
   const fragment = fragmentOf(name);
-  if (fragment && !isOpen) pushOverPlace(`${location.pathname}${location.search}#${fragment}`);
+  if (fragment) pushOverPlace(`${location.pathname}${location.search}#${fragment}`);
+  else if (hasParam(name)) showParam(name);
 }
 
 export function closeOverlay(name: string): void {
   if (!openOverlays.get().has(name)) return;
   openOverlays.update((open) => new Map([...open].filter(([other]) => other !== name)));
+  if (hasParam(name)) editQuery((params) => take(params, name), undefined, leaveOverPlace);
   showFragment();
 }
 
@@ -56,23 +68,21 @@ export function askBeforeClosing(question: () => Promise<boolean>): () => void {
 
 /** For the moment before `closeLeftOverlays`. False when the person stays in the overlay: the address names it again. */
 export async function mayCloseLeftOverlays(): Promise<boolean> {
-  const left = leftOverlays().at(-1);
-  if (!left || !unsaved) return true;
+  if (leftOverlays().length === 0 || !unsaved) return true;
   // Back was pressed once more, over the question.
   if (isAsking) return false;
-  const address = `${location.pathname}${location.search}#${fragmentOf(left)}`;
   isAsking = true;
   const isGiven = await unsaved().finally(() => {
     isAsking = false;
   });
-  if (!isGiven) pushOverPlace(address);
+  if (!isGiven) returnOverPlace();
   return isGiven;
 }
 
 let unsaved: (() => Promise<boolean>) | null = null;
 let isAsking = false;
 
-/** Closes every overlay whose fragment the address no longer has. For the moment when the person moved through the history. */
+/** Closes every overlay that the address no longer names. For the moment when the person moved through the history. */
 export function closeLeftOverlays(): void {
   const fragment = location.hash.slice(1);
   const left = leftOverlays();
@@ -85,7 +95,10 @@ export function closeLeftOverlays(): void {
 
 function leftOverlays(): string[] {
   const fragment = location.hash.slice(1);
-  return [...openOverlays.get().keys()].filter((name) => ![undefined, fragment].includes(fragmentOf(name)));
+  const params = addressQuery();
+  return [...openOverlays.get().keys()].filter(
+    (name) => ![undefined, fragment].includes(fragmentOf(name)) || (hasParam(name) && !params.has(name)),
+  );
 }
 
 /** The address names the overlay that was opened last, or none. */
@@ -93,6 +106,26 @@ function showFragment(): void {
   const name = [...openOverlays.get().keys()].findLast(fragmentOf);
   const fragment = name ? `#${fragmentOf(name)}` : '';
   if (location.hash !== fragment) leaveOverPlace(location.pathname + location.search + fragment);
+}
+
+function hasParam(name: string): name is keyof typeof OVERLAY_PARAMS {
+  return Object.hasOwn(OVERLAY_PARAMS, name);
+}
+
+/** Whoever comes by an address that names the overlay has its entry already. */
+function showParam(name: keyof typeof OVERLAY_PARAMS): void {
+  const add = (params: URLSearchParams): boolean => {
+    const isNew = !params.has(name);
+    params.set(name, params.get(name) ?? OVERLAY_PARAMS[name]);
+    return isNew;
+  };
+  editQuery(add, undefined, pushOverPlace);
+}
+
+function take(params: URLSearchParams, name: string): boolean {
+  const isThere = params.has(name);
+  params.delete(name);
+  return isThere;
 }
 
 /** The settings have a parameter of their own, and a fragment only on a history entry that was made for them. */

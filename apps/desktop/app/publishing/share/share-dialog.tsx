@@ -1,6 +1,6 @@
 // Gives people access to a folder, or to a page through the folder that it lies in, and shows who has it.
 import { Check, Globe, Link2 } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ItemRole } from '#shared/service/sharing.ts';
 import { copyText } from '../../core/host/copy-text.ts';
@@ -8,7 +8,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { askBeforeClosing } from '../../core/overlays/open-overlays.ts';
+import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { InviteField } from './invite-field.tsx';
@@ -45,16 +45,12 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
   const openPage = pageInFolder(item);
 
   const isChanged = changes.length > 0;
-  const leaveFor = async (go: () => void): Promise<void> => {
-    if (!isChanged || (await askToDrop())) go();
-  };
-  const askToDrop = () =>
+  const leaveFor = useUnsaved(isChanged, () =>
     showConfirmOverlay(t('shareDialog.dropBody'), {
       title: t('shareDialog.dropTitle'),
       confirmLabel: t('shareDialog.drop'),
-    });
-  const onBack = useEffectEvent(askToDrop);
-  useEffect(() => (isChanged ? askBeforeClosing(() => onBack()) : undefined), [isChanged]);
+    }),
+  );
   const onRole = async (entry: ShareEntry, role: ItemRole): Promise<void> => {
     // Whoever was writing there can't go on.
     const takesAway = entry.state === 'member' && ROLE_RANK[role] < ROLE_RANK[entry.role];

@@ -1,5 +1,4 @@
-// The address says which answers are shown. A reload, or a link, comes back to them; and when Back leads to an address without them,
-// they close.
+// The address says which answers are shown. A reload, a link and Forward come back to them.
 import { addressQuery } from '../../core/address/address-bar.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { addressedScope, type ResponsesScope } from '../../publishing/responses/scope.ts';
@@ -24,11 +23,13 @@ export function showScope({ type, id }: ResponsesScope): void {
 
 /** Works until the function that it answers is called. */
 export function followAddressedResponses(): () => void {
+  let stop = reopen();
   const follow = (): void => {
-    if (!addressQuery().has('responses')) responsesOverlay.close();
+    stop();
+    // The data place opens its own.
+    stop = responsesOverlay.get() || addressQuery().get('view') === 'data' ? () => {} : reopen();
   };
   window.addEventListener('popstate', follow);
-  const stop = reopen();
   return () => {
     stop();
     window.removeEventListener('popstate', follow);

@@ -1,5 +1,5 @@
 // What the responses screen is open on: a page, a folder, the workspace, or the reason why there is nothing to show.
-// While it is open, the address says so.
+// While it is open, the address says so, and Back closes it.
 import { parentOf } from '#shared/files/drive-path.ts';
 import { stampResponsesViewOnUrl, stripResponsesViewFromUrl } from '../../core/address/page-address.ts';
 import { loadScreen } from '../../core/host/lazy-named.ts';
@@ -7,6 +7,7 @@ import { overlayScreen } from '../../core/overlays/known-screens.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { responsesDock } from './data-place.ts';
 
 /** "no-answers": the page collects them and has none yet. "no-form": it collects none. */
 export type ResponsesEmpty = 'no-access' | 'no-answers' | 'no-form';
@@ -27,8 +28,9 @@ export const responsesOverlay = namedOverlay<ResponsesView>('responses');
 
 export function showResponses(view: ResponsesView): void {
   const wasOpen = responsesOverlay.get() !== null;
+  // At the data place the answers are the place: Back leaves it.
+  if (responsesDock.get()) stampResponsesViewOnUrl();
   responsesOverlay.open(view);
-  stampResponsesViewOnUrl();
   if (wasOpen) return;
   const stop = openOverlays.subscribe(() => {
     if (responsesOverlay.get()) return;

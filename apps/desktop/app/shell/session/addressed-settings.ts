@@ -1,7 +1,7 @@
 // The address may ask for the person's own settings: "?settings=profile". They open once it is known who is there, and
-// close when the address that Back leads to doesn't name them.
+// when Forward leads back to them.
 import { readSettingsParam } from '../../accounts/settings/settings-param.ts';
-import { closeOverlay, openOverlay } from '../../core/overlays/open-overlays.ts';
+import { openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 
 /** Works until the function that it answers is called. */
@@ -14,7 +14,8 @@ export function installAccountSettings(): () => void {
     asked = null;
   };
   const follow = (): void => {
-    if (readSettingsParam() === null) closeOverlay('settings');
+    asked = openOverlays.get().has('settings') ? null : readSettingsParam();
+    open();
   };
   const end = session.subscribe(open);
   window.addEventListener('popstate', follow);

@@ -1,5 +1,5 @@
 // The address may ask for the settings of the workspace: "?wsSettings=members". They open once the person and the
-// workspace are known, and close when the address that Back leads to doesn't name them.
+// workspace are known, and when Forward leads back to them.
 import {
   hasWorkspaceSettings,
   openWorkspaceSettings,
@@ -19,7 +19,8 @@ export function installAddressedSettings(): () => void {
     asked = null;
   };
   const follow = (): void => {
-    if (!addressQuery().has('wsSettings')) wsSettingsOverlay.close();
+    asked = wsSettingsOverlay.get() ? null : addressQuery().get('wsSettings');
+    open();
   };
   const ends = [session.subscribe(open), activeWorkspace.subscribe(open)];
   window.addEventListener('popstate', follow);
