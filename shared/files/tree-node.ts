@@ -32,6 +32,11 @@ export interface TreeNode {
   effectiveRole?: string;
   /** Begins "PUBLISHED" for a published file. */
   publishStatus?: string;
+  /** Published pages: saved since in another form than the one that people see. */
+  changedSinceLive?: boolean;
+  /** Pages with answers, for those who may read them; those of the last seven days among them. */
+  responseCount?: number;
+  responsesThisWeek?: number;
   hasOtherMembers?: boolean;
   owner?: unknown;
 }

@@ -110,6 +110,10 @@ test('a folder is published with what its pages show, and stays as it was until 
     { name: 'index.html', isPublished: true, changedSinceLive: false },
     { name: 'prices.html', isPublished: true, changedSinceLive: true },
   ]);
+  const { tree } = await ask<{ tree: object[] }>('POST /folders/import', { path: 'harbour/Night market' });
+  expect(tree).toContainEqual(
+    expect.objectContaining({ name: 'prices.html', publishStatus: 'PUBLISHED_PUBLIC', changedSinceLive: true }),
+  );
   await ask(`POST ${PUBLISH}/file`, { file: 'prices.html', visibility: 'public' });
   expect((await visit(`${url}prices`)).text).toContain('Higher prices');
   expect((await status()).changedSinceLive).toBe(false);

@@ -61,15 +61,19 @@ interface Listed {
   path: string;
 }
 
-/** Says of each page among these items, and below them, whether it is on the web. */
-export function markPublished(workspace: Workspace, nodes: readonly TreeNode[]): void {
-  const live = sitesOf(workspace).visiblePages();
-  const mark = (list: readonly TreeNode[]): void => {
+/** Says of each page among these items, and below them, whether it is on the web, and whether it was changed since. */
+export async function markPublished(workspace: Workspace, nodes: readonly TreeNode[]): Promise<void> {
+  const sites = sitesOf(workspace);
+  const live = sites.visiblePages();
+  const mark = async (list: readonly TreeNode[]): Promise<void> => {
     for (const node of list) {
-      if (node.children) mark(node.children);
-      const visibility = live.get(workspace.store.relOf(node.path));
-      if (visibility) node.publishStatus = `PUBLISHED_${visibility.toUpperCase()}`;
+      if (node.children) await mark(node.children);
+      const rel = workspace.store.relOf(node.path);
+      const [visibility, site] = [live.get(rel), sites.siteOf(rel)];
+      if (!visibility || !site) continue;
+      node.publishStatus = `PUBLISHED_${visibility.toUpperCase()}`;
+      node.changedSinceLive = await sites.hasChanged(site, rel);
     }
   };
-  if (live.size) mark(nodes);
+  if (live.size) await mark(nodes);
 }

@@ -25,18 +25,13 @@ export class PicturedListing extends Listing {
   /** The time of each picture that was looked for, by its id; 0 where there is none. */
   readonly #times = new Map<string, number>();
 
-  readonly #addFacts: (nodes: TreeNode[]) => void;
-
-  /** `addFacts` adds what else is known of the listed items. */
-  constructor(store: LocalStore, addFacts: (nodes: TreeNode[]) => void = () => {}) {
-    super(store, { hasPagePictures: false });
+  constructor(store: LocalStore, addFacts?: (nodes: readonly TreeNode[]) => Promise<void>) {
+    super(store, { hasPagePictures: false, addFacts });
     this.#store = store;
-    this.#addFacts = addFacts;
   }
 
   override async withThumbs(nodes: TreeNode[]): Promise<TreeNode[]> {
     await this.#addPictures(await super.withThumbs(nodes));
-    this.#addFacts(nodes);
     return nodes;
   }
 

@@ -2,6 +2,7 @@
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { markAnswered } from '../../desktop/main/data/answered-pages.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { signatureRoutes } from '../../desktop/main/documents/local-signatures.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
@@ -103,7 +104,10 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
 
 function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const { store, id } = workspace;
-  const listing = new PicturedListing(store, (nodes) => markPublished(workspace, nodes));
+  const listing = new PicturedListing(store, async (nodes) => {
+    await markPublished(workspace, nodes);
+    await markAnswered(store, datasetsOf(workspace), nodes);
+  });
   const files = fileRoutes({
     store,
     listing,

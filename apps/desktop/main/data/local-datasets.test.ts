@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
+import { markAnswered } from './answered-pages.ts';
 import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import { separateCopiedForms } from './copied-forms.ts';
 import { LocalDatasets, type MadeKeys } from './local-datasets.ts';
@@ -123,6 +124,19 @@ test('lines that hold no row are skipped, and pages with the newest answers come
     { page: 'a.html', count: 0, lastAt: null },
     { page: 'c.html', count: 0, lastAt: null },
   ]);
+});
+
+test('listed pages say how many answers they have, and how many are of this week, to those who may read them', async () => {
+  const { key } = await keyFor('Shop/order.html');
+  await datasets.addAnswer(key, { a: 1 });
+  now += 8 * 24 * 60 * 60 * 1000;
+  await datasets.addAnswer(key, { a: 2 });
+  const page = { name: 'order.html', type: 'file' as const, path: store.keyOf('Shop/order.html') };
+  const [open, closed] = [{ ...page }, { ...page, permissions: { responses: false } }];
+  await markAnswered(store, datasets, [{ name: 'Shop', type: 'folder', path: '', children: [open, closed] }]);
+  expect(open).toEqual({ ...page, responseCount: 2, responsesThisWeek: 1 });
+  expect(closed).not.toHaveProperty('responseCount');
+  now = 1000;
 });
 
 test('a list of datasets that can’t be read is put aside, not written over', async () => {

@@ -6,6 +6,7 @@ import { isLocalPath, LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
 import { datasetRoutes } from '../data/answer-routes.ts';
+import { markAnswered } from '../data/answered-pages.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
 import { fromKitRoutes } from '../design-kits/kit-routes.ts';
@@ -92,7 +93,10 @@ export class LocalApi {
         verify: dependencies.commentVerify,
       });
     const datasets = dependencies.datasets ?? new LocalDatasets(store);
-    const listing = new Listing(store, { hasPagePictures: Boolean(drawThumbnail) });
+    const listing = new Listing(store, {
+      hasPagePictures: Boolean(drawThumbnail),
+      addFacts: (nodes) => markAnswered(store, datasets, nodes),
+    });
 
     store.belongings.add(comments.belonging, datasets.belonging, new ShareRecords(store).belonging);
     this.store = store;

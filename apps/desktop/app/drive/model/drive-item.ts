@@ -7,7 +7,7 @@ import { fileSrcUrl } from '#shared/files/media-address.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { ItemPermissions, TreeNode } from '#shared/files/tree-node.ts';
 import { type FolderEntry, type Person, toEpochMs as toTs } from './folder-entry.ts';
-import { subtreeBytes, visibleChildren } from './visible-files.ts';
+import { newsBelow, newsOf, type PageNews, subtreeBytes, visibleChildren } from './visible-files.ts';
 
 export interface DriveItem {
   path: string;
@@ -80,6 +80,7 @@ export function itemFromNode(node: TreeNode, parentPath: string, context: NodeCo
   const path = node.path || `${parentPath}/${node.name}`;
   const isFolder = node.type === 'folder';
   const kind = kindOf(node);
+  const news = isFolder ? newsBelow(node.children) : newsOf(node);
   return {
     path,
     parentPath,
@@ -94,7 +95,8 @@ export function itemFromNode(node: TreeNode, parentPath: string, context: NodeCo
     permissions: node.permissions ?? {},
     effectiveRole: node.effectiveRole ?? null,
     isPublished: !isFolder && (node.publishStatus?.startsWith('PUBLISHED') ?? false),
-    dirty: false,
+    dirty: !isFolder && news.dirty,
+    ...answersIn(news),
     isPrivate: false,
     isShared: node.hasOtherMembers === true,
     childCount: isFolder ? visibleChildren(node.children, context.showAll).length : 0,
@@ -108,6 +110,7 @@ export function itemFromNode(node: TreeNode, parentPath: string, context: NodeCo
 }
 
 export function itemFromFolder(folder: FolderEntry, wsSlug: string, showAll: boolean): DriveItem {
+  const news = newsBelow(folder.tree);
   return {
     path: folder.path,
     parentPath: wsSlug,
@@ -123,7 +126,9 @@ export function itemFromFolder(folder: FolderEntry, wsSlug: string, showAll: boo
     permissions: folder.permissions ?? {},
     effectiveRole: folder.effectiveRole,
     isPublished: folder.isPublished,
-    dirty: folder.dirty,
+    // Its pages are read more often than the folder itself.
+    dirty: folder.dirty || (folder.isPublished && news.dirty),
+    ...answersIn(news),
     isPrivate: folder.accessScope === 'PRIVATE',
     isShared: folder.hasOtherMembers || (folder.memberCount ?? 0) > 1,
     memberCount: folder.memberCount,
@@ -156,8 +161,7 @@ export function itemFromListing(row: DriveListingRow, wsSlug: string): DriveItem
     effectiveRole: row.effectiveRole ?? null,
     isPublished: row.isPublished === true,
     dirty: row.changedSinceLive === true,
-    responseCount: row.responseCount || undefined,
-    responsesThisWeek: row.responsesThisWeek || undefined,
+    ...answersIn(row),
     isPrivate: false,
     isShared: false,
     childCount: row.childCount ?? 0,
@@ -168,6 +172,14 @@ export function itemFromListing(row: DriveListingRow, wsSlug: string): DriveItem
 }
 
 const mine = { source: 'mine', sharedByName: null, sharedByAvatarUrl: null, externalWorkspace: null } as const;
+
+/** Present only when there are some. */
+function answersIn({ responseCount, responsesThisWeek }: Partial<PageNews>): Partial<DriveItem> {
+  return {
+    ...(responseCount && { responseCount }),
+    ...(responsesThisWeek && { responsesThisWeek }),
+  };
+}
 
 function homes(name: string, path: string): Pick<DriveItem, 'isWorkspaceHome' | 'isFolderHome'> {
   const isMain = isMainPageName(name);

@@ -4,7 +4,7 @@ import { folderRowToImported } from './folder-entry.ts';
 import { type DriveTreeInput, listChildren } from './listings.ts';
 import { folderPlaces, listedAsPages, wholeItemPath } from './page-folder.ts';
 
-const file = (name: string): TreeNode => ({ name, type: 'file' });
+const file = (name: string, facts: Partial<TreeNode> = {}): TreeNode => ({ name, type: 'file', ...facts });
 const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ name, type: 'folder', children });
 
 /** The tree as a workspace answers it: with the path of every node. */
@@ -50,6 +50,22 @@ test('a folder that is there for one page is listed as that page, unless all fil
     'folder ws/Trips/Old',
   ]);
   expect(listed(null, true)).toContain('folder ws/Plan');
+});
+
+test('a published page says that it was changed since, and whatever holds it how many answers there are', () => {
+  const live = { publishStatus: 'PUBLISHED_PUBLIC', changedSinceLive: true };
+  const children = [
+    folder('Prices', file('index.html', live)),
+    file('Asked.html', { responseCount: 3, responsesThisWeek: 1 }),
+  ];
+  const site = { ...folderRowToImported({ name: 'Site', slug: 'Site', lastPublishedAt: 1 }, 'ws') };
+  const shop = { ...input, folders: [{ ...site, tree: at('ws/Site', children) }] };
+  const answers = { responseCount: 3, responsesThisWeek: 1 };
+  expect(listChildren(shop, null)).toMatchObject([{ isPublished: true, dirty: true, ...answers }]);
+  expect(listedAsPages(listChildren(shop, 'ws/Site'), shop)).toMatchObject([
+    { path: 'ws/Site/Prices/index.html', isPublished: true, dirty: true },
+    { path: 'ws/Site/Asked.html', isPublished: false, dirty: false, ...answers },
+  ]);
 });
 
 test.each([

@@ -34,8 +34,10 @@ export function listedAsPages(
     if (!node) return folder;
     const page = itemFromNode(node, folder.path, { source: 'mine', showAll: false });
     const { path, type, kind, thumbnailUrl, updatedAt } = page;
-    // The rest is the folder's: it is what is moved, shared and published.
-    return { ...folder, path, type, kind, thumbnailUrl, updatedAt, childCount: 0, name: `${folder.name}.html` };
+    // The rest is the folder's: it is what is moved, shared and published. Within another folder only the page says that it is.
+    const isPublished = folder.isPublished || page.isPublished;
+    const shown = { path, type, kind, thumbnailUrl, updatedAt, isPublished, dirty: folder.dirty || page.dirty };
+    return { ...folder, ...shown, childCount: 0, name: `${folder.name}.html` };
   });
 }
 

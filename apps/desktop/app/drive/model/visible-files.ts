@@ -10,6 +10,15 @@ const SUPPORTING_NAMES = new Set(['manifest.json', 'robots.txt', 'sitemap.xml', 
 
 /** Sums by node list. A tree is never changed in place, so a sum stays true as long as its list lives. */
 const sums = new WeakMap<readonly TreeNode[], number>();
+const news = new WeakMap<readonly TreeNode[], PageNews>();
+
+/** What there is to say of pages. */
+export interface PageNews {
+  responseCount: number;
+  responsesThisWeek: number;
+  /** A published one was changed since. */
+  dirty: boolean;
+}
 
 export function isSupportingFile(name: string): boolean {
   return SUPPORTING.has(extensionOf(name)) || SUPPORTING_NAMES.has(name.toLowerCase());
@@ -39,4 +48,26 @@ export function subtreeBytes(nodes: readonly TreeNode[] | null | undefined): num
   }
   sums.set(nodes, sum);
   return sum;
+}
+
+/** Of all pages below together. */
+export function newsBelow(nodes: readonly TreeNode[] | null | undefined): PageNews {
+  const sum: PageNews = { responseCount: 0, responsesThisWeek: 0, dirty: false };
+  if (!nodes?.length) return sum;
+  const known = news.get(nodes);
+  if (known) return known;
+  for (const node of nodes) {
+    if (isSystemFolder(node)) continue;
+    const { responseCount, responsesThisWeek, dirty } =
+      node.type === 'folder' ? newsBelow(node.children) : newsOf(node);
+    sum.responseCount += responseCount;
+    sum.responsesThisWeek += responsesThisWeek;
+    sum.dirty ||= dirty;
+  }
+  news.set(nodes, sum);
+  return sum;
+}
+
+export function newsOf({ responseCount = 0, responsesThisWeek = 0, changedSinceLive }: TreeNode): PageNews {
+  return { responseCount, responsesThisWeek, dirty: changedSinceLive === true };
 }

@@ -18,13 +18,16 @@ import { isPicture } from '../media-types.ts';
 export class Listing {
   readonly #store: LocalStore;
   readonly #hasPagePictures: boolean;
+  readonly #addFacts: AddFacts;
   /** By key. An entry counts as long as the page has the same time and size. */
   readonly #known = new Map<string, KnownPage>();
   readonly #pagesByThumb = new Map<string, string>();
 
-  constructor(store: LocalStore, options: { hasPagePictures: boolean }) {
+  /** `addFacts` adds what others know of the listed items. */
+  constructor(store: LocalStore, options: { hasPagePictures: boolean; addFacts?: AddFacts }) {
     this.#store = store;
     this.#hasPagePictures = options.hasPagePictures;
+    this.#addFacts = options.addFacts ?? (async () => {});
   }
 
   /** A folder's entries as the app gets them. */
@@ -39,6 +42,7 @@ export class Listing {
     for (let at = 0; at < unknown.length; at += AT_ONCE) {
       await Promise.all(unknown.slice(at, at + AT_ONCE).map((node) => this.#learn(node)));
     }
+    await this.#addFacts(nodes);
     return nodes;
   }
 
@@ -105,6 +109,7 @@ export class Listing {
 /** The form in which the app gets an entry: times in milliseconds. */
 export function toTreeNode(node: TreeNode): TreeNode {
   const { name, type, path, size, permissions, effectiveRole, pageKind, children } = node;
+  const { publishStatus, changedSinceLive, responseCount, responsesThisWeek } = node;
   return {
     name,
     type,
@@ -115,7 +120,8 @@ export function toTreeNode(node: TreeNode): TreeNode {
     permissions,
     effectiveRole,
     ...(type === 'file' ? { thumbnailUrl: node.thumbnailUrl ?? '', pageKind } : {}),
-    ...(node.publishStatus && { publishStatus: node.publishStatus }),
+    ...(publishStatus && { publishStatus, changedSinceLive }),
+    ...(responseCount && { responseCount, responsesThisWeek }),
     children: children?.map(toTreeNode),
   };
 }
@@ -124,6 +130,8 @@ export function toTreeNode(node: TreeNode): TreeNode {
 export function thumbId(rel: string): string {
   return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);
 }
+
+type AddFacts = (nodes: readonly TreeNode[]) => Promise<void>;
 
 interface KnownPage {
   updatedAt: TreeNode['updatedAt'];

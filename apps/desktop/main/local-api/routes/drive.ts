@@ -74,13 +74,11 @@ async function row(store: LocalStore, node: TreeNode) {
   const rel = store.relOf(node.path);
   const isFolder = node.type === 'folder';
   return {
-    ...node,
+    ...{ responseCount: 0, responsesThisWeek: 0, ...node },
     folderId: isFolder ? localIdOf(rel) : null,
     owner: null,
     isPublished: false,
     changedSinceLive: false,
-    responseCount: 0,
-    responsesThisWeek: 0,
     childCount: isFolder ? (await store.list(rel).catch(noneIfClosed)).length : 0,
   };
 }
