@@ -1,14 +1,18 @@
-// The places of the drive that have something to show in this window.
+// The places of the drive that have something to show in this window, to this person.
+import { workspaceRights } from '../../accounts/workspaces/rights.ts';
 import { chatFeature } from '../../chat/chat-feature.ts';
 import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 
 type Place = DriveDest | 'home';
 
 const ON_THIS_COMPUTER: readonly Place[] = ['home', 'files', 'recent', 'starred', 'data', 'responses'];
 const ON_THE_SERVICE: readonly Place[] = [...ON_THIS_COMPUTER, 'shared', 'announcements', 'analytics', 'trash'];
+/** What others have sent in forms. */
+const ANSWERS: readonly Place[] = ['data', 'responses'];
 
 export function offeredPlaces(): readonly Place[] {
   const { on, shell } = chatFeature.get();
@@ -18,5 +22,8 @@ export function offeredPlaces(): readonly Place[] {
 
 function placesOfFiles(): readonly Place[] {
   if (isLocalContext()) return ON_THIS_COMPUTER;
-  return hasScreen('publish') ? [...ON_THE_SERVICE, 'published'] : ON_THE_SERVICE;
+  const workspace = activeWorkspace.get();
+  const maySeeAnswers = !workspace || workspaceRights(workspace).seeSubmissions;
+  const places = ON_THE_SERVICE.filter((place) => maySeeAnswers || !ANSWERS.includes(place));
+  return hasScreen('publish') ? [...places, 'published'] : places;
 }

@@ -12,6 +12,7 @@ import { folderTree } from '../files/tree/folder-tree.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { onCreateWorkspace } from './new-workspace.ts';
+import { offeredPlaces } from './offered-places.ts';
 import { onGoDest } from './rail-callbacks.ts';
 import { pickRecentPage } from './recent-page.ts';
 import { onCloseViewer, viewerCanEdit } from './viewer-callbacks.ts';
@@ -41,6 +42,14 @@ test('the chat begins anew when it is asked for a second time', async () => {
   expect(begun).not.toHaveBeenCalled();
   await onGoDest('chat');
   expect([begun.mock.calls.length, place.get().driveDest]).toEqual([1, 'chat']);
+});
+
+test.each([
+  ['EDITOR', true],
+  ['VIEWER', false],
+] as const)('what others have answered is in the rail of an %s: %s', (role, isThere) => {
+  activeWorkspace.set({ ...WORKSPACE, kind: 'STANDARD', role });
+  expect([offeredPlaces().includes('data'), offeredPlaces().includes('analytics')]).toEqual([isThere, true]);
 });
 
 test.each([

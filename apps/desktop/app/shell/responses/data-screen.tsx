@@ -1,7 +1,10 @@
 // The workspace's data place: the answers to all its pages, and the way to its figures.
 import { type ReactNode, useCallback } from 'react';
+import { workspaceRights } from '../../accounts/workspaces/rights.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { DataPlaceHeader } from '../../drive/browser/folder/data-place-header.tsx';
@@ -12,10 +15,13 @@ import { openWorkspaceResponses, responsesOverlay } from './responses-view.ts';
 import './data-screen.css';
 
 export function DataScreen(): ReactNode {
+  const { t } = useTranslation();
   const workspace = useStore(activeWorkspace);
+  // Whoever only reads here may have come by an address.
+  const mayRead = workspace !== null && workspaceRights(workspace).seeSubmissions;
   const name = useShownWorkspaceName(workspace?.name ?? '');
   useDataPlace({
-    ...{ atData: true, workspaceId: workspace?.id, close: responsesOverlay.close },
+    ...{ atData: mayRead, workspaceId: workspace?.id, close: responsesOverlay.close },
     open() {
       if (!openAddressedResponses()) openWorkspaceResponses();
     },
@@ -29,11 +35,17 @@ export function DataScreen(): ReactNode {
       <DataPlaceHeader
         wsName={name}
         current="responses"
-        onResponses={openWorkspaceResponses}
+        onResponses={mayRead ? openWorkspaceResponses : () => {}}
         onAnalytics={() => void showDrive('analytics')}
         local={isLocalContext()}
       />
-      <div ref={dock} />
+      {mayRead ? (
+        <div ref={dock} />
+      ) : (
+        <EmptyState art="people" big title={t('answers.empty.no-access')}>
+          {t('answers.empty.no-access.note')}
+        </EmptyState>
+      )}
     </div>
   );
 }

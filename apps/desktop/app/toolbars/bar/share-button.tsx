@@ -1,6 +1,7 @@
 // The way to share the open page, with a menu of more ways beside it.
 import { ChevronDown, Link } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
+import { ensureEditorBarStyles } from './bar-styles.ts';
 
 export interface ShareButtonProps {
   onClick(): void;
@@ -17,6 +18,8 @@ export interface ShareButtonProps {
 }
 
 export function ShareButton(props: ShareButtonProps): ReactNode {
+  // Readers have it without a bar.
+  ensureEditorBarStyles();
   const { onClick, disabled, word, label, hint, caret, menu, wrapRef, phone, primary } = props;
   return (
     <div
