@@ -2,6 +2,7 @@
 // that the shell sends. A build goes on when its window has gone, and is written here. Asked to take its time, the sample
 // AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
+import { designWornBy } from '#shared/page/making/kit-request.ts';
 import type { KitPick } from '#shared/service/designs.ts';
 import type { DraftAnswer } from '#shared/service/draft.ts';
 import type {
@@ -27,7 +28,7 @@ import { materialRoutes } from './materials.ts';
 import { PageBeingWritten } from './page-being-written.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
-import { withDesign } from './worn-design.ts';
+import { dressedPage, withDesign } from './worn-design.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
 export type AiPace = (sent: number, request: AiRequest) => Promise<unknown>;
@@ -103,7 +104,9 @@ export function aiArea(world: World): Area {
         return run.parked();
       }
       run.waitsFor('draft');
-      const reply = await withDesign(await planned(sampleReply(asked), asked, isWanted), kit);
+      const like = !kit && genTarget ? await ownDesign(genTarget.folderPath) : undefined;
+      const worn = like ? { slug: designWornBy(like)! } : kit;
+      const reply = await withDesign(await planned(sampleReply(asked), asked, isWanted), worn, like);
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
       run.writes(text);
@@ -144,6 +147,12 @@ export function aiArea(world: World): Area {
     run.waitsFor('design');
     const pick = await designs.ask(genTarget.folderPath, designWaitMs, isWanted);
     return pick === 'parked' ? pick : pick?.slug ? { ...pick, slug: pick.slug } : undefined;
+  }
+
+  /** A page of the folder in its design, where the person wants that kept. */
+  async function ownDesign(folderPath: string): Promise<string | undefined> {
+    const store = designs.keepsItsOwn(folderPath) ? workspaceOf(folderPath)?.store : undefined;
+    return store && dressedPage(store, store.relOf(folderPath));
   }
 
   /** A site whose plan somebody can look at is written as they want it. */

@@ -26,3 +26,11 @@ test('a build for which nobody chooses is put aside', async () => {
   expect(await asked).toBe('parked');
   expect(designs.tell(pick).reason).toBe('parked');
 });
+
+test('a folder that keeps its design has it until something else is chosen', () => {
+  const designs = new DesignChoices();
+  designs.tell({ folderPath: FOLDER, slug: null, note: 'reuse' });
+  expect(designs.keepsItsOwn(FOLDER)).toBe(true);
+  designs.tell({ folderPath: FOLDER, slug: null });
+  expect(designs.keepsItsOwn(FOLDER)).toBe(false);
+});

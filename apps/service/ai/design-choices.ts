@@ -1,6 +1,7 @@
 // A build that is to have a design waits until somebody has chosen one. When nobody does, it is parked, and can be taken up again
 // with a design or without.
 import { setTimeout as wait } from 'node:timers/promises';
+import { KEEPS_DESIGN } from '#shared/page/making/kit-request.ts';
 import type { KitPick, KitPickAnswer } from '#shared/service/designs.ts';
 
 type Job = { state: 'waiting' | 'parking' | 'parked' | 'building'; pick?: KitPick };
@@ -12,6 +13,8 @@ const PARKING_MS = 200;
 export class DesignChoices {
   /** By the folder that is built. */
   readonly #jobs = new Map<string, Job>();
+  /** The folders that keep the design they have. */
+  readonly #kept = new Set<string>();
 
   /** Null when it is to have none; "parked" when nobody has chosen in time. `isWanted`: the build still goes on. */
   async ask(folderPath: string, waitMs: number, isWanted: () => boolean): Promise<KitPick | null | 'parked'> {
@@ -34,7 +37,13 @@ export class DesignChoices {
     this.#jobs.set(folderPath, { state: 'building' });
   }
 
+  keepsItsOwn(folderPath: string): boolean {
+    return this.#kept.has(folderPath);
+  }
+
   tell(pick: KitPick): KitPickAnswer {
+    if (!pick.slug && pick.note === KEEPS_DESIGN) this.#kept.add(pick.folderPath);
+    else this.#kept.delete(pick.folderPath);
     const job = this.#jobs.get(pick.folderPath);
     if (job?.state === 'waiting' && !job.pick) {
       job.pick = pick;

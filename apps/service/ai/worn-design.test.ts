@@ -30,3 +30,13 @@ test('all pages of a site take the colours of its design', async () => {
   expect(site.site).toHaveLength(3);
   for (const { html } of site.site!) expect(html).toContain('--ground: #131211');
 });
+
+test('what is built beside a page in a design of other colours looks like it', async () => {
+  const plain = sampleReply(wished('document', 'Bees & hedges'));
+  const beside = await withDesign(plain, { slug: 'crayons', theme: { colour: 'meadow' } });
+  const deck = sampleReply(wished('presentation', 'Bees & hedges'));
+  const { page } = await withDesign(deck, { slug: 'crayons' }, beside.page);
+  const groundOf = (html: string) => /--primary: ([^;]*)/.exec(html)?.[1];
+  expect(groundOf(page!)).toBe(groundOf(beside.page!));
+  expect(groundOf(page!)).not.toBe(groundOf((await withDesign(deck, { slug: 'crayons' })).page!));
+});

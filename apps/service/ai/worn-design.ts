@@ -1,6 +1,7 @@
 // Puts a design on what the stand-in for an AI has written: its words are laid out anew by the same code that gives designs to
 // pages on a person's computer.
-import type { DeckSlideWords } from '#shared/page/making/kit-request.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { type DeckSlideWords, designWornBy } from '#shared/page/making/kit-request.ts';
 import type { AiContext } from '#shared/service/generation.ts';
 import { type KitLook, themedSeed } from '../../desktop/main/design-kits/kit-theme.ts';
 import { shippedKit } from '../../desktop/main/design-kits/shipped-kits.ts';
@@ -11,17 +12,44 @@ import {
   parsePage,
   textOf,
 } from '../../desktop/main/page-writing/source/page-tree.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type SampleReply, siteReply } from './sample-replies.ts';
 
-export async function withDesign(reply: SampleReply, kit: AiContext['kit']): Promise<SampleReply> {
+/** `like` is a page that wears the design already, in the colours that it is to have. */
+export async function withDesign(
+  reply: SampleReply,
+  kit: AiContext['kit'],
+  like?: string,
+): Promise<SampleReply> {
   const design = kit && (await shippedKit(kit.slug));
   if (!design || !reply.page) return reply;
-  const seed = themedSeed(design, kit.theme);
+  const seed = like ? colouredLike(design.seed, like) : themedSeed(design, kit.theme);
   if (reply.site) {
     return siteReply(reply.site.map((page) => ({ ...page, html: inColours(page.html, seed) })));
   }
   const page = dressed(reply.page, seed);
   return { ...reply, page, text: reply.text.replace(reply.page, () => page) };
+}
+
+/** The first page of a folder that wears a design. */
+export async function dressedPage(store: LocalStore, folder: string): Promise<string | undefined> {
+  for (const { path, type, name } of await store.list(folder)) {
+    if (type !== 'file' || !isHtmlName(name)) continue;
+    const html = String(await store.read(store.relOf(path)));
+    if (designWornBy(html)) return html;
+  }
+  return undefined;
+}
+
+const LOOK = /:root \{[^}]*--ground[^}]*\}/;
+
+function colouredLike(seed: KitSeed, page: string): KitSeed {
+  const look = LOOK.exec(page)?.[0];
+  const faces = Object.entries(seed.faces).map(([face, html]) => [
+    face,
+    look ? html.replace(LOOK, () => look) : html,
+  ]);
+  return { ...seed, faces: Object.fromEntries(faces) };
 }
 
 function dressed(html: string, seed: KitSeed): string {

@@ -8,6 +8,15 @@ export const FROM_KIT_ROUTE = '/files/from-kit';
 /** No design, but a place for all words. It is in no gallery. */
 export const PLAIN_KIT = 'plain';
 
+/** The note on the choice that a folder's pages keep the design that they have. */
+export const KEEPS_DESIGN = 'reuse';
+
+/** The design that a page wears. Null for a page without one, and for a look that has no name. */
+export function designWornBy(html: string): string | null {
+  const slug = /<style\b[^>]*\sdata-lx-(?:doc|deck|web)-design="([\w.-]+)"/.exec(html)?.[1];
+  return slug && slug !== 'own' ? slug : null;
+}
+
 /** What a slide can be in every kit. */
 export const SLIDE_ROLES = ['cover', 'section', 'content', 'closing'] as const;
 export type SlideRole = (typeof SLIDE_ROLES)[number];

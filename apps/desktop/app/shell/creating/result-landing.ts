@@ -2,7 +2,6 @@
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { createStore } from '../../core/store.ts';
-import { recordFlowAction } from '../../create/run-log/run-log.ts';
 import { requestExplainerAutoplay } from '../../motion/explainer-autoplay.ts';
 import { aiTarget, clearStatus } from '../ai-runs/run-status.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
@@ -92,27 +91,6 @@ export function settleRun(): void {
   launchedEntryPage.set(null);
   aiTarget.update((target) => ({ ...target, streaming: false }));
   clearStatus();
-}
-
-/** Asked when the folder that was chosen has a design already. */
-export interface FolderDesignQuestion {
-  folderPath: string;
-  answer: 'reuse' | 'new' | null;
-  /** The folder keeps its design: no kit is chosen for it. */
-  onNoKit(folderPath: string): void;
-  onNewDesign(): void;
-}
-
-export const folderDesignQuestion = createStore<FolderDesignQuestion | null>(null);
-
-export function onChoose(answer: string): void {
-  const question = folderDesignQuestion.get();
-  if (!question) return;
-  const reuses = answer === 'reuse';
-  if (reuses) recordFlowAction('design_reuse');
-  folderDesignQuestion.set({ ...question, answer: reuses ? 'reuse' : 'new' });
-  if (reuses) question.onNoKit(question.folderPath);
-  else question.onNewDesign();
 }
 
 function landGeneration(page: string, folder: string): void {

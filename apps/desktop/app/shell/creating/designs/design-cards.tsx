@@ -6,6 +6,8 @@ import { useStore } from '../../../core/store.ts';
 import type { SelectedFacets } from '../../../create/gallery/gallery-state.ts';
 import { createFlow } from '../flow/flow-state.ts';
 import { gallery } from './design-gallery.ts';
+import { folderDesignQuestion } from './folder-design.ts';
+import { FolderDesignCard } from './folder-design-card.tsx';
 
 const TemplateSearchOverlay = lazyNamed(
   () => import('../../../create/search/template-search-overlay.tsx'),
@@ -26,6 +28,8 @@ export interface DesignCards {
 export function useDesignCards(): DesignCards {
   const search = useStore(createFlow, ({ kitSearch }) => kitSearch);
   const picker = useStore(createFlow, ({ kitPicker }) => kitPicker);
+  const isAsked = useStore(folderDesignQuestion, (question) => question?.answer === null);
+  if (isAsked) return { cards: { ownDesign: <FolderDesignCard /> }, isChoosing: true };
   if (picker) {
     const card = (
       <TemplateKitPicker

@@ -2,23 +2,36 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { reelFeed } from '../../../create/reel/feed.ts';
 import { createFlow, galleryOffer, NO_FLOW, setFlow } from '../flow/flow-state.ts';
 import { beginDesignStep, endDesignStep } from './design-step.ts';
+import { folderDesignQuestion, onChoose } from './folder-design.ts';
 
 const ABOUT = { folderPath: 'ws/Fair', prompt: 'A plan', title: 'A plan', visualFormat: 'document' };
 const KITS = ['a', 'b', 'c'].map((slug) => ({ slug, displayName: slug, previewUrl: `/${slug}` }));
 
 let told: unknown[];
+let pages: Record<string, string> = {};
+vi.stubGlobal('veskarune', {
+  importFolder: async () => ({
+    success: true,
+    tree: Object.keys(pages).map((name) => ({ name, type: 'file' })),
+  }),
+  readFile: async (path: string) => ({ success: true, content: pages[path.split('/').at(-1)!] }),
+});
+const fetchIt = window.fetch;
 function serve(search: () => Promise<Response>): void {
   told = [];
-  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
-    if (address.endsWith('/templates/search')) return search();
-    if (address.endsWith('/template-kit')) told.push(JSON.parse(String(body)));
-    return Response.json({ ok: true, results: [] });
-  });
+  window.fetch = async (address, { body }: RequestInit = {}) => {
+    if (String(address).endsWith('/templates/search')) return search();
+    if (String(address).endsWith('/template-kit')) told.push(JSON.parse(String(body)));
+    return new Response('{"ok":true,"results":[]}', {
+      status: String(address).includes('/cv/preview') ? 404 : 200,
+    });
+  };
 }
 afterEach(() => {
   endDesignStep();
   createFlow.set(NO_FLOW);
-  vi.unstubAllGlobals();
+  window.fetch = fetchIt;
+  pages = {};
   vi.restoreAllMocks();
 });
 
@@ -61,4 +74,37 @@ test('a search that ends after its flow opens nothing', async () => {
   await step;
   expect(createFlow.get().kitPicker).toBeNull();
   expect(told).toEqual([]);
+});
+
+const worn = (slug: string) => `<head><style data-lx-doc-design="${slug}">p {}</style></head>`;
+
+test('beside pages with a design, the new one gets theirs, or another', async () => {
+  serve(async () => Response.json({ enabled: true, results: [] }));
+  pages = { 'index.html': '<p>Plain</p>', 'Plan.html': worn('report') };
+  const isAsked = () => folderDesignQuestion.get()?.answer === null;
+  const keeping = beginDesignStep(ABOUT);
+  await expect.poll(isAsked).toBe(true);
+  onChoose('reuse');
+  await keeping;
+  expect(told).toEqual([{ folderPath: 'ws/Fair', slug: null, note: 'reuse' }]);
+  endDesignStep();
+
+  const choosing = beginDesignStep(ABOUT);
+  await expect.poll(isAsked).toBe(true);
+  onChoose('new');
+  await choosing;
+  expect(told.at(-1)).toEqual({ folderPath: 'ws/Fair', slug: null, note: 'no design' });
+
+  const left = beginDesignStep(ABOUT);
+  await expect.poll(isAsked).toBe(true);
+  endDesignStep();
+  await left;
+  expect(told).toHaveLength(2);
+});
+
+test('a design that the gallery does not have is not offered for new pages', async () => {
+  serve(async () => Response.json({ enabled: true, results: [] }));
+  pages = { 'index.html': worn('cv') };
+  await beginDesignStep(ABOUT);
+  expect(folderDesignQuestion.get()).toBeNull();
 });

@@ -16,6 +16,7 @@ import { reelFeed } from '../../../create/reel/feed.ts';
 import { handOverDirections } from '../../../create/reel/handover.ts';
 import { createFlow, galleryOffer, setFlow } from '../flow/flow-state.ts';
 import { awaitDesign, gallery, tellDesign } from './design-gallery.ts';
+import { askAboutDesign, folderDesignQuestion, hasDesign } from './folder-design.ts';
 
 export interface DesignStep {
   /** Where the build is. */
@@ -47,6 +48,8 @@ export async function beginDesignStep(about: DesignStep): Promise<void> {
   const isOver = () => step !== steps || createFlow.get().kitSearch === null;
   awaitDesign(folderPath);
   showDesignSearch(title, visualFormat);
+  if ((await hasDesign(folderPath)) && !isOver() && (await askAboutDesign(folderPath)) !== 'new') return;
+  if (isOver()) return;
   const endSearch = gallery.beginSearch(visualFormat);
   const found = await searchDesigns(about).catch((error): Partial<KitShelf> => {
     log.warn('[template-kit] search failed', String(error).slice(0, 120));
@@ -72,6 +75,7 @@ export function endDesignStep(): void {
   steps++;
   gallery.cancel();
   galleryOffer.set(null);
+  folderDesignQuestion.set(null);
   const { kitSearch, kitPicker } = createFlow.get();
   if (kitSearch || kitPicker) setFlow({ kitSearch: null, kitPicker: null });
 }
