@@ -3,7 +3,8 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
-import { colFor, fitWidth } from '../view/columns.ts';
+import { colFor, keepToWidths } from '../view/column-elements.ts';
+import { fitWidth } from '../view/columns.ts';
 import { edgeAt, type HeaderEdge } from '../view/header-edges.ts';
 import { headCellAt } from '../view/heads.ts';
 
@@ -57,7 +58,7 @@ export function beginSheetResize(event: PointerEvent): boolean {
     else setRowHeight(table, index, now);
     paintGridSelection();
   };
-  const before = kind === 'col' ? colFor(table, index).style.width : rowAt(table, index)?.style.height;
+  const putBack = kind === 'col' ? columnsNow(table) : styleNow(rowAt(table, index));
   document.addEventListener(
     'pointermove',
     ({ clientX, clientY }) => {
@@ -71,8 +72,7 @@ export function beginSheetResize(event: PointerEvent): boolean {
     document.documentElement.removeAttribute(RESIZE_ATTR);
     if (now === size) return;
     // The edit begins where the pointer did.
-    const el = kind === 'col' ? colFor(table, index) : rowAt(table, index);
-    if (el) el.style[kind === 'col' ? 'width' : 'height'] = before ?? '';
+    putBack();
     changeGrid(table, 'Resize', null, show);
   };
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
@@ -80,6 +80,7 @@ export function beginSheetResize(event: PointerEvent): boolean {
 }
 
 export function setColWidth(table: HTMLTableElement, index: number, width: number): void {
+  keepToWidths(table);
   colFor(table, index).style.width = `${Math.round(width)}px`;
 }
 
@@ -89,6 +90,23 @@ export function setRowHeight(table: HTMLTableElement, index: number, height?: nu
   if (!row) return;
   row.style.height = height === undefined ? '' : `${Math.round(height)}px`;
   if (!row.getAttribute('style')) row.removeAttribute('style');
+}
+
+/** Answers the way back to the widths that the columns have now. */
+function columnsNow(table: HTMLTableElement): () => void {
+  const groupOf = () => table.querySelector(':scope > colgroup');
+  const group = groupOf()?.cloneNode(true);
+  const putBackStyle = styleNow(table);
+  return () => {
+    putBackStyle();
+    groupOf()?.remove();
+    if (group) table.prepend(group);
+  };
+}
+
+function styleNow(el: Element | null): () => void {
+  const style = el?.getAttribute('style') ?? null;
+  return () => (style === null ? el?.removeAttribute('style') : el?.setAttribute('style', style));
 }
 
 function rowAt(table: HTMLTableElement, index: number): HTMLTableRowElement | null {

@@ -8,26 +8,14 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { isSheetHead } from '../cells/table-views.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
-import { keepHeadCol } from './heads.ts';
+import { colFor, keepToWidths } from './column-elements.ts';
 import { sheetTables } from './pads.ts';
 
 export const SHEET_FIT_SAVE_MAX_ROWS = 2000;
-const FITTED_FROM_PX = 104;
+/** So wide is a column that nobody has made wider or narrower. */
+export const FITTED_FROM_PX = 104;
 const FITTED_MOST_PX = 360;
 const EMPTY_PX = 100;
-
-/** The element that holds a column's width; what is missing is made. */
-export function colFor(table: HTMLTableElement, index: number): HTMLTableColElement {
-  let group = table.querySelector<HTMLElement>(':scope > colgroup');
-  if (!group) {
-    group = document.createElement('colgroup');
-    table.prepend(group);
-  }
-  keepHeadCol(table);
-  const cols = () => [...group.children].filter((col) => !col.hasAttribute(OVERLAY_ATTR));
-  while (cols().length <= index) group.append(document.createElement('col'));
-  return cols()[index] as HTMLTableColElement;
-}
 
 /** So wide that the longest text of the column fits. */
 export function fitWidth(table: HTMLTableElement, index: number, maxRows = Number.POSITIVE_INFINITY): number {
@@ -60,6 +48,7 @@ export function autoFitSheetColumns(): void {
     const widths = Array.from({ length: count }, (_, at) => Math.min(fitWidth(table, at, 200), FITTED_MOST_PX));
     if (widths.every((width) => width <= FITTED_FROM_PX)) continue;
     const before = table.rows.length <= SHEET_FIT_SAVE_MAX_ROWS ? table.outerHTML : null;
+    keepToWidths(table);
     for (const [at, width] of widths.entries())
       if (width > FITTED_FROM_PX) colFor(table, at).style.width = `${width}px`;
     if (before !== null && before !== table.outerHTML) {

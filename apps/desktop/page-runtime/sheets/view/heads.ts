@@ -4,11 +4,11 @@ import { colLetters } from '#shared/sheets/formula/references.ts';
 import { PARKED_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { addressMapOf, isSheetHead } from '../cells/table-views.ts';
+import { keepHeadCol } from './column-elements.ts';
 import { sheetTables } from './pads.ts';
 
 export const ROW_HEAD_ATTR = 'data-lxp-row';
 export const CORNER_ATTR = 'data-lxp-corner';
-export const HEAD_COLUMN_PX = 46;
 
 export function paintSheetHeads(): void {
   for (const table of sheetTables()) paintTableHeads(table);
@@ -32,18 +32,6 @@ export function paintTableHeads(table: HTMLTableElement): void {
     // A parked row gets its number when it is laid out.
     if (!row.hasAttribute(PARKED_ATTR)) paintRowHead(row, number);
   }
-}
-
-/** The row numbers are a column, too: without an element of their own, each width would count for the column before. */
-export function keepHeadCol(table: HTMLTableElement): void {
-  const group = table.querySelector(':scope > colgroup');
-  if (!group || group.querySelector(`[${OVERLAY_ATTR}]`) || !table.querySelector(`tr[${SHEET_HEAD_ATTR}]`))
-    return;
-  const col = document.createElement('col');
-  col.setAttribute(OVERLAY_ATTR, 'sheet-head');
-  col.setAttribute(SHEET_HEAD_ATTR, '');
-  col.style.width = `${HEAD_COLUMN_PX}px`;
-  group.prepend(col);
 }
 
 export function paintRowHead(row: HTMLTableRowElement, number: number): void {

@@ -6,6 +6,7 @@ import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
+import { colFor, hasFixedColumns } from './column-elements.ts';
 
 export const LEAST_ROWS = 100;
 export const LEAST_COLS = 26;
@@ -93,6 +94,7 @@ export function promoteSheetPadCols(cell: HTMLTableCellElement): boolean {
     }
   }
   if (hasChanged) invalidateGridRows(table);
+  if (hasChanged && hasFixedColumns(table)) colFor(table, upTo);
   return hasChanged;
 }
 
@@ -143,6 +145,7 @@ export function makeReal(table: HTMLTableElement, { rows, cols }: { rows: number
       else if (isSpare) cell.setAttribute(SHEET_PADCOL_ATTR, '');
     }
   }
+  if (hasFixedColumns(table)) colFor(table, cols - 1);
   invalidateGridRows(table);
 }
 

@@ -5,7 +5,9 @@ import { BAR_PX } from '../entry/formula-bar.ts';
 import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
 import { RESIZE_ATTR } from '../pointer/resize.ts';
 import { DROP_LINE_CSS } from '../pointer/row-carry.ts';
-import { CORNER_ATTR, HEAD_COLUMN_PX, ROW_HEAD_ATTR } from './heads.ts';
+import { HEAD_COLUMN_PX } from './column-elements.ts';
+import { FITTED_FROM_PX } from './columns.ts';
+import { CORNER_ATTR, ROW_HEAD_ATTR } from './heads.ts';
 import { sheetTables } from './pads.ts';
 
 export function installSheetLook(): void {
@@ -17,10 +19,12 @@ const HEAD = `[data-lx-sheet-tab] > table [${SHEET_HEAD_ATTR}]`;
 const LOOK = `
 [data-lx-sheet] { padding-top: ${BAR_PX}px !important; }
 [data-lx-sheet-tab] { position: relative; width: max-content; min-width: 100%; }
+[data-lx-sheet-tab] > table { table-layout: fixed; width: min-content; }
 ${HEAD}:is(th, td) {
   position: sticky;
   z-index: 8;
-  min-width: ${HEAD_COLUMN_PX}px;
+  width: ${FITTED_FROM_PX}px;
+  min-width: 0;
   padding: 0 6px;
   border-color: #d9dcd6;
   background: #f1f2ee;
@@ -43,5 +47,7 @@ ${HEAD}[${CORNER_ATTR}] { z-index: 11; }
 [${RESIZE_ATTR}="row"] ${HEAD}:is(th, td) { cursor: row-resize; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"] { outline: none !important; box-shadow: none !important; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"]:not([${ENTERING_ATTR}]) { caret-color: transparent !important; }
-[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { background: #fff; cursor: text; }
+[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { overflow: visible; background: #fff; cursor: text; }
+[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}]:not([${FROZEN_ATTR}]) { position: relative; z-index: 1; }
+[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}]::first-line { background: #fff; }
 [data-lx-sheet-tab] [data-lx-grid-num]:is(td, th) { text-align: end; }${DROP_LINE_CSS}`;
