@@ -57,8 +57,9 @@ async function show(more: Partial<FolderTreeProps> = {}) {
     </div>,
   );
   const row = (name: string) => screen.getByRole('treeitem', { name, exact: true });
-  await expect.element(screen.getByRole('tree')).toBeVisible();
-  return { screen, host, row, tree: screen.getByRole('tree').element() as HTMLElement };
+  const tree = screen.getByRole('tree').first();
+  await expect.element(tree).toBeVisible();
+  return { screen, host, row, tree: tree.element() as HTMLElement };
 }
 
 /** Answers whether the drop was taken. */
@@ -107,6 +108,38 @@ test.each([
   expect(currentNotices().toasts.map(({ message }) => message)).toEqual(
     refusal ? [expect.stringMatching(refusal)] : [],
   );
+});
+
+test('another workspace unfolds beside one’s own: its pages open, and nothing in it is changed from here', async () => {
+  const onGo = vi.fn();
+  const onUnfold = vi.fn();
+  const shop = { folders: [root('Orders', [page('May')])], workspaceRootFiles: [] };
+  const others = (unfolded: string[]) => ({
+    workspaces: [{ id: 'w2', slug: 'shop', name: 'Shop' }],
+    unfolded: new Set(unfolded),
+    trees: new Map([
+      ['w2', { ...shop, folders: shop.folders.map((folder) => ({ ...folder, path: 'shop/Orders' })) }],
+    ]),
+    unread: new Set<string>(),
+    ...{ onGo, onUnfold },
+  });
+  const actions = { copy: vi.fn(), move: vi.fn() };
+  const { host, row, screen } = await show({
+    others: others(['w2']),
+    host: { onOpenFilePath: vi.fn(), onRenameItem: vi.fn(), actions },
+  });
+  await row('Orders').click();
+  await row('May').click();
+  expect(host.onOpenFilePath).toHaveBeenCalledExactlyOnceWith('shop/Orders/May.html');
+  await userEvent.keyboard('{F2}{Delete}');
+  expect(row('May').element().getAttribute('draggable')).toBe('false');
+  expect(host.onDeleteItem).not.toHaveBeenCalled();
+  await row('Orders').click({ button: 'right' });
+  expect(screen.getByRole('menuitem').elements()).toHaveLength(2);
+  await screen.getByRole('menuitem', { name: 'Open' }).click();
+  expect(onGo).toHaveBeenCalledExactlyOnceWith('shop/Orders');
+  await row('Shop').click();
+  expect(onUnfold).toHaveBeenCalledExactlyOnceWith('w2', false);
 });
 
 test('files land only where the person may put them', async () => {

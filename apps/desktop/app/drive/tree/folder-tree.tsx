@@ -37,6 +37,7 @@ import { TreeIconButton } from './tree-icons.tsx';
 import { clickPoint } from './tree-item.tsx';
 import { TreeList } from './tree-list.tsx';
 import { clampMenuPos, sortRows, workspaceRootRows } from './tree-menus.tsx';
+import { type OtherWorkspaces, WorkspacesDock } from './workspaces-dock.tsx';
 import './folder-tree.css';
 
 export interface FolderTreeProps {
@@ -52,6 +53,8 @@ export interface FolderTreeProps {
   currentPath?: string | null;
   shares?: readonly AccessibleFolder[];
   sharedTrees?: ReadonlyMap<string, readonly TreeNode[]>;
+  /** Those that can be unfolded beside this one. */
+  others?: OtherWorkspaces;
   recentPages?: readonly RecentPage[];
   search: TreeSearchInput;
   /** The end of the list has come near. */
@@ -202,6 +205,9 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
       </div>
       {shares.length > 0 && (
         <SharedDock {...list} shares={shares} sharedTrees={props.sharedTrees ?? NO_TREES} view={view} />
+      )}
+      {props.others && props.others.workspaces.length > 0 && (
+        <WorkspacesDock {...list} {...props.others} view={view} />
       )}
       {askingAbout && (
         <FolderAIPrompt

@@ -4,7 +4,7 @@ import { pushAddress } from '../../core/address/address-bar.ts';
 import { wsMainPagePath } from '../../core/address/workspace-address.ts';
 import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { CHAT_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { wholeItemPath } from '../../drive/model/page-folder.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
@@ -12,6 +12,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { openWorkspaceResponses } from '../responses/responses-view.ts';
+import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { showSidebar } from './sidebar-state.ts';
 
 /** Shows the workspace's main page. What was typed in the open page is saved first. */
@@ -35,6 +36,15 @@ export async function onGoDest(wanted: DriveDest): Promise<void> {
       parentOf(wholeItemPath(page, { ...folderTree.get(), sharedTrees: loadedSharedTrees.get() })),
     );
   else await showDrive(dest);
+}
+
+/** Goes to another workspace, or to a folder in it. */
+export async function onGoElsewhere(path: string): Promise<void> {
+  const workspace = allWorkspaces.get().find(({ slug }) => slug === path.split('/')[0]);
+  if (!workspace) return;
+  await switchToWorkspace(workspace);
+  const isThere = activeWorkspace.get()?.id === workspace.id;
+  if (isThere && path.includes('/')) await showDrive('files', path);
 }
 
 /** Shows a folder's own screen, with the sidebar beside it. */

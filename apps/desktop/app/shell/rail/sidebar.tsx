@@ -33,6 +33,7 @@ import { mayCreateIn } from '../files/may-create.ts';
 import { loadStars } from '../files/stars.ts';
 import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { loadMoreFolders } from '../files/tree/more-folders.ts';
+import { installOtherWorkspaceTrees, useOtherWorkspaces } from '../files/tree/other-workspaces.ts';
 import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
 import { useItemDoors } from '../files/use-item-doors.ts';
 import { useMoveDoor } from '../files/use-move-door.ts';
@@ -47,7 +48,7 @@ import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { onCreateWorkspace } from './new-workspace.ts';
 import { offeredPlaces } from './offered-places.ts';
-import { onGoDest, onGoHome } from './rail-callbacks.ts';
+import { onGoDest, onGoElsewhere, onGoHome } from './rail-callbacks.ts';
 import { createDoors, treeHost } from './sidebar-doors.ts';
 import { showSidebar } from './sidebar-state.ts';
 
@@ -61,6 +62,7 @@ const MOST_RECENT = 4;
 export function Sidebar(props: SidebarProps): ReactNode {
   const workspace = useStore(activeWorkspace);
   useEffect(installFolderTree, []);
+  useEffect(installOtherWorkspaceTrees, []);
   useEffect(loadStars, []);
   useEffect(() => folderTree.subscribe(forgetPrefetched), []);
   return workspace && <WorkspaceColumn key={workspace.id} {...props} workspace={workspace} />;
@@ -100,6 +102,7 @@ function WorkspaceColumn({
   const asksAi = useAiConsent().allowed === true && offersAiCreate();
   const canWriteAtRoot = mayCreateIn(slug);
   const choice = useWorkspaceChoice(workspace);
+  const others = useOtherWorkspaces(workspace);
   const recentPages = useRecentPages(isDriveNav() ? null : collect);
 
   // Things are made in the folder that is shown, and beside a page at the top.
@@ -140,6 +143,7 @@ function WorkspaceColumn({
         currentPath={isShown ? (shownFile ?? shownFolder) : null}
         shares={shares}
         sharedTrees={sharedTrees}
+        others={others && { ...others, onGo: leavingDrawer(onGoElsewhere) }}
         recentPages={recentPages}
         search={{ collect, wsSlug: slug, guides, asksAi, context: dest ?? 'page' }}
         onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}

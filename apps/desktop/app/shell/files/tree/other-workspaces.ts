@@ -1,6 +1,8 @@
 // The trees of the other workspaces that the person has unfolded beside the active one.
+import { useMemo } from 'react';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { createStore } from '../../../core/store.ts';
+import { createStore, useStore } from '../../../core/store.ts';
 import {
   activeWorkspace,
   allWorkspaces,
@@ -12,7 +14,8 @@ import {
   type WorkspaceFolders,
   writeFoldersCache,
 } from '../../../drive/model/folders-cache.ts';
-import { markTreeError } from './folder-tree.ts';
+import type { OtherWorkspaces } from '../../../drive/tree/workspaces-dock.tsx';
+import { markTreeError, treeLoadErrors } from './folder-tree.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 
 /** By workspace id. */
@@ -36,6 +39,23 @@ export function installOtherWorkspaceTrees(): () => void {
     round++;
     for (const end of ends) end();
   };
+}
+
+/** For the sidebar. From the workspace on this computer the others aren't reached. */
+export function useOtherWorkspaces(active: WorkspaceSummary): Omit<OtherWorkspaces, 'onGo'> | undefined {
+  const all = useStore(allWorkspaces);
+  const workspaces = useMemo(() => all.filter(({ id }) => id !== active.id), [all, active.id]);
+  const unfolded = useStore(expandedWorkspaceIds);
+  const trees = useStore(otherWorkspaceTrees);
+  const unread = useStore(treeLoadErrors);
+  return isLocalContext() ? undefined : { workspaces, unfolded, trees, unread, onUnfold };
+}
+
+function onUnfold(id: string, isUnfolded: boolean): void {
+  expandedWorkspaceIds.update((ids) => {
+    const others = [...ids].filter((one) => one !== id);
+    return new Set(isUnfolded ? [...others, id] : others);
+  });
 }
 
 async function load(workspace: WorkspaceSummary, isCurrent: () => boolean): Promise<void> {
