@@ -33,13 +33,15 @@ export interface SignupConvertModalProps extends ConversionEnds {
   moment: string;
   /** There is no way on without an account. */
   mandatory?: boolean;
+  /** It comes up by itself. */
+  isUnasked?: boolean;
   onClose(): void;
 }
 
 const PhoneForm = lazyNamed(() => import('../phone/phone-form.tsx'), 'PhoneForm');
 
 export function SignupConvertModal(props: SignupConvertModalProps): ReactNode {
-  const { moment, mandatory, onClose, ...options } = props;
+  const { moment, mandatory, isUnasked, onClose, ...options } = props;
   const { t } = useTranslation();
   const steps = useConversion({ ...options, entry: moment === 'save' ? 'save' : 'app_gate' });
   const { phase, mode, email, phone } = steps;
@@ -58,6 +60,7 @@ export function SignupConvertModal(props: SignupConvertModalProps): ReactNode {
       testId="sign-up"
       width={420}
       dismissible={!mandatory}
+      isUnasked={isUnasked}
       onClose={onClose}
     >
       <AuthStep key={phase} depth={isCode ? 2 : 1}>

@@ -32,7 +32,7 @@ export function AccountButton(): ReactNode {
   return (
     <>
       {user.isGuest && (
-        <Button look="outline" onClick={() => guestSave.save('manual')} testId="keep-work">
+        <Button className="ab-keep" look="outline" onClick={() => guestSave.save('manual')} testId="keep-work">
           {t('account.keepWork')}
         </Button>
       )}

@@ -9,6 +9,9 @@ import { onConverted } from './became-account.ts';
 import { logGuestIn } from './log-guest-in.ts';
 import { closeSignUpAsk, type SignUpAsk, signupMoment } from './sign-up-ask.ts';
 
+/** Offers that no press has led to. */
+const UNASKED = ['leaving', 'post-gen'];
+
 export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
   const openPage = useRef<string | null>(null);
   const saveFirst = async (): Promise<void> => {
@@ -22,6 +25,7 @@ export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
       mode={ask.mode}
       moment={signupMoment(ask.reason)}
       mandatory={ask.mandatory}
+      isUnasked={UNASKED.includes(ask.reason)}
       saveFirst={saveFirst}
       onConverted={(_token, user, pending, renames) => {
         if (user.id === session.get().user?.id) onConverted(user, pending, renames ?? []);
