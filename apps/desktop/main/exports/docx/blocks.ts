@@ -23,6 +23,8 @@ export interface Writing {
 
 export interface TextPlace extends CellPlace {
   around: Surroundings;
+  /** For what may lie on a picture: each paragraph is laid on paper of this colour. */
+  ownPaper?: string;
 }
 
 export function writeBlocks(
@@ -66,7 +68,7 @@ function paragraphOf(
   const { looks, places } = writing;
   const style = styleOf(block, place.around);
   const look = looks.get(style);
-  const fill = block.fill && isApart(block.fill, place.behind) ? block.fill : undefined;
+  const fill = block.fill && isApart(block.fill, place.behind) ? block.fill : place.ownPaper;
   const boxed: Boxed = { fill, width: place.width };
   const runs = block.runs.map((run) =>
     besideStyle(style === 'Code' ? { ...run, code: false, font: undefined } : run, look),

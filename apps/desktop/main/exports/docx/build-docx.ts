@@ -107,11 +107,15 @@ async function sectionsOf(
     if (heads) format = pageNumbers?.format;
     const width = columns ? (place.width - columns.gap * (columns.count - 1)) / columns.count : place.width;
     const head = { ...place, around: 'Header' as const };
+    const hasCover = part.blocks.some(
+      (block) => block.kind === 'paragraph' && block.runs.some(({ bleed }) => bleed),
+    );
+    const top = hasCover ? { ...head, ownPaper: place.behind } : head;
     const header = () =>
       new Header({
         children: orEmpty([
           ...(watermark ? [new Paragraph({ children: [watermark()] })] : []),
-          ...writeBlocks(heads?.header ?? [], head, writing),
+          ...writeBlocks(heads?.header ?? [], top, writing),
         ]),
       });
     const footer = (own: readonly DocxBlock[]) =>

@@ -199,6 +199,18 @@ test('the feet of all pages show the code', async () => {
   ).toHaveLength(2);
 });
 
+test('a header on a cover lies on paper of its own', async () => {
+  const shaded = async (cover: Partial<DocxRun>) => {
+    const heads = { header: [p({ text: 'Head' })], footer: [] };
+    const art = p({ text: '', imageRef: 'a', imageW: 9, imageH: 9, ...cover });
+    const parts = await written([{ kind: 'section', newPage: true, heads }, art, p()], {
+      rasters: new Map([['a', new Uint8Array(9)]]),
+    });
+    return parts['header1.xml']!.includes('<w:shd w:fill="FFFFFF"');
+  };
+  expect([await shaded({ bleed: true }), await shaded({})]).toEqual([true, false]);
+});
+
 test('a caption stays on the page of its table or picture', async () => {
   const table: DocxTable = { kind: 'table', rows: [{ cells: [{ runs: [RUN], colSpan: 1 }] }] };
   const body = await bodyOf(

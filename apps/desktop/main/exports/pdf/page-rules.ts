@@ -71,7 +71,8 @@ export function documentPageRules(
 ${pageRule(name, paper, plan.marginIn, bottom, ground + boxes.map(({ box }) => box).join('') + code)}
 @media print{[${SHEET_ATTR}="${at}"]{page:${name}!important}}`;
   });
-  return [...tabs, cover ? coverRules(cover, paper.w, plan.marginIn) : '', DOCUMENT_ON_PAPER].join('\n');
+  const onCover = cover ? coverRules(cover, paper.w, plan.marginIn) + headsOnCover(pages) : '';
+  return [...tabs, onCover, DOCUMENT_ON_PAPER].join('\n');
 }
 
 /** The margins are the sheet's own now, and its heads stand in them. */
@@ -96,6 +97,13 @@ function coverRules({ src, height }: { src: string; height: number }, width: num
   const below = Math.max(0, height - marginIn * 96);
   return `@page lx-0:first{background-image:url("${src}");background-size:${width}in ${height}px;background-position:-${marginIn}in -${marginIn}in;background-repeat:no-repeat}
 @media print{[${SHEET_ATTR}="0"]::before{height:${below}px!important;margin-inline:0!important;margin-top:0!important;background:none!important}}`;
+}
+
+/** Any art or picture may lie behind them: each has paper of its own. */
+function headsOnCover({ tabs, paper }: DocPages): string {
+  const heads = tabs[0]!.parts.filter(({ side }) => side === 'top');
+  const look = `background:${paper || '#fff'};height:fit-content;margin-block:auto;padding:3px 10px;border-radius:6px`;
+  return `@page lx-0:first{${heads.map(({ at }) => `@top-${at}{${look}}`).join('')}}`;
 }
 
 /** How many pages come before each tab in its numbering. */
