@@ -8,6 +8,8 @@ export const PAGES_SIGN = '\uE001';
 
 export interface DocPages {
   tabs: DocTabPages[];
+  /** The screen shows it in pages, too. */
+  isPaged: boolean;
   /** The paper's colour; empty when it has none. */
   paper: string;
   /** How high the art over the first page is, in pixels; 0 without any. */

@@ -43,6 +43,7 @@ export function readDocPages({ width }: { width: number }): DocPages {
   if (isPaged && watermark) drawWatermark(watermark);
   return {
     tabs,
+    isPaged,
     paper: ground === 'rgba(0, 0, 0, 0)' ? '' : ground,
     coverHeight: coverHeight(sheets[0]!),
     tellsPages: isPaged && pageFields().length > 0,

@@ -55,6 +55,20 @@ test('a document is printed on its own paper, and its margins, contents and numb
   for (const words of sheets) expect(words.replace(/\W/g, '')).toContain('DRAFT');
 });
 
+test('a form that fits on a page is printed on one, as the screen shows it', async () => {
+  const field = (label: string) =>
+    `<div class="veska-rune-form-group"><p>${label}</p><textarea style="height:2in"></textarea></div>`;
+  const { sheets } = await print(
+    'Form',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <p style="height:7in">Text</p><form>${['One', 'Two', 'Three'].map(field).join('')}</form></section></main>`,
+    ),
+  );
+  expect(sheets).toEqual(['Text', 'One Two Three']);
+});
+
 test('each slide has a sheet of its own, also one that has grown; notes and skipped slides are not printed', async () => {
   const slide = (text: string, more = '') => `<section data-lumivex-slide ${more}><h2>${text}</h2></section>`;
   const { pdf, sheets } = await print(

@@ -1,4 +1,5 @@
 // A page as PDF: on the paper that it is planned for, with everything that it keeps folded laid open.
+import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import type { DocPages } from '#shared/exports/printed-document.ts';
 import { PAGE_SIGN, PAGES_SIGN } from '#shared/exports/printed-document.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
@@ -61,6 +62,7 @@ async function printDeck(surface: ExportSurface, plan: PdfPlan, qrUrl?: string):
 // Documents
 
 const KEPT_WHOLE = 'figure, img, svg, canvas, video, tr, [data-lx-equation="block"], [data-lx-object]';
+/** On the screen, a document of pages keeps together whatever fits on one. */
 const MOST_OF_A_PAGE = 0.5;
 
 async function printDocument(
@@ -72,7 +74,8 @@ async function printDocument(
   const room = plan.printable(plan.docLandscape);
   const pages = await surface.evaluate('readDocPages', { width: room.width });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
-  await hintBreaks(surface, room.height, KEPT_WHOLE);
+  const most = pages.isPaged ? 1 : MOST_OF_A_PAGE;
+  await hintBreaks(surface, room.height, `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`, most);
   const counted = needsCount(pages) ? await countPages(surface, plan, pages, cover) : null;
   await surface.addStyle(documentPageRules(plan, pages, counted, { qrUrl, cover }));
   return surface.toPdf(hostPdfOptions(BY_RULES));
@@ -167,6 +170,11 @@ async function printOther(
   );
 }
 
-async function hintBreaks(surface: ExportSurface, usableHeightPx: number, selector: string): Promise<void> {
-  await surface.evaluate('applyBreakHintsInPage', { usableHeightPx, maxFraction: MOST_OF_A_PAGE, selector });
+async function hintBreaks(
+  surface: ExportSurface,
+  usableHeightPx: number,
+  selector: string,
+  maxFraction = MOST_OF_A_PAGE,
+): Promise<void> {
+  await surface.evaluate('applyBreakHintsInPage', { usableHeightPx, maxFraction, selector });
 }
