@@ -1,0 +1,92 @@
+// Finds the room: `npm run where share link expires` prints the files that are likeliest about it, by their paths, their
+// first comments and the English texts that they show. Given a path of former days, it says where that file lies now.
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ROOT } from './folders.ts';
+import { textsNamedIn } from './texts-with-code.ts';
+
+const MOST_SHOWN = 10;
+const PLACES = ['apps', 'shared', 'scripts', 'e2e'];
+
+const asked = process.argv.slice(2).join(' ');
+if (!asked) console.log('npm run where WORDS, or an old path');
+else if (/\/|\.tsx?$/.test(asked) && !asked.includes(' ')) console.log(placeNow(asked));
+else for (const { path, about } of likeliest(asked)) console.log(`${path}\n    ${about}`);
+
+/** The file's present path, found through every rename that git knows. */
+function placeNow(asked: string): string {
+  const old = asked.replace(/^\.\//, '');
+  const files = git('ls-files', '--cached', '--others', '--exclude-standard');
+  const matches = (path: string): boolean => path === old || path.endsWith(`/${old}`);
+  const present = files.filter(matches).filter((path) => existsSync(join(ROOT, path)));
+  if (present.length) return present.join('\n');
+  const renames = git('log', '--reverse', '--diff-filter=R', '-M40', '--name-status', '--format=')
+    .map((line) => line.split('\t'))
+    .filter((parts) => parts.length === 3);
+  const follow = new Set<string>();
+  for (const [, from, to] of renames) {
+    if (!matches(from!) && !follow.has(from!)) continue;
+    follow.delete(from!);
+    follow.add(to!);
+  }
+  return [...follow].filter((path) => existsSync(join(ROOT, path))).join('\n') || `Nothing is known of ${old}.`;
+}
+
+function likeliest(asked: string): { path: string; about: string }[] {
+  const phrase = wordsOf(asked).join(' ');
+  const wanted = [...new Set(wordsOf(asked))];
+  const files = git('ls-files', '--cached', '--others', '--exclude-standard', ...PLACES)
+    .filter((path) => /\.(?:tsx?|css)$/.test(path) && !/\.(?:test|bench)\./.test(path))
+    .filter((path) => existsSync(join(ROOT, path)))
+    .map((path) => {
+      const code = readFileSync(join(ROOT, path), 'utf8');
+      const about = /^(?:\/\/[^\n]*\n)+|^\/\*[\s\S]*?\*\//
+        .exec(code)?.[0]
+        .replace(/^[/* ]+|\n[/* ]*/gm, ' ')
+        .trim();
+      const texts = path.startsWith('apps/desktop/app') ? Object.values(textsNamedIn(code)) : [];
+      const parts = [
+        { words: wordsOf(path), weight: 3 },
+        { words: wordsOf(about ?? ''), weight: 2 },
+        // A file that names hundreds of texts is about none of them.
+        { words: wordsOf(texts.join(' · ')), weight: 3 / (1 + texts.length / 60) },
+      ];
+      return { path, about: about ?? '', parts };
+    });
+  const rarity = new Map(
+    wanted.map((word) => {
+      const having = files.filter(({ parts }) => parts.some(({ words }) => words.includes(word))).length;
+      return [word, having ? Math.log(1 + files.length / having) : 0];
+    }),
+  );
+  return files
+    .map((file) => {
+      const score = file.parts.reduce((sum, { words, weight }) => {
+        const found = wanted.filter((word) => words.includes(word));
+        const isWhole = found.length > 1 && ` ${words.join(' ')} `.includes(` ${phrase} `);
+        return sum + found.reduce((all, word) => all + rarity.get(word)!, 0) * weight * (isWhole ? 3 : 1);
+      }, 0);
+      return { ...file, score };
+    })
+    .filter(({ score }) => score > 0)
+    .sort((one, other) => other.score - one.score)
+    .slice(0, MOST_SHOWN)
+    .map(({ path, about }) => ({ path, about: about.length > 140 ? `${about.slice(0, 139)}…` : about }));
+}
+
+/** In small letters, without the endings that differ between a question and a file: "links" and "link" are one. */
+function wordsOf(text: string): string[] {
+  const parts =
+    text
+      .replace(/([a-z])([A-Z])/g, '$1 $2')
+      .toLowerCase()
+      .match(/[\p{L}\d]+/gu) ?? [];
+  return parts.map((word) => (word.length > 3 ? word.replace(/(?:ies|es|s|ing|ed|e)$/, '') : word));
+}
+
+function git(...asked: string[]): string[] {
+  return execFileSync('git', asked, { cwd: ROOT, encoding: 'utf8', maxBuffer: 2 ** 28 })
+    .split('\n')
+    .filter(Boolean);
+}
