@@ -1,6 +1,15 @@
 // An open page with what stands around it: the rail with its tabs and outline, the bar that finds words, its source, and
 // the search of its menus.
-import { type ReactNode, Suspense, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import {
+  type ReactNode,
+  Suspense,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -87,7 +96,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const isSheet = kind === 'sheet';
   /** Only pages have a watermark, not a text that runs on. */
   const isPaged = kind === 'doc' && text.includes('data-lx-doc-mode="paged"');
-  const active = useActiveTab(text);
+  const { active, goToTab } = useActiveTab(text);
   const outline = useMemo(() => outlineOf(text, kind, active), [text, kind, active]);
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
@@ -176,9 +185,13 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const search = useDocMenuSearch(!isPreview);
 
   const operate: OnTabOp = (kind, index, value, id) => {
-    sendTabOp(kind, index, value, id);
+    if (kind !== 'goto') {
+      sendTabOp(kind, index, value, id);
+      return;
+    }
+    goToTab(index, id);
     // Over a narrow page, the rail is in the way of what was chosen in it.
-    if (kind === 'goto') leaveRail();
+    leaveRail();
   };
   const rail = () => {
     if (isHidden) return <DocRailShowButton isLow onShow={() => setHidden(false)} />;
@@ -271,10 +284,15 @@ function addTab(text: string, t: Translate): void {
   sendTabOp('focus-writing', 0);
 }
 
-/** The tab on stage. A page that is opened at one of its sections begins there. */
-function useActiveTab(text: string): number {
+/** The tab on stage. A page that is opened at one of its sections begins there, or at the tab that was pressed meanwhile. */
+function useActiveTab(text: string): { active: number; goToTab(index: number, id?: string): void } {
   const [active, setActive] = useState(0);
   const [isOpened, setOpened] = useState(false);
+  const pressed = useRef<{ index: number; id?: string } | null>(null);
+  const goToTab = (index: number, id?: string) => {
+    pressed.current = { index, id };
+    sendTabOp('goto', index, undefined, id);
+  };
   const goToSection = useEffectEvent(() => {
     const id = addressedSection();
     const tab = id ? tabOfHeading(text, id) : -1;
@@ -291,12 +309,14 @@ function useActiveTab(text: string): number {
   );
   useEffect(() => {
     if (!isOpened) return;
-    goToSection();
+    // The page has heard nothing before.
+    if (pressed.current) sendTabOp('goto', pressed.current.index, undefined, pressed.current.id);
+    else goToSection();
     // A link to a section may be opened in the window that has the page open already.
     window.addEventListener('hashchange', goToSection);
     return () => window.removeEventListener('hashchange', goToSection);
   }, [isOpened]);
-  return active;
+  return { active, goToTab };
 }
 
 function addressedSection(): string {

@@ -1,0 +1,40 @@
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+import { takeFrameReport } from '../reports/frame-reports.ts';
+import { PageDesk } from './page-desk.tsx';
+
+afterEach(() => {
+  setEditorFrame(null);
+  cleanup();
+});
+
+const SHEET = `<article data-lx-visual="sheet@v1" data-lx-sheet>${['Rooms', 'Food']
+  .map((title) => `<section data-lx-sheet-tab data-lx-sheet-tab-title="${title}"><table></table></section>`)
+  .join('')}</article>`;
+
+test('a tab that is pressed while its page is loading is shown as soon as the page is there', async () => {
+  await page.viewport(1200, 700);
+  const heard: unknown[] = [];
+  const nothing = () => {};
+  await render(
+    <PageDesk
+      readText={() => SHEET}
+      readSource={() => SHEET}
+      readFolders={async () => []}
+      {...{ version: 0, filePath: 'Budget.html', canEdit: true, isPreview: false, isSource: false }}
+      {...{ onSource: nothing, onOpenFile: nothing, onPreview: nothing, previewBar: nothing }}
+    >
+      <p>Loading</p>
+    </PageDesk>,
+  );
+  await page.getByRole('button', { name: 'Food', exact: true }).click();
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const send = (...message: unknown[]) => void heard.push(message);
+  setEditorFrame(Object.assign(frame, { isReady: true, send }) as FrameTarget);
+  takeFrameReport('deck:state', { navigator: 'tabs', active: 0 });
+  await expect
+    .poll(() => heard)
+    .toContainEqual(['rail:op', expect.objectContaining({ kind: 'goto', index: 1 })]);
+});
