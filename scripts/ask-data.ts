@@ -1,0 +1,90 @@
+// Writes the calendar's words in each language of the app, as this Node.js knows them, into `shared/asks/data`:
+// `node scripts/ask-data.ts`. What people say besides stands in the languages' own files.
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { SUPPORTED_LANGUAGES } from '../apps/desktop/app/core/words/locales.ts';
+import { ROOT } from './folders.ts';
+
+const COUNTS = [1, 2, 3, 5, 21];
+const UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;
+const RELATIVE = { last: -1, this: 0 };
+const WIDTHS = ['long', 'short'] as const;
+
+const capital = (text: string): string => text[0]!.toUpperCase() + text.slice(1);
+
+const distinct = (texts: string[]): string[] => [...new Set(texts.map((text) => text.trim()).filter(Boolean))];
+
+/** Names of months and days are words: "5", "5月" and "tháng 5" are read by their numbers. */
+const names = (texts: string[]): string[] =>
+  distinct(texts.map((text) => text.replace(/\.$/, ''))).filter((text) => !/\d/.test(text));
+
+function partsOf(
+  tag: string,
+  wanted: 'month' | 'weekday',
+  options: Intl.DateTimeFormatOptions,
+  at: number,
+): string {
+  const format = new Intl.DateTimeFormat(tag, { ...options, timeZone: 'UTC', numberingSystem: 'latn' });
+  return format.formatToParts(at).find((part) => part.type === wanted)?.value ?? '';
+}
+
+function calendarOf(tag: string) {
+  const ago = new Intl.RelativeTimeFormat(tag, { numeric: 'always', numberingSystem: 'latn' });
+  const spoken = new Intl.RelativeTimeFormat(tag, { numeric: 'auto', numberingSystem: 'latn' });
+  const counted = (unit: (typeof UNITS)[number]) =>
+    distinct(
+      COUNTS.map((count) => ago.format(-count, unit).replace(/\s*\(\d+\)/, ''))
+        .filter((text) => /\d/.test(text))
+        .map((text) => text.replace(/\d+/, '{N}')),
+    );
+  return {
+    months: Array.from({ length: 12 }, (_, month) =>
+      names(
+        WIDTHS.flatMap((width) =>
+          [{ month: width }, { month: width, day: 'numeric' } as const].map((options) =>
+            partsOf(tag, 'month', options, Date.UTC(2024, month, 3)),
+          ),
+        ),
+      ).join('|'),
+    ).join(';'),
+    // 7 January 2024 was a Sunday.
+    days: Array.from({ length: 7 }, (_, day) =>
+      names(
+        WIDTHS.map((width) => partsOf(tag, 'weekday', { weekday: width }, Date.UTC(2024, 0, 7 + day))),
+      ).join('|'),
+    ).join(';'),
+    rel: Object.fromEntries([
+      ...UNITS.slice(1).flatMap((unit) =>
+        Object.entries(RELATIVE).map(([word, step]) => [word + capital(unit), spoken.format(step, unit)]),
+      ),
+      ['yesterday', spoken.format(-1, 'day')],
+      ['today', spoken.format(0, 'day')],
+    ]),
+    ago: Object.fromEntries(UNITS.map((unit) => [unit, counted(unit).join('|')])),
+  };
+}
+
+const rows = Object.fromEntries(SUPPORTED_LANGUAGES.map(({ code, tag }) => [code, calendarOf(tag)]));
+const file = join(ROOT, 'shared/asks/data/calendar.ts');
+writeFileSync(
+  file,
+  `// Months, days and relative times in each language, as Unicode's locale data (CLDR ${process.versions.cldr}, Unicode License v3)
+// writes them. Written by scripts/ask-data.ts.
+
+/** Every text is a list with "|" between its phrases. */
+export interface CalendarWords {
+  /** January first, with ";" between the months. */
+  months: string;
+  /** Sunday first, with ";" between the days. */
+  days: string;
+  /** "lastYear", "thisWeek", "yesterday" and others. */
+  rel: Record<string, string>;
+  /** For each unit, the phrases that count back from today; {N} is the number. */
+  ago: Record<string, string>;
+}
+
+export const CALENDAR: Readonly<Record<string, CalendarWords>> = ${JSON.stringify(rows)};
+`,
+);
+execFileSync('npx', ['biome', 'format', '--write', file], { cwd: ROOT, stdio: 'inherit' });

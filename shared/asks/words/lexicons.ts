@@ -1,0 +1,47 @@
+// The languages in which asks are read. A new one is a file in `languages` and its line in `LANGUAGES`.
+
+import { vi } from './languages/east-asian/vi.ts';
+import { en } from './languages/germanic/en.ts';
+import {
+  type ClosedAskRow,
+  type ExceptRow,
+  type Lexicon,
+  lexiconOf,
+  type TimeWords,
+  timeWordsOf,
+  type WrittenLanguage,
+} from './lexicon.ts';
+
+/** English and Vietnamese first, then in the order in which the app lists its languages. */
+const LANGUAGES: readonly WrittenLanguage[] = [en, vi];
+
+/** The ids of the lexicons, in their order. */
+export const LOCALES: readonly string[] = LANGUAGES.map(({ id }) => id);
+
+export const LEXICONS: Readonly<Record<string, Lexicon>> = byId(lexiconOf);
+export const EN = LEXICONS.en!;
+export const VI = LEXICONS.vi!;
+
+export const TIME_WORDS: Readonly<Record<string, TimeWords>> = byId(timeWordsOf);
+
+export const CLOSED_ASK: Readonly<Record<string, ClosedAskRow>> = byId(({ closed, latest }) => ({
+  newest: latest,
+  ...closed,
+}));
+
+export const EXCEPT_WORDS: Readonly<Record<string, ExceptRow>> = byId(({ except }) => except);
+
+/** The lexicons of the locales that have one. */
+export function lexes(locales: readonly string[]): Lexicon[] {
+  return locales.map((locale) => LEXICONS[locale]).filter((lexicon) => lexicon !== undefined);
+}
+
+/** What a language's file says, for each language that says it. */
+function byId<T>(read: (written: WrittenLanguage) => T | undefined): Record<string, T> {
+  return Object.fromEntries(
+    LANGUAGES.flatMap((written) => {
+      const value = read(written);
+      return value === undefined ? [] : [[written.id, value]];
+    }),
+  );
+}
