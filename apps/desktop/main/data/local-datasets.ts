@@ -234,7 +234,7 @@ export class LocalDatasets {
       });
     }
     if (!left.size) return;
-    const html = await this.#store.read(page).catch(() => '');
+    const html = await this.pageText(page);
     const found = [...keys].filter(([key, { datasetId }]) => left.has(datasetId) && html.includes(key));
     if (!found.length) return;
     const received = await itemReceivedAt(this.#store, page);
@@ -306,6 +306,11 @@ export class LocalDatasets {
 
   async entries(): Promise<ListedDataset[]> {
     return listed(await readRegistry(this.#store));
+  }
+
+  /** Empty when the page isn't there. */
+  pageText(page: string): Promise<string> {
+    return this.#store.read(page).catch(() => '');
   }
 
   async forPage(page: string): Promise<PageDataset[]> {

@@ -18,6 +18,7 @@ import { sheetsWorkbook } from '../reports/workbook.ts';
 import { analyticsFromRows } from './analytics.ts';
 import { type AssessmentRead, markedAttemptsOf } from './assessment-read.ts';
 import { assessmentSectionOf } from './assessment-report.ts';
+import { type FieldLabels, fieldLabelsIn } from './field-labels.ts';
 import { gradebookFromRead, type Quiz } from './gradebook.ts';
 import { peopleFromRead } from './people.ts';
 import { QuizReads } from './quiz-reads.ts';
@@ -81,6 +82,7 @@ export class LocalResponses {
   readonly #pdf: LocalResponsesOptions['pdf'];
   readonly #now: () => number;
   readonly #quizzes: QuizReads;
+  readonly #labels = new Map<string, { html: string; labels: FieldLabels }>();
   readonly #marked: NonNullable<LocalResponsesOptions['marked']>;
 
   constructor(datasets: LocalDatasets, options: LocalResponsesOptions = {}) {
@@ -113,7 +115,18 @@ export class LocalResponses {
   async sets(page: string): Promise<PageSet[]> {
     const [sets, entries] = await Promise.all([this.#datasets.forPage(page), this.#datasets.entries()]);
     const fields = new Map(entries.map((entry) => [entry.id, entry.fields]));
-    return sets.map((set) => this.#marked({ ...set, page, fields: fields.get(set.id) ?? [] }));
+    const labels = sets.length ? await this.#labelsOf(page) : undefined;
+    return sets.map((set) => this.#marked({ ...set, page, fields: fields.get(set.id) ?? [], labels }));
+  }
+
+  /** They are read anew when the page was changed. */
+  async #labelsOf(page: string): Promise<FieldLabels> {
+    const html = await this.#datasets.pageText(page);
+    const known = this.#labels.get(page);
+    if (known?.html === html) return known.labels;
+    const labels = fieldLabelsIn(html);
+    this.#labels.set(page, { html, labels });
+    return labels;
   }
 
   #answerFor(

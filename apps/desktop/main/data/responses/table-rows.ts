@@ -4,6 +4,7 @@ import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts'
 import { type ResponseColumn, responsesSchemaFrom } from '#shared/responses/columns.ts';
 import type { PageDataset } from '#shared/responses/page-forms.ts';
 import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
+import { type FieldLabels, withFieldLabels } from './field-labels.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { type DateRange, newestFirst, rememberedFor, shapedRowsOf } from './shaped-rows.ts';
 
@@ -12,6 +13,8 @@ export interface PageSet extends PageDataset {
   fields: string[];
   /** Where its form stands, as a relative path. */
   page?: string;
+  /** What that calls them now. */
+  labels?: FieldLabels;
 }
 
 const SAMPLES = 200;
@@ -41,7 +44,11 @@ export function schemaFields(sets: readonly PageSet[], samples = SAMPLES): Respo
     .slice(0, samples)
     .map(({ data }) => data);
   const recorded = [...new Set(sets.flatMap(({ fields }) => fields))];
-  return responsesSchemaFrom(answers, recorded, contracts.size === 1 ? [...contracts][0] : undefined) ?? [];
+  const columns = responsesSchemaFrom(answers, recorded, contracts.size === 1 ? [...contracts][0] : undefined);
+  return withFieldLabels(
+    columns ?? [],
+    sets.flatMap(({ labels = [] }) => labels),
+  );
 }
 
 function together(lists: readonly (readonly ResponseRow[])[]): readonly ResponseRow[] {
