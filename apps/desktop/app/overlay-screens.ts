@@ -14,6 +14,10 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   bookingDashboard: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingDashboardScreen'),
   bookingDatasetPicker: lazyNamed(() => import('./shell/responses/booking-screens.tsx'), 'BookingPickerScreen'),
   datasets: lazyNamed(() => import('./shell/responses/datasets-screen.tsx'), 'DatasetsScreen'),
+  buildFromData: lazyNamed(
+    () => import('./shell/creating/from-data/build-from-data-screen.tsx'),
+    'BuildFromDataScreen',
+  ),
   createIntake: lazyNamed(() => import('./shell/creating/intake-screen.tsx'), 'IntakeScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
   exportChooser: lazyNamed(() => import('./exports/chooser/chooser-dialog.tsx'), 'ExportChooserScreen'),

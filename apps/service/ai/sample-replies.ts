@@ -43,7 +43,7 @@ export function sampleReply(asked: AiRequest): SampleReply {
     const format = formatIn(asked);
     if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish))
       return siteReply(sampleSite(titleOf(wish)));
-    const page = samplePage(wish, format);
+    const page = withCollected(samplePage(wish, format), messages.at(-1)?.content ?? '');
     return { text: `=== FILE: ${context.newFileName ?? 'index.html'} ===\n${page}`, page };
   }
   const patch = (html: string) => (editMode === 'fix-issues' ? guardedScripts(html) : summaryAdded(html));
@@ -81,6 +81,14 @@ function samplePage(wish: string, format: string): string {
     /(<section\b[^>]*>)[\s\S]*(<\/section>)/,
     (_, open, close) => `${open}\n${content}\n${close}`,
   );
+}
+
+/** What the request builds on stands below the first heading. */
+function withCollected(page: string, asked: string): string {
+  const data = /^Collected data \([^)]*\):\n([\s\S]*?)(?:\n\n|$)/m.exec(asked)?.[1];
+  if (!data) return page;
+  const rows = data.split('\n').map((row) => `<li>${escapeHtml(row)}</li>`);
+  return page.replace('</h1>', () => `</h1>\n<ul>\n${rows.join('\n')}\n</ul>`);
 }
 
 const FAIR = '../workspaces/sample/harbour/Spring fair';

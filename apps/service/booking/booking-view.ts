@@ -28,7 +28,7 @@ export async function writeBookingView(
   return pageIdOf(store.keyOf(rel));
 }
 
-export function viewOf({ name, taken }: Booking): string {
+export function viewOf({ id, name, taken }: Booking): string {
   const rows = taken
     .toSorted((a, b) => a.date.localeCompare(b.date) || a.start - b.start)
     .map((one) => [one.date, `${clockTime(one.start)}–${clockTime(one.end)}`, one.service, one.name]);
@@ -48,13 +48,22 @@ body { max-width: 52rem; margin: 3rem auto; padding: 0 1.5rem; color: #1f2a2e; b
 h1 { font-size: 1.75rem; letter-spacing: -0.01em; }
 table { width: 100%; border-collapse: collapse; font-variant-numeric: tabular-nums; }
 th, td { padding: 0.6rem 0.75rem; border-bottom: 1px solid #1f2a2e26; text-align: start; overflow-wrap: anywhere; }
+button { padding: 0.5rem 1rem; border: 1px solid #1f2a2e40; border-radius: 0.5rem; background: #fff; color: inherit; font: inherit; cursor: pointer; }
 th { color: #5b686c; font-size: 0.875rem; font-weight: 600; }
 </style>
 </head>
 <body>
 <h1>${escapeHtml(name)}</h1>
-${rows.length > 0 ? table : '<p>Nobody has booked yet.</p>'}
+${rows.length > 0 ? `${table}\n${buildButton(id, rows)}` : '<p>Nobody has booked yet.</p>'}
 </body>
 </html>
 `;
+}
+
+/** The app hears it, and asks what to build. */
+function buildButton(publicId: string, rows: string[][]): string {
+  const summary = rows.map((row) => row.join(', ')).join('\n');
+  const message = { __veskaruneDashboard: true, action: 'build-from-data', publicId, summary };
+  const script = `postMessage(${JSON.stringify(message)}, '*')`;
+  return `<p><button type="button" onclick="${escapeHtml(script)}">Build from this data</button></p>`;
 }

@@ -17,3 +17,14 @@ test('pages that are made of an analysis get to know what it has found', async (
     expect.objectContaining({ aiPrompt: 'Make pages, short ones\n\n## Hard: q2' }),
   );
 });
+
+test('a page that is made of collected data gets to know it', async () => {
+  setIntake({
+    ...{ prompt: 'A poster', agentContext: null },
+    dataGrounding: { publicId: 'd1', liveData: 'Monday, 3' },
+  });
+  await onIntakeBuild({ aiPrompt: 'A poster, large' } as Parameters<typeof onIntakeBuild>[0]);
+  expect(vi.mocked(sendRequest).mock.lastCall![2]!.aiPrompt).toBe(
+    'A poster, large\n\nCollected data (d1):\nMonday, 3',
+  );
+});

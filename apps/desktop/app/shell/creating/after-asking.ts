@@ -52,7 +52,11 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
     changesFolder: agentContext?.kind === 'folder-edit',
     visualFormat: beside ? 'presentation' : (agentContext?.visualFormat ?? visualFormat ?? undefined),
   };
-  const aiPrompt = [result.aiPrompt, agentContext?.responsesInsightsGrounding].filter(Boolean).join('\n\n');
+  const { dataGrounding: data } = about;
+  const collected = data && `Collected data (${data.publicId}):\n${data.liveData}`;
+  const aiPrompt = [result.aiPrompt, agentContext?.responsesInsightsGrounding, collected]
+    .filter(Boolean)
+    .join('\n\n');
   await sendRequest(request, prompt, { ...result, aiPrompt });
 }
 

@@ -3,7 +3,6 @@ import { chatFeature } from '../../chat/chat-feature.ts';
 import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
-import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
@@ -27,9 +26,6 @@ export interface ComposerOptions {
   fromFeed?: boolean;
 }
 
-/** The dataset that the person is about to describe a page for. */
-export const buildFromData = createStore<{ publicId: string } | null>(null);
-
 export function composerCreate(prompt: string, options: ComposerOptions = {}): void {
   const folderPath = activeWorkspace.get()?.slug ?? '';
   const isVideo = options.kind === 'video';
@@ -46,19 +42,6 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   const target = isVideo ? { folderPath, kind: 'video', mode: 'build' } : targetFor(folderPath, options.format);
   goToChat(prompt, { send: true, target });
   forgetStreamRequest();
-}
-
-/** The person has said what to build from the dataset. With `liveData` the page goes on reading it. */
-export function onGenerate(typedPrompt: string, liveData: boolean): void {
-  const dataset = buildFromData.get();
-  if (!dataset) return;
-  buildFromData.set(null);
-  noteCreateEntry();
-  setIntake({
-    dataGrounding: { publicId: dataset.publicId, liveData },
-    asksWorkspace: intakeAsksWorkspace(),
-    prompt: typedPrompt,
-  });
 }
 
 export function beginCreateSession(): void {
@@ -84,7 +67,7 @@ async function openIntake(prompt: string, options: ComposerOptions): Promise<voi
 }
 
 /** Whoever is in a workspace builds there. */
-function intakeAsksWorkspace(): boolean {
+export function intakeAsksWorkspace(): boolean {
   return activeWorkspace.get() === null;
 }
 

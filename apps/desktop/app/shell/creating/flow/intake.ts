@@ -31,10 +31,11 @@ export interface Intake {
   presentationContext: { path: string } | null;
   /** The item that was named in the dialog for a new one. */
   newItemContext: { folderPath: string; name: string; template?: string } | null;
-  /** The template or dataset that the run builds on. */
+  /** The template that the run builds on. */
   templateBuildSlug: string | null;
   templateGrounding: string | null;
-  dataGrounding: { publicId: string; liveData: boolean } | null;
+  /** The dataset that it builds on, with what that holds now. */
+  dataGrounding: { publicId: string; liveData: string } | null;
 }
 
 export const NO_INTAKE: Intake = {
