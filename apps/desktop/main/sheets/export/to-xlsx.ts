@@ -5,6 +5,7 @@ import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
@@ -104,10 +105,11 @@ function trimmedName(name: string): string {
 
 /** Workbooks keep formulas with points and commas, and mark the newer functions. */
 function excelFormula(formula: string, decimal: ',' | '.'): string {
-  return replaceOutsideStrings(formula, (stretch) =>
+  const written = replaceOutsideStrings(formula, (stretch) =>
     (decimal === ','
       ? stretch.replaceAll(',', '.').replaceAll(';', ',')
       : stretch.replaceAll(';', ',')
     ).replace(/\b(?:IFS|IFNA|DAYS|CONCAT|MINIFS|MAXIFS)(?=\s*\()/gi, '_xlfn.$&'),
   );
+  return toExcelRounding(written);
 }

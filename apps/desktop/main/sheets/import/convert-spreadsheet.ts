@@ -72,7 +72,7 @@ async function csvTabs({ name, size, readRange }: SpreadsheetSource): Promise<Ta
   };
 }
 
-async function workbookTabs({ readAll, XLSX }: SpreadsheetSource): Promise<Tabs> {
+async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): Promise<Tabs> {
   if (!XLSX) throw new Error('no workbook reader given');
   const workbook = readWorkbook(XLSX, await readAll(), {
     cellHTML: false,
@@ -89,7 +89,7 @@ async function workbookTabs({ readAll, XLSX }: SpreadsheetSource): Promise<Tabs>
     return last > SHEET_CONVERT_MAX_ROWS ? last : lastFilled(sheet).r;
   });
   return {
-    tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name)),
+    tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, !/\.ods$/i.test(file))),
     totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
     keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),
   };

@@ -4,6 +4,7 @@ import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { fromExcelRounding } from '../excel-rounding.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 
 /** Rows kept of each sheet, without its head. */
@@ -27,7 +28,12 @@ export function rowsToTabHtml(
  * Each cell shows what its workbook shows. A number that can't be read back from that text stands beside it, so that
  * nothing is lost by a short display. Formulas count places from A1, so a sheet that has some begins there.
  */
-export function sheetToTabHtml({ utils }: WorkbookLibrary, sheet: WorkSheet | undefined, name: string): string {
+export function sheetToTabHtml(
+  { utils }: WorkbookLibrary,
+  sheet: WorkSheet | undefined,
+  name: string,
+  isExcels = true,
+): string {
   if (!sheet?.['!ref']) return sheetTabHtml(name, '');
   const { s } = utils.decode_range(sheet['!ref']);
   const e = lastFilled(sheet);
@@ -45,7 +51,7 @@ export function sheetToTabHtml({ utils }: WorkbookLibrary, sheet: WorkSheet | un
     const row = cells[r];
     const tag = r === first.r ? 'th' : 'td';
     html += '<tr>';
-    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag);
+    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag, isExcels);
     html += '</tr>';
   }
   return sheetTabHtml(name, html);
@@ -73,10 +79,10 @@ function fieldHtml(field: string, tag: string): string {
     : `<${tag}${parseNumericText(field.trim()) === null ? '' : NUMBER_MARK}>${escaped(field)}</${tag}>`;
 }
 
-function cellHtml(cell: CellObject | undefined, tag: string): string {
+function cellHtml(cell: CellObject | undefined, tag: string, isExcels: boolean): string {
   if (!cell) return `<${tag}></${tag}>`;
   const text = textOf(cell);
-  let attrs = cell.f ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${ownFormula(cell.f)}`)}"` : '';
+  let attrs = cell.f ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${ownFormula(cell.f, isExcels)}`)}"` : '';
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
   if (isLonger) attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
@@ -91,8 +97,9 @@ function textOf({ v, w, f }: CellObject): string {
 }
 
 /** Newer functions carry a mark in files that older programs should open. */
-function ownFormula(formula: string): string {
-  return formula.replace(/_xlfn\.(?:_xlws\.)?/g, '');
+function ownFormula(formula: string, isExcels: boolean): string {
+  const unmarked = formula.replace(/_xlfn\.(?:_xlws\.)?/g, '');
+  return isExcels ? fromExcelRounding(unmarked) : unmarked;
 }
 
 /** The last row and column that any formula names; null for a sheet without formulas. */
