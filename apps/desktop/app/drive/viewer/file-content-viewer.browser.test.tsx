@@ -1,6 +1,6 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { FileContentViewer, type FileContentViewerProps } from './file-content-viewer.tsx';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { docxOf, type Link } from './test-files.ts';
@@ -136,4 +136,45 @@ test('a workbook is shown sheet by sheet, and opens as a page', async () => {
   await expect.poll(() => host.querySelector('table')?.textContent).toBe('AB1Total12');
   host.querySelector<HTMLElement>('[title="Open as a sheet"]')!.click();
   await expect.poll(() => openPage.mock.calls).toEqual([['ws/Data/book.html']]);
+});
+
+test('a text is written in: its other lines stay as they were, and what is changed elsewhere stays in it', async () => {
+  const file = { text: 'One\r\nTwo\r\nThree\r\n', revision: 1 };
+  const copies: string[] = [];
+  vi.stubGlobal('fetch', async (_address: string, { body }: RequestInit = {}) => {
+    if (!body) return new Response(file.text);
+    copies.push((await new Response(body).json()).content);
+    return Response.json({ filePath: 'ws/Data/list (2).txt' });
+  });
+  vi.stubGlobal('veskarune', {
+    readFile: async () => ({ success: true, content: file.text, revision: String(file.revision) }),
+    async writeFile(_path: string, text: string, revision: string) {
+      if (revision !== String(file.revision)) return { success: false, status: 409 };
+      Object.assign(file, { text, revision: file.revision + 1 });
+      return { success: true, revision: String(file.revision) };
+    },
+  });
+  const changeElsewhere = (text: string) => Object.assign(file, { text, revision: file.revision + 1 });
+  show('ws/Data/list.txt', { canEdit: true, mayWrite: true });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Edit').click();
+  const field = page.getByRole('textbox', { name: 'list.txt' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Control>}{End}{/Control}Four{Enter}Five');
+  await expect.poll(() => file.text, { timeout: 5000 }).toBe('One\r\nTwo\r\nThree\r\nFour\r\nFive');
+
+  changeElsewhere(`Zero\r\n${file.text}`);
+  await userEvent.keyboard('!');
+  await expect.element(field, { timeout: 5000 }).toHaveValue('Zero\nOne\nTwo\nThree\nFour\nFive!');
+  await userEvent.keyboard('?');
+  await button('Done').click();
+  await expect.poll(() => host.querySelector('pre')?.textContent).toContain('Five!?');
+  expect(file.text).toBe('Zero\r\nOne\r\nTwo\r\nThree\r\nFour\r\nFive!?');
+
+  await button('Edit').click();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Control>}a{/Control}Mine');
+  changeElsewhere('Theirs');
+  await expect.element(field, { timeout: 5000 }).toHaveValue('Theirs');
+  expect([copies, file.text]).toEqual([['Mine'], 'Theirs']);
 });

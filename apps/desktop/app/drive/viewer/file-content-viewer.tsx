@@ -1,11 +1,13 @@
 // Shows one file of the drive in the app: a bar with its name and what can be done with it, and below it the file.
 // A picture can be handed to the picture editor, which then takes the viewer's place.
-import { type ComponentType, type ReactNode, useState } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf, specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { readDraft } from '../files/drafts/page-draft.ts';
+import { problemOf } from './file-problem.ts';
 import { canEditPicture } from './image-editor/image-requests.ts';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { ImageRenderer } from './renderers/picture/image-renderer.tsx';
@@ -15,7 +17,9 @@ import { AudioRenderer, VideoRenderer } from './renderers/sound-and-film.tsx';
 import { TextRenderer } from './renderers/text-renderer.tsx';
 import { LazyCsvTable } from './table/lazy-csv-table.tsx';
 import { SheetRenderer } from './table/sheet-renderer.tsx';
-import { UnshownFile } from './unshown-file.tsx';
+import { TextEditor } from './text/text-editor.tsx';
+import { beginWriting, type TextWriting } from './text/text-writing.ts';
+import { REASONS, UnshownFile } from './unshown-file.tsx';
 import { ViewerBar, type ViewerHost } from './viewer-bar.tsx';
 import { ViewerSpinner } from './viewer-cards.tsx';
 import './viewer.css';
@@ -100,6 +104,25 @@ function Viewer({
     setFilePath(key);
     onWrote?.(key);
   };
+  const [writing, setWriting] = useState<TextWriting | null>(null);
+  const mayWriteText = host.mayWrite === true && spec.kind === 'text';
+  const editText = async (): Promise<void> => {
+    try {
+      if (!writing) setWriting(await beginWriting(filePath));
+      else if (await writing.save()) {
+        setWriting(null);
+        onWrote?.(filePath);
+      }
+    } catch (error) {
+      showToast(t(REASONS[problemOf(error)]), { kind: 'error', code: 'not_read' });
+    }
+  };
+  // Whoever leaves while they write has written.
+  useEffect(() => () => void writing?.save(), [writing]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: words that never reached the file are gone on with once.
+  useEffect(() => {
+    if (mayWriteText && readDraft(filePath)) void editText();
+  }, [mayWriteText]);
   const mayEditPicture = host.canEdit && canEditPicture(filePath) && !isUnshown;
 
   return (
@@ -120,16 +143,23 @@ function Viewer({
             zoom={ZOOMED.includes(spec.renderer) && !isUnshown ? { zoom, onZoom: setZoom } : undefined}
             onEditPicture={mayEditPicture ? () => setEditing('open') : undefined}
             isBackFromEditor={editing === 'closed'}
+            onEditText={mayWriteText ? () => void editText() : undefined}
+            isWriting={writing !== null}
+            whenSaved={writing && (() => writing.save())}
           />
           {notice}
           <div className="fv-body">
-            <Body
-              {...{ filePath, fileName, spec, zoom, onShownPathChange }}
-              canEdit={host.canEdit}
-              onZoom={setZoom}
-              onUnshown={setIsUnshown}
-              onAskAI={host.operationsFor?.(filePath).askAi}
-            />
+            {writing ? (
+              <TextEditor writing={writing} fileName={fileName} />
+            ) : (
+              <Body
+                {...{ filePath, fileName, spec, zoom, onShownPathChange }}
+                canEdit={host.canEdit}
+                onZoom={setZoom}
+                onUnshown={setIsUnshown}
+                onAskAI={host.operationsFor?.(filePath).askAi}
+              />
+            )}
           </div>
         </>
       )}

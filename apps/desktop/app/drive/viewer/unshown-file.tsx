@@ -29,7 +29,7 @@ export function UnshownFile({ problem, onUnshown, ...file }: UnshownFileProps): 
   );
 }
 
-const REASONS: Record<FileProblem, string> = {
+export const REASONS: Record<FileProblem, string> = {
   'no-preview': 'filesViewer.noPreviewHere',
   'not-loaded': 'filesViewer.notLoaded',
   broken: 'filesViewer.cannotBeShown',

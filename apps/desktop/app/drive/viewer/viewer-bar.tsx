@@ -25,9 +25,11 @@ export interface ViewerHost {
     share?(): void;
     publish?(): void;
     askAi?(): void;
-    editSource?(): void;
-    convert?(): void;
+    /** Makes a page of the file, and answers its path; null when the person has been told why there is none. */
+    convert?(): Promise<string | null>;
   };
+  /** The person may write in the file itself. */
+  mayWrite?: boolean;
   /** The place that the way back leads to. */
   back: { place: string; go(): void };
   /** Called when a page is to be made from the file. What it answers opens the page. */
@@ -45,12 +47,17 @@ interface ViewerBarProps extends ViewerHost {
   bodyOwnsPrimary: boolean;
   zoom?: ComponentProps<typeof ViewerZoom>;
   onEditPicture?(): void;
+  /** Begins to write in a text, and ends it. */
+  onEditText?(): void;
+  isWriting: boolean;
+  /** To be awaited before something is done with the file as it is saved. */
+  whenSaved: (() => Promise<unknown>) | null;
   /** The keyboard returns to the button that opened the editor. */
   isBackFromEditor: boolean;
 }
 
 export function ViewerBar(props: ViewerBarProps): ReactNode {
-  const { filePath, canEdit, canConvert = false, back, zoom, onEditPicture } = props;
+  const { filePath, canEdit, canConvert = false, back, zoom, onEditPicture, onEditText } = props;
   const { t } = useTranslation();
   const operations = props.operationsFor?.(filePath) ?? {};
   const fileName = leafOf(filePath);
@@ -69,8 +76,8 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
     share: operations.share,
     publish: operations.publish,
     'ask-ai': operations.askAi,
-    'edit-source': operations.editSource,
-    'convert-page': operations.convert,
+    'edit-source': onEditText,
+    'convert-page': () => operations.convert && void open(operations.convert()),
     'open-sheet': () => void open(convertToSheet(filePath, t)),
     'open-doc': () => props.openAsDoc && void open(props.openAsDoc(filePath, setJob)),
   };
@@ -83,13 +90,18 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
       share: Boolean(operations.share),
       publish: Boolean(operations.publish),
       askAi: Boolean(operations.askAi),
-      editSource: Boolean(operations.editSource),
+      editSource: Boolean(onEditText),
       convert: Boolean(operations.convert),
     },
     supportingFile: isSupportingFile(fileName),
     rewriteAs: ['pdf', 'doc', 'slides'].includes(kind) ? 'page' : undefined,
     bodyOwnsPrimary: props.bodyOwnsPrimary,
   });
+
+  const act = async (id: ViewerAction['id']): Promise<void> => {
+    if (id !== 'edit-source' && props.whenSaved) await props.whenSaved();
+    doing[id]?.();
+  };
 
   return (
     <header className="fv-bar">
@@ -120,20 +132,20 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
         )}
         {actions.map(({ id, variant, collapse }) => {
           const [label, Icon] = LOOKS[id];
-          const isBusy = job !== null && (id === 'open-sheet' || id === 'open-doc');
+          const isBusy = job !== null && MAKE_PAGES.includes(id);
           return (
             <ViewerButton
               key={id}
               label={
                 isBusy && job.total > 0
                   ? t('filesViewer.converting', { done: job.done, total: job.total })
-                  : t(label)
+                  : t(id === 'edit-source' && props.isWriting ? 'filesViewer.textDone' : label)
               }
               variant={variant}
               collapse={collapse}
               icon={!isBusy && <Icon size={16} aria-hidden="true" />}
               busy={isBusy}
-              onClick={() => doing[id]?.()}
+              onClick={() => void act(id)}
             />
           );
         })}
@@ -141,6 +153,8 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
     </header>
   );
 }
+
+const MAKE_PAGES: readonly ViewerAction['id'][] = ['open-sheet', 'open-doc', 'convert-page'];
 
 const LOOKS = {
   download: ['fileOpen.download', Download],

@@ -1,5 +1,5 @@
 // Other people's documents become pages beside them: Word files by the service, or what stands in its place on this computer,
-// PDF files in this window. The file itself stays as it is.
+// PDF files and presentations in this window. The file itself stays as it is.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -28,6 +28,7 @@ export async function convertFileOnDevice(
       log.info('[private-convert] word', { ms: Date.now() - startedAt });
       return made;
     }
+    if (extension === 'pptx') return await convertSlides(path);
     return extension === 'pdf' ? await convertPdf(path, words, startedAt) : null;
   } catch (error) {
     log.warn('[private-convert] failed', extension, String((error as Error).message).slice(0, 120));
@@ -35,6 +36,12 @@ export async function convertFileOnDevice(
     showToast(own || words.t('filesViewer.convertFailed'), { kind: 'error', code: 'convert_failed' });
     return null;
   }
+}
+
+async function convertSlides(path: string): Promise<string> {
+  const { pptxToDeckHtml } = await import('../../chat/to-pages/deck-page.ts');
+  const stem = stemOf(path);
+  return makeBeside(path, stem, await pptxToDeckHtml(new Blob([await fetchFileBytes(path)]), stem));
 }
 
 async function convertPdf(path: string, words: PageLocale, startedAt: number): Promise<string | null> {
@@ -49,16 +56,25 @@ async function convertPdf(path: string, words: PageLocale, startedAt: number): P
     showToast(t('filesViewer.pdfNoText'), { kind: 'info' });
     return null;
   }
-  const stem = leafOf(path).replace(/\.[^.]*$/, '') || 'Document';
+  const stem = stemOf(path);
   const name = title || stem;
   const content = fillDocWithBlocks(blankDocHtml(name, words, { cover: null }), blocks, name);
   if (!content) throw new Error('blank document without a title');
-  // Made with what it holds: no empty page stays behind.
-  const made = await createNamedFile(parentOf(path), `${stem}.html`, { uniqueStyle: 'paren', content });
-  if (!made.success || !made.path) throw new Error(made.error ?? 'file create failed');
+  const made = await makeBeside(path, stem, content);
   log.info('[private-convert] pdf', {
     ...{ lines: lines.length, blocks: blocks.length, title: title !== '', ms: Date.now() - startedAt },
   });
   if (cut) showToast(t('filesViewer.pdfCut', cut), { kind: 'warning' });
+  return made;
+}
+
+function stemOf(path: string): string {
+  return leafOf(path).replace(/\.[^.]*$/, '') || 'Document';
+}
+
+/** Made with what it holds: no empty page stays behind. */
+async function makeBeside(path: string, stem: string, content: string): Promise<string> {
+  const made = await createNamedFile(parentOf(path), `${stem}.html`, { uniqueStyle: 'paren', content });
+  if (!made.success || !made.path) throw new Error(made.error ?? 'file create failed');
   return made.path;
 }

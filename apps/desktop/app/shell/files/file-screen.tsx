@@ -1,6 +1,7 @@
 // A file that is no page: looked at in the app, with the way back to its folder.
 import type { ReactNode } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { useChatFeature } from '../../chat/chat-feature.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
@@ -14,7 +15,8 @@ import {
   onOpenAsDoc,
   onShowFile,
   viewerCanEdit,
-  viewerSharing,
+  viewerMayWrite,
+  viewerOperations,
 } from '../rail/viewer-callbacks.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
@@ -24,6 +26,7 @@ export default function FileScreen(): ReactNode {
   useWindowTitle(filePath && leafOf(filePath));
   // What the person may do is known once the folders are.
   useStore(folderTree);
+  useChatFeature();
   if (!filePath) return null;
   const folder = parentOf(filePath);
   const canEdit = viewerCanEdit(filePath);
@@ -34,7 +37,8 @@ export default function FileScreen(): ReactNode {
       notice={<ReadOnlyBanner artifact={{ permissions: { write: canEdit }, effectiveRole: 'VIEWER' }} />}
       canConvert
       openAsDoc={onOpenAsDoc}
-      operationsFor={viewerSharing}
+      mayWrite={viewerMayWrite(filePath)}
+      operationsFor={viewerOperations}
       back={{
         place: folder.includes('/') ? leafOf(folder) : workspaceName,
         go: () => void onCloseViewer(),

@@ -6,7 +6,9 @@ import { replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress } from '../../core/address/workspace-address.ts';
 import { detectLocale, translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import type { ViewerHost } from '../../drive/viewer/viewer-bar.tsx';
 import type { ConversionPhase } from '../../generation/convert/convert-docx.ts';
+import { fileQuestion } from '../files/ask-about-file.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath, type ViewerEntry } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
@@ -30,7 +32,7 @@ export async function onCloseViewer(): Promise<void> {
   await showDrive('files', segmentsOf(filePath).length > 2 ? parentOf(filePath) : null);
 }
 
-/** Makes a document page beside a Word or PDF file. Answers its path, or null when the person has been told why not. */
+/** Makes a page beside a Word file, a PDF or a presentation. Answers its path, or null when the person has been told why not. */
 export async function onOpenAsDoc(
   filePath: string,
   onPhase: (now: ConversionPhase) => void,
@@ -44,9 +46,18 @@ export function viewerCanEdit(filePath: string): boolean {
   return may('create', filePath);
 }
 
-/** The viewer's buttons for sharing and publishing, as far as the person may. */
-export function viewerSharing(filePath: string): ReturnType<typeof sharingViewerOperations> {
-  return sharingViewerOperations(filePath, (action) => may(action, filePath));
+/** The person may write in the file itself. */
+export function viewerMayWrite(filePath: string): boolean {
+  return may('write', filePath);
+}
+
+/** The viewer's other buttons, as far as the person may. */
+export function viewerOperations(filePath: string): ReturnType<NonNullable<ViewerHost['operationsFor']>> {
+  return {
+    ...sharingViewerOperations(filePath, (action) => may(action, filePath)),
+    askAi: fileQuestion(filePath),
+    ...(/\.pptx$/i.test(filePath) && { convert: () => onOpenAsDoc(filePath, () => {}) }),
+  };
 }
 
 /** Those of the top-level folder that is, or holds, the file; undefined when none is known. */

@@ -1,0 +1,171 @@
+// A text file that somebody writes in. What is typed is kept on this device at once, and saved after a short pause. What
+// another program has changed in the file meanwhile stays in it.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { createStore } from '../../../core/store.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { clearDraft, draftBase, persistDraft, readDraft } from '../../files/drafts/page-draft.ts';
+import { createNamedFile } from '../../files/new-file.ts';
+import { Unshowable } from '../file-problem.ts';
+import { readBytes, textOf } from '../read-file.ts';
+
+export interface WritingState {
+  /** As a field shows it: each line ends in one line feed. */
+  value: string;
+  /** "waiting": the last try to save has failed, and another one follows. */
+  is: 'saved' | 'saving' | 'waiting';
+}
+
+interface SavedFile {
+  text: string;
+  revision: string | undefined;
+}
+
+/** A longer text would make each letter wait. */
+export const MOST_BYTES = 1_000_000;
+export const SAVE_AFTER_MS = 1000;
+const TRY_AGAIN_MS = 5000;
+/** Each follows a change that another program made between reading the file and writing it. */
+const MOST_ROUNDS = 5;
+
+const log = createLogger('viewer');
+
+/** Words that were kept here and never reached the file are in the text again. Fails with `Unshowable`. */
+export async function beginWriting(path: string): Promise<TextWriting> {
+  const start = await readBytes(path, { most: MOST_BYTES });
+  if (start.isCut) throw new Unshowable('too-large');
+  const file = await readNow(path);
+  // Only its bytes tell of another encoding. It is written in UTF-8 from now on.
+  const text = file.text.includes('\ufffd') ? textOf(start) : file.text;
+  const writing = new TextWriting(path, { ...file, text });
+  const draft = readDraft(path);
+  if (draft) await writing.goOnFrom(draft.content, draftBase(draft) ?? text);
+  return writing;
+}
+
+export class TextWriting {
+  readonly state;
+  readonly #path: string;
+  #saved: SavedFile;
+  #text: string;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #saving: Promise<boolean> | null = null;
+
+  constructor(path: string, saved: SavedFile) {
+    this.#path = path;
+    this.#saved = saved;
+    this.#text = saved.text;
+    this.state = createStore<WritingState>({ value: shown(saved.text), is: 'saved' });
+  }
+
+  /** The field holds this now. */
+  type(value: string): void {
+    this.#text = withTyped(this.#text, value);
+    persistDraft(this.#path, this.#text, this.#saved.text);
+    this.state.set({ value, is: 'saving' });
+    this.#saveAfter(SAVE_AFTER_MS);
+  }
+
+  /** Settles to true once all that was typed until then is in the file. Else it is kept here, and tried again. */
+  save(): Promise<boolean> {
+    clearTimeout(this.#timer);
+    this.#saving ??= this.#write().finally(() => {
+      this.#saving = null;
+    });
+    return this.#saving;
+  }
+
+  async goOnFrom(text: string, base: string): Promise<void> {
+    const file = this.#saved;
+    this.#text = text;
+    if (!(await this.#bringTogether(base, file))) this.#saveAfter(TRY_AGAIN_MS);
+    else await this.save();
+  }
+
+  async #write(): Promise<boolean> {
+    for (let round = 0; round < MOST_ROUNDS; ) {
+      const text = this.#text;
+      if (text === this.#saved.text) {
+        clearDraft(this.#path);
+        this.#say('saved');
+        return true;
+      }
+      const answer = await window.veskarune
+        .writeFile(this.#path, text, this.#saved.revision)
+        .catch((error: unknown) => ({ success: false, status: 0, revision: undefined, error: String(error) }));
+      if (answer.success) {
+        this.#saved = { text, revision: answer.revision };
+        continue;
+      }
+      if (answer.status !== 409) {
+        log.warn('[text] not saved', answer.status ?? 0);
+        break;
+      }
+      round++;
+      const now = await readNow(this.#path).catch(() => null);
+      if (!now || !(await this.#bringTogether(this.#saved.text, now))) break;
+    }
+    this.#say('waiting');
+    this.#saveAfter(TRY_AGAIN_MS);
+    return false;
+  }
+
+  /** Where both changed the same words, the file keeps its own, and the person's text gets a file beside it. */
+  async #bringTogether(base: string, file: SavedFile): Promise<boolean> {
+    const mine = this.#text;
+    let merged = mergeLocalTyping(base, mine, file.text);
+    if (merged === null) {
+      const copy = await createNamedFile(parentOf(this.#path), leafOf(this.#path), { content: mine });
+      if (!copy.success) return false;
+      const words = { file: leafOf(this.#path), copy: copy.name ?? '' };
+      showToast(t('filesViewer.textBeside', words), { kind: 'warning', durationMs: 12_000 });
+      // What was typed meanwhile is not in the copy.
+      merged = this.#text === mine ? file.text : (mergeLocalTyping(mine, this.#text, file.text) ?? file.text);
+    } else if (this.#text !== mine) {
+      merged = mergeLocalTyping(mine, this.#text, merged) ?? this.#text;
+    }
+    this.#saved = file;
+    this.#text = merged;
+    this.state.update(({ is }) => ({ is, value: shown(merged) }));
+    return true;
+  }
+
+  #say(is: WritingState['is']): void {
+    this.state.update((now) => (now.is === is ? now : { ...now, is }));
+  }
+
+  #saveAfter(ms: number): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => void this.save(), ms);
+  }
+}
+
+/** `text` with what was typed in the field that shows it. All else stays as it is, also the ends of its lines. */
+export function withTyped(text: string, value: string): string {
+  const edit = computeMinimalEdit(shown(text), value);
+  if (!edit) return text;
+  const lineEnd = /\r\n?|\n/.exec(text)?.[0] ?? '\n';
+  const start = placeIn(text, edit.index);
+  const end = placeIn(text, edit.index + edit.deleteCount);
+  return text.slice(0, start) + edit.insert.replaceAll('\n', lineEnd) + text.slice(end);
+}
+
+function shown(text: string): string {
+  return text.replace(/\r\n?/g, '\n');
+}
+
+/** Where the letter stands that is the `at`-th of those that are shown. */
+function placeIn(text: string, at: number): number {
+  if (!text.includes('\r\n')) return at;
+  let place = 0;
+  for (let seen = 0; seen < at; seen++) place += text.startsWith('\r\n', place) ? 2 : 1;
+  return place;
+}
+
+async function readNow(path: string): Promise<SavedFile> {
+  const { success, content, revision } = await window.veskarune.readFile(path);
+  if (!success || typeof content !== 'string') throw new Unshowable('not-loaded');
+  return { text: content, revision };
+}
