@@ -54,7 +54,10 @@ export function onOpenSmartBlocks(): void {
 export function onInsertPresentation(): void {
   const file = openFile.get();
   if (file && file.permissions.write !== false) {
-    setIntake({ presentationContext: { path: file.filePath }, prompt: 'Create a presentation / slide deck' });
+    setIntake({
+      ...{ presentationContext: { path: file.filePath }, visualFormat: 'presentation' },
+      prompt: 'Create a presentation / slide deck',
+    });
   } else showToast(translateStandalone('toolbar.presentationNeedsFile'), { kind: 'info' });
 }
 

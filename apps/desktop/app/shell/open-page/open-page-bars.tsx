@@ -2,6 +2,8 @@
 // later never lands in another one.
 import { type ReactNode, useCallback, useMemo } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
@@ -11,7 +13,9 @@ import { motionDoors } from '../../motion/flags.ts';
 import type { ToolbarShell } from '../../toolbars/insert/toolbar.tsx';
 import { PageBars } from '../../toolbars/page-bars.tsx';
 import { mobileEditing, multiSelectMode, setMobileEditing } from '../commands/editor-selection.ts';
-import { onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.ts';
+import { onInsertPresentation, onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.ts';
+import { CREATE_CALL } from '../creating/create-panel.ts';
+import { INTAKE_SCREEN } from '../creating/flow/intake.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { chooseExplainer } from '../explainers/explainer-doors.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
@@ -25,6 +29,7 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
   const mobileEditingEngaged = useStore(mobileEditing);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const editActive = useStore(multiSelectMode) !== null;
+  const asksForDecks = !inPrivateMode() && aiCallOffered(CREATE_CALL) && hasScreen(INTAKE_SCREEN);
   const shell = useMemo<ToolbarShell>(
     () => ({
       currentWorkspaceId: workspace?.id,
@@ -36,13 +41,24 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
       previewMode: false,
       onToolbarAction: send,
       onTogglePreview,
+      // Where Vyr can't be asked for one, an empty one is put into the page.
+      ...(asksForDecks && { onInsertPresentation }),
       onToggleMobileEditing: () => setMobileEditing(!mobileEditing.get()),
       ...(hasExplainers && { onChooseExplainer: chooseExplainer }),
       ...(hasScreen('mediaGallery') && {
         onOpenMediaGallery: (mediaType) => openOverlay('mediaGallery', { mediaType, intent: 'insert' }),
       }),
     }),
-    [workspace?.id, page.kind, page.canEdit, mobileEditingEngaged, editActive, hasExplainers, send],
+    [
+      workspace?.id,
+      page.kind,
+      page.canEdit,
+      mobileEditingEngaged,
+      editActive,
+      hasExplainers,
+      asksForDecks,
+      send,
+    ],
   );
   return <PageBars page={page} shell={shell} />;
 }

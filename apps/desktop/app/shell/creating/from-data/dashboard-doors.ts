@@ -35,7 +35,10 @@ export function onGenerate(typedPrompt: string, liveData: string): void {
   if (!dataset) return;
   buildFromData.close();
   // The chat reads nothing but the words.
-  if (inPrivateMode()) return composerCreate([typedPrompt, liveData].filter(Boolean).join('\n\n'));
+  if (inPrivateMode()) {
+    composerCreate([typedPrompt, liveData].filter(Boolean).join('\n\n'));
+    return;
+  }
   noteCreateEntry();
   setIntake({
     dataGrounding: { publicId: dataset.publicId, liveData },
