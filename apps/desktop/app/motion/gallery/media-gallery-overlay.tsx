@@ -8,7 +8,7 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
-import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
@@ -35,6 +35,8 @@ export interface MediaGalleryProps {
   locale: string;
   /** Something that is there gets another source. */
   isReplacing: boolean;
+  /** What people are told who can't see the picture that is there. */
+  alt?: string;
   /** The folder for uploads; the workspace's top when there is none. */
   uploadDestPrefix?: string;
   /** What the page and the selected element say: terms to search for are found in it. */
@@ -43,7 +45,8 @@ export interface MediaGalleryProps {
   hasExplainers: boolean;
   /** Pictures can be drawn here. */
   canDraw: boolean;
-  onInsert(item: MediaItem): void;
+  /** Without an item, only the description of what is there changes. `alt` is what the person has written. */
+  onInsert(item: MediaItem | null, alt?: string): void;
   onChanged(): void;
   onClose(): void;
 }
@@ -64,6 +67,7 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
   const [isDrawStep, setDrawStep] = useState(false);
   const [chosen, setChosen] = useState<Partial<Record<Tab | 'draw', MediaItem | null>>>({});
   const [query, setQuery] = useState('');
+  const [alt, setAlt] = useState<string>();
   const [terms, setTerms] = useState(NO_TERMS);
   const file = useRef<HTMLInputElement>(null);
   const choose = (place: Tab | 'draw', item: MediaItem | null) =>
@@ -116,10 +120,11 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
   };
   const place = isDrawStep ? 'draw' : tab;
   const item = chosen[place] ?? null;
+  const describes = props.isReplacing && !item && alt !== undefined && alt !== props.alt;
   const doInsert = (taken = item) => {
-    if (!taken) return;
-    trackFeature('media.insert', { variant: isDrawStep ? 'drawn' : wayOf(tab, taken) });
-    onInsert(taken);
+    if (!taken && !describes) return;
+    if (taken) trackFeature('media.insert', { variant: isDrawStep ? 'drawn' : wayOf(tab, taken) });
+    onInsert(taken, alt?.trim());
     onClose();
   };
   const doDelete = async () => {
@@ -163,9 +168,31 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
             </Button>
           </>
         ) : (
-          <Button look="primary" testId="media-insert" disabled={!item} onClick={() => doInsert()}>
-            {t(props.isReplacing ? 'mediaGallery.use' : 'mediaGallery.insert')}
-          </Button>
+          <>
+            {mediaType === 'image' && (
+              <input
+                className={`${quietInputClass} mg-alt`}
+                dir="auto"
+                autoComplete="off"
+                data-testid="media-alt"
+                value={alt ?? props.alt ?? ''}
+                aria-label={t('mediaGallery.alt')}
+                placeholder={t('mediaGallery.alt')}
+                onChange={({ target }) => setAlt(target.value)}
+                onKeyDown={(event) => {
+                  if (event.key === 'Enter' && !event.nativeEvent.isComposing) doInsert();
+                }}
+              />
+            )}
+            <Button
+              look="primary"
+              testId="media-insert"
+              disabled={!item && !describes}
+              onClick={() => doInsert()}
+            >
+              {t(describes ? 'common.save' : props.isReplacing ? 'mediaGallery.use' : 'mediaGallery.insert')}
+            </Button>
+          </>
         )
       }
     >

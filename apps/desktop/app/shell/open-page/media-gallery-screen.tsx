@@ -37,19 +37,28 @@ export function MediaGalleryScreen({ about, onClose }: OverlayProps<MediaWish>):
       mediaType={mediaType}
       locale={locale}
       isReplacing={isReplacing}
+      alt={isReplacing && about.currentSrc ? altOf(body, about.currentSrc) : undefined}
       uploadDestPrefix={parentOf(filePath)}
       pageText={body?.textContent?.replace(/\s+/g, ' ').trim().slice(0, MOST_TEXT) ?? ''}
       elementText={selectionText(pageState.get().selected).slice(0, MOST_TEXT)}
       hasExplainers={!isReplacing && motionDoors.get().explainers}
       canDraw={aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }))}
-      onInsert={(item) => (isReplacing ? replace(page, item, about) : insert(page, item))}
+      onInsert={(item, alt) => {
+        if (isReplacing) replace(page, { src: item?.url, alt }, about);
+        else if (item) insert(page, item, alt);
+      }}
       onChanged={() => void refreshTreeForPath(filePath || slug)}
       onClose={onClose}
     />
   );
 }
 
-function insert(page: PageOpening, item: MediaItem): void {
+function altOf(body: HTMLElement | undefined, src: string): string {
+  const pictures = [...(body?.querySelectorAll('img') ?? [])];
+  return pictures.find((picture) => picture.getAttribute('src') === src)?.alt ?? '';
+}
+
+function insert(page: PageOpening, item: MediaItem, alt: string | undefined): void {
   const { type, url: src, thumbnailUrl: poster, title, explainerPath, origin, source } = item;
   if (explainerPath) {
     const anchor = pageState.get().selected?.veskaruneId ?? null;
@@ -62,12 +71,17 @@ function insert(page: PageOpening, item: MediaItem): void {
   const isTold = origin !== 'workspace' || source === 'generated';
   const value = {
     src,
-    ...(type === 'image' && isTold && { alt: title }),
+    ...(type === 'image' && (alt || isTold) && { alt: alt || title }),
     ...(type === 'video' && poster && { poster }),
   };
   putInto(page, COMMANDS[type], value);
 }
 
-function replace(page: PageOpening, { url: src }: MediaItem, { cssSelector: selector }: MediaWish): void {
-  putInto(page, 'changeMediaSource', { src, ...(selector && { selector }) });
+function replace(
+  page: PageOpening,
+  { src, alt }: { src: string | undefined; alt: string | undefined },
+  { cssSelector: selector }: MediaWish,
+): void {
+  const value = { ...(src && { src }), ...(alt !== undefined && { alt }), ...(selector && { selector }) };
+  putInto(page, 'changeMediaSource', value);
 }

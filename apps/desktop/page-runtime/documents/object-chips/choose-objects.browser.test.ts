@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { provideLayout } from '../../canvas/start-canvas.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installObjectChoice } from './choose-objects.ts';
+import { changeMediaSource } from './edit-source.ts';
 
 provideLayout();
 installObjectChoice();
@@ -15,4 +18,16 @@ test.each([
   player.focus();
   player.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true, cancelable: true }));
   expect(page.shown().replaceAll('&nbsp;', ' ')).toBe(end);
+});
+
+test('a picture that is marked by keyboard is selected, and can be described', async () => {
+  const page = openPage('<p>one^<img src="a.png" alt="a"> two</p>');
+  const picture = page.tab.querySelector('img')!;
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  await vi.waitFor(() => expect(selectedElement).toBe(picture));
+  const selector = '[data-lx-doc-tab] img';
+  changeMediaSource({ command: 'changeMediaSource', value: JSON.stringify({ alt: 'A harbour', selector }) });
+  expect([picture.alt, picture.getAttribute('src')]).toEqual(['A harbour', 'a.png']);
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect([selectedElement, getSelection()!.toString()]).toEqual([null, ' ']);
 });

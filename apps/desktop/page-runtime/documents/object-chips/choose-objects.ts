@@ -21,6 +21,10 @@ import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 export function installObjectChoice(): void {
   document.addEventListener('click', chooseObject, true);
   document.addEventListener('keydown', objectKey, true);
+  document.addEventListener('keydown', ({ key, shiftKey }) => {
+    // The key moves the selection after it was heard.
+    if (shiftKey && key.startsWith('Arrow')) setTimeout(chooseMarked);
+  });
 }
 
 const FORM_PARTS = `.${FORM_GROUP_CLASS} :is(input, select, textarea), form [${SAVE_ATTR}]`;
@@ -44,6 +48,18 @@ function chooseObject(event: MouseEvent): void {
   if (selectedElement && formPartFor(selectedElement)) deselectElement();
   const object = canvas.caretObjectClickTarget(target);
   if (object) choose(object);
+}
+
+/** A picture that is all that was marked by keyboard is selected, as a press does it. */
+function chooseMarked(): void {
+  const selection = getSelection();
+  if (!editingElement || !selection?.rangeCount || selection.isCollapsed || selection.toString()) return;
+  const range = selection.getRangeAt(0);
+  const line = elementOf(range.commonAncestorContainer);
+  if (!line || !isTextLeafBlock(line)) return;
+  const marked = [...line.querySelectorAll('img, video')].filter((el) => range.intersectsNode(el));
+  const object = marked.length === 1 ? canvas.caretObjectFor(marked[0]!) : null;
+  if (object && object !== selectedElement) selectElementForEdit(object);
 }
 
 /** Takes it as a letter of the text, and selects it. */

@@ -75,18 +75,20 @@ export function __openEditSourceEditor(el: Element): void {
 
 /** What was chosen in the shell's gallery: for the element that its menu was about, else for the one that a chip stood at. */
 export const changeMediaSource: ToolbarCommand = ({ value = '' }) => {
-  const { src, selector } = JSON.parse(value) as { src?: unknown; selector?: unknown };
+  const { src, alt, selector } = JSON.parse(value) as Record<'src' | 'alt' | 'selector', unknown>;
   const el = typeof selector === 'string' ? elementAt(selector) : null;
   const inner = el && (__resolveMediaSrcTarget(el) ?? innerTarget(el));
   const target = el ? inner : __lxEditSourceTarget;
   if (!target?.el.isConnected || blockedByReadOnly()) return;
   const { tag } = target;
   const isVideo = tag === 'video' || tag === 'iframe' || tag === 'embed';
+  const description = typeof alt === 'string' ? alt : undefined;
+  if (src === undefined) changeSource(target, target.currentSrc, description);
   if (typeof src !== 'string' || !isMediaAddress(src, isVideo ? 'video' : tag)) return;
   const isPlayed = isVideoPlatformUrl(src);
   if (isVideo && tag !== (isPlayed ? 'embed' : 'video'))
     changePlayer(target.el, isPlayed ? newEmbed(src) : newFilm(src));
-  else changeSource(target, src);
+  else changeSource(target, src, description);
 };
 
 /** A film file and the video of a platform have players of their own. */
@@ -115,13 +117,17 @@ function innerTarget(el: Element): MediaSrcTarget | null {
   return media && __resolveMediaSrcTarget(media);
 }
 
-export function changeSource({ el, tag, currentSrc }: MediaSrcTarget, typed: string): void {
-  const address = portableSrc(typed.trim());
-  if (!address || address === currentSrc) return;
+/** `alt` is what people are told who can't see a picture; without it, they are told the same as before. */
+export function changeSource({ el, tag, currentSrc }: MediaSrcTarget, typed: string, alt?: string): void {
+  const address = typed === currentSrc ? currentSrc : portableSrc(typed.trim());
+  const isDescribed = el instanceof HTMLImageElement && alt !== undefined && alt !== el.alt;
+  const isMoved = address !== '' && address !== currentSrc;
+  if (!isMoved && !isDescribed) return;
   runDocumentTool((host) => {
     const before = el.outerHTML;
-    const changed = tag === 'embed' ? embedFor(el, address) : el;
-    if (changed === el && tag !== 'embed') {
+    const changed = isMoved && tag === 'embed' ? embedFor(el, address) : el;
+    if (isDescribed) el.alt = alt;
+    if (isMoved && changed === el && tag !== 'embed') {
       el.setAttribute('src', address);
       el.removeAttribute('srcset');
       if (el instanceof HTMLMediaElement) {
