@@ -1,0 +1,219 @@
+// The time phrases of all languages, laid out so that the phrases that may begin at a word are at hand.
+
+import { foldText } from '#shared/text/fold.ts';
+import { NO_SPACE_CH, numberAlts } from '../words/compile.ts';
+import type { Lexicon, TimeWords } from '../words/lexicon.ts';
+import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
+import { englishWord } from '../words/vocabulary.ts';
+
+/** One time phrase. Its words are folded; "{n}" stands for a number, "{u}" for a unit, "{n}天前" for both written as one. */
+export interface TimePhrase {
+  lang: string;
+  words: string[];
+  /**
+   * What it means: a slot of the lexicon's relative times ("lastYear"), "ago" and "within" with a unit slot, "ago.week"
+   * and the like without one, "weekday.0" for Sunday, or the name of a list of the time words ("recent", "summer").
+   */
+  tag: string;
+  /** Its words may carry endings. */
+  suffix?: true;
+}
+
+/** The beginning, middle or end of a period: "early", "the end of". */
+export interface PartPhrase {
+  lang: string;
+  words: string[];
+  part: 'early' | 'mid' | 'late';
+}
+
+export interface TimeVocabulary {
+  /** By the first word of the phrase. */
+  first: Map<string, TimePhrase[]>;
+  /** Phrases of one word that may carry an ending. */
+  suffixFirst: Map<string, TimePhrase[]>;
+  /** Phrases that begin with a slot. */
+  numFirst: TimePhrase[];
+  numberWords: Set<string>;
+  words: Map<string, { weakSet: Set<string>; ofSet: Set<string> }>;
+  parts: Map<string, PartPhrase[]>;
+  /** Phrases such as "around", their words joined by one space. */
+  around: Set<string>;
+  aroundWeak: Set<string>;
+  aroundLangs: Map<string, Set<string>>;
+  /** The words of the longest of them. */
+  aroundLen: number;
+  /** Words that may stand between "around" and a time. */
+  anyOn: Set<string>;
+  /** Phrases of languages without spaces, which are set apart before a text is cut into words. */
+  split: string[];
+}
+
+const PARTS = ['early', 'mid', 'late'] as const;
+const TAGGED = [
+  'ago',
+  'within',
+  'recent',
+  'spring',
+  'summer',
+  'autumn',
+  'winter',
+  'morning',
+  'afternoon',
+  'evening',
+  'night',
+] as const satisfies (keyof TimeWords)[];
+
+let vocabulary: TimeVocabulary | undefined;
+
+/** Built at the first call, and kept. */
+export function localeVocab(): TimeVocabulary {
+  vocabulary ??= built();
+  return vocabulary;
+}
+
+let monthLocales: Map<string, Set<string>> | undefined;
+
+/** The locales in which a folded word is the name of a month. */
+export function localeMonth(word: string): ReadonlySet<string> {
+  monthLocales ??= monthsByWord();
+  return monthLocales.get(word) ?? new Set();
+}
+
+/** Takes the phrases of one locale into a vocabulary. */
+export function adder(
+  into: TimeVocabulary,
+  lexicon: Lexicon,
+): (tag: string, phrases: readonly string[]) => void {
+  const suffix = lexicon.boundary === 'suffix';
+  return (tag, phrases) => {
+    for (const written of phrases) {
+      const words = wordsOf(written);
+      if (words.length === 0) continue;
+      const phrase: TimePhrase = { lang: lexicon.id, words, tag, ...(suffix && { suffix }) };
+      const first = words[0]!;
+      if (lexicon.boundary === 'none') into.split.push(words.join(''));
+      if (first.includes('{')) into.numFirst.push(phrase);
+      else addTo(suffix && words.length === 1 ? into.suffixFirst : into.first, first, phrase);
+    }
+  };
+}
+
+function built(): TimeVocabulary {
+  const into: TimeVocabulary = {
+    first: new Map(),
+    suffixFirst: new Map(),
+    numFirst: [],
+    numberWords: new Set(),
+    words: new Map(),
+    parts: new Map(),
+    around: new Set(),
+    aroundWeak: new Set(),
+    aroundLangs: new Map(),
+    aroundLen: 0,
+    anyOn: new Set(),
+    split: [],
+  };
+  for (const lexicon of Object.values(LEXICONS)) addLocale(into, lexicon, TIME_WORDS[lexicon.id]!);
+  return into;
+}
+
+function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): void {
+  const { id } = lexicon;
+  const add = adder(into, lexicon);
+  // Where no spaces are written, a number and its unit are one word, however the list writes them.
+  const joined = (phrases: string[]): string[] =>
+    lexicon.boundary === 'none'
+      ? [...new Set(phrases.flatMap((phrase) => [phrase.replace(/\s+/g, ''), phrase]))]
+      : phrases;
+  for (const [slot, phrases] of Object.entries(lexicon.rel)) add(slot, joined(phrases));
+  for (const [unit, phrases] of Object.entries(time.counted)) add(`ago.${unit}`, joined(phrases));
+  for (const tag of TAGGED) add(tag, joined(time[tag]));
+  time.days.forEach((names, day) => {
+    add(`weekday.${day}`, names);
+  });
+
+  for (const word of numberAlts(lexicon)) into.numberWords.add(foldText(word));
+  into.words.set(id, { weakSet: weakWords(lexicon, time), ofSet: new Set(time.of.map(foldText)) });
+  for (const part of PARTS) {
+    for (const words of time[part].map(wordsOf)) addTo(into.parts, words[0]!, { lang: id, words, part });
+  }
+  for (const words of time.around.map(wordsOf)) {
+    const phrase = words.join(' ');
+    into.around.add(phrase);
+    into.aroundLen = Math.max(into.aroundLen, words.length);
+    into.aroundLangs.set(phrase, (into.aroundLangs.get(phrase) ?? new Set()).add(id));
+  }
+  for (const words of time.aroundWeak.map(wordsOf)) into.aroundWeak.add(words.join(' '));
+  for (const word of time.on) into.anyOn.add(foldText(word));
+}
+
+/** Single words that say nothing about time in another language: the short ones, and those that English has too. */
+function weakWords(lexicon: Lexicon, time: TimeWords): Set<string> {
+  const weak = new Set(time.weak.map(foldText));
+  if (lexicon.id === 'en') return weak;
+  const single = [
+    ...Object.values(lexicon.rel).flat(),
+    ...TAGGED.flatMap((tag) => time[tag]),
+    ...time.days.flat(),
+  ];
+  for (const phrase of single) {
+    const word = foldText(phrase);
+    if (/^[\p{Script=Latin}\p{M}]+$/u.test(word) && (word.length < 4 || englishWord(word))) weak.add(word);
+  }
+  return weak;
+}
+
+function monthsByWord(): Map<string, Set<string>> {
+  const byWord = new Map<string, Set<string>>();
+  for (const lexicon of Object.values(LEXICONS)) {
+    for (const name of lexicon.months.flat()) {
+      const word = foldText(name);
+      byWord.set(word, (byWord.get(word) ?? new Set()).add(lexicon.id));
+    }
+  }
+  return byWord;
+}
+
+function wordsOf(phrase: string): string[] {
+  return foldText(phrase.normalize('NFC'))
+    .split(/\s+/)
+    .map((word) => (word.includes('{') ? word : word.replace(/[.'’]/g, '')))
+    .filter(Boolean);
+}
+
+function addTo<T>(map: Map<string, T[]>, key: string, value: T): void {
+  const list = map.get(key);
+  if (list) list.push(value);
+  else map.set(key, [value]);
+}
+
+const HAS_NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
+const NUMERAL = '(?:\\d+|[一二两兩三四五六七八九十]{1,3})';
+/** Dates as Chinese, Japanese and Korean write them: 2024年, 3月, 五日. */
+const DATE_PIECES = [`(?:19|20)\\d\\d[年년]`, `${NUMERAL}[月월]`, `\\d{1,2}[日号號일]`];
+
+let timeWords: RegExp | undefined;
+
+/** Puts spaces around the time words of a text that is written without them. */
+export function splitTimeWords(text: string): string {
+  if (!HAS_NO_SPACES.test(text) && !/\d[년월]/.test(text)) return text;
+  timeWords ??= new RegExp(
+    [
+      ...[...new Set(localeVocab().split)]
+        .toSorted((a, b) => b.length - a.length)
+        .map((phrase) => phrase.replace(/[.*+?^$()|[\]\\]/g, '\\$&').replaceAll('{n}', NUMERAL)),
+      ...DATE_PIECES,
+    ]
+      .filter((phrase) => !phrase.includes('{u}'))
+      .join('|'),
+    'gu',
+  );
+  // Folding keeps the places of a composed text, so what is found there is cut here.
+  let out = '';
+  let from = 0;
+  for (const match of foldText(text).matchAll(timeWords)) {
+    out += `${text.slice(from, match.index)} ${text.slice(match.index, match.index + match[0].length)} `;
+    from = match.index + match[0].length;
+  }
+  return out + text.slice(from);
+}

@@ -1,0 +1,75 @@
+// The words of each language as evidence that a text is written in it.
+
+import { foldText } from '#shared/text/fold.ts';
+import { ENGLISH } from '../data/english.ts';
+import type { Lexicon } from './lexicon.ts';
+import { EN } from './lexicons.ts';
+
+const RAW = new Map<string, ReadonlySet<string>>();
+const STRONG = new Map<string, ReadonlySet<string>>();
+
+const NOT_IN_WORDS = /[^\p{L}\p{N}\p{M}]+/u;
+
+/** A phrase without the signs of its pattern: the text that it stands for. */
+export function plainPhrase(phrase: string): string {
+  return phrase.replaceAll('{N}', ' ').replace(/[[\]|$]/g, ' ');
+}
+
+/** The words of a text, cut wherever a character belongs to none. */
+export function wordsIn(text: string): string[] {
+  return text.split(NOT_IN_WORDS).filter(Boolean);
+}
+
+/** All words of a lexicon, folded. */
+export function rawVocab(lexicon: Lexicon): ReadonlySet<string> {
+  return kept(RAW, lexicon, () => {
+    const words = [
+      ...lexicon.marks,
+      ...lexicon.stop,
+      ...lexicon.filler,
+      ...lexicon.frame,
+      ...Object.values(lexicon.rel).flat(),
+      ...Object.values(lexicon.kinds).flat(),
+      ...Object.values(lexicon.status).flat(),
+      ...lexicon.quarterWord,
+      ...lexicon.latest,
+      ...lexicon.version,
+    ];
+    const longer = [lexicon.months, lexicon.ordinals, lexicon.numerals].flat(2);
+    return [...foldedWords(words, 2), ...foldedWords(longer, 4)].filter((word) => !/^\p{Nd}+$/u.test(word));
+  });
+}
+
+/** The words by which a language gives itself away, folded. */
+export function strongVocab(lexicon: Lexicon): ReadonlySet<string> {
+  return kept(STRONG, lexicon, () =>
+    foldedWords([...lexicon.months.flat(), ...lexicon.marks, ...Object.values(lexicon.status).flat()], 4),
+  );
+}
+
+let english: ReadonlySet<string> | undefined;
+
+/** Whether a folded word is one that English uses often, or uses in asks. */
+export function englishWord(word: string): boolean {
+  english ??= new Set([...ENGLISH.split(' '), ...rawVocab(EN)]);
+  return english.has(word);
+}
+
+function foldedWords(phrases: readonly string[], shortest: number): string[] {
+  return phrases
+    .flatMap((phrase) => wordsIn(foldText(plainPhrase(phrase))))
+    .filter((word) => word.length >= shortest);
+}
+
+function kept(
+  cache: Map<string, ReadonlySet<string>>,
+  lexicon: Lexicon,
+  make: () => string[],
+): ReadonlySet<string> {
+  let words = cache.get(lexicon.id);
+  if (!words) {
+    words = new Set(make());
+    cache.set(lexicon.id, words);
+  }
+  return words;
+}
