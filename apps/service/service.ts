@@ -32,6 +32,7 @@ import { exportsArea } from './exports/exports-area.ts';
 import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { gatesArea } from './gates/gates-area.ts';
+import { keepDoors } from './gates/workspace-doors.ts';
 import { githubArea } from './github/github-area.ts';
 import { mediaArea } from './media/media-area.ts';
 import { membersArea } from './members/members-area.ts';
@@ -174,6 +175,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     const answer = await answerCall(request);
     if (request.method !== 'GET') {
       keepWorkspaces(places, workspaces);
+      keepDoors(workspaces);
       sync.accessChanged();
     }
     return answer;

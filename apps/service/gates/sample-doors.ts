@@ -30,6 +30,7 @@ export function fillSampleDoors(workspaces: readonly Workspace[]): void {
   const studio = workspaces.find(({ id }) => id === 'ws-harbour');
   if (!studio) return;
   const doors = doorsOf(studio);
+  if (doors.codes.length > 0) return;
   doors.linkCode = 'join-harbour';
   doors.allowedDomains = ['harbour.test'];
   doors.confirmation = {

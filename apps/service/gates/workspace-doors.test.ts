@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { admit, ask, doorsOf, joinByDomain } from './workspace-doors.ts';
+import { addJoinCode, admit, ask, doorsOf, joinByDomain, keepDoors } from './workspace-doors.ts';
 
 test('whoever comes in by an invitation no longer waits for an admin', () => {
   const workspace = { roles: {}, store: { root: '/nowhere' } } as Workspace;
@@ -9,7 +12,19 @@ test('whoever comes in by an invitation no longer waits for an admin', () => {
   ask(workspace, dana);
   admit(workspace, emil, 'EDITOR');
   expect(workspace.roles).toEqual({ emil: 'EDITOR' });
-  expect(doorsOf(workspace).requests.map(({ person }) => person.id)).toEqual(['dana']);
+  expect(doorsOf(workspace).requests.map(({ person }) => person)).toEqual(['dana']);
+});
+
+test('a join code outlives the service', () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-doors-'));
+  onTestFinished(() => rmSync(root, { recursive: true }));
+  const opened = (): Workspace => ({ roles: {}, store: { root } }) as Workspace;
+  const workspace = opened();
+  keepDoors([workspace]);
+  expect(readdirSync(root)).toEqual([]);
+  const { code } = addJoinCode(workspace, { role: 'VIEWER', label: '', maxUses: null, autoAccept: true });
+  keepDoors([workspace]);
+  expect(doorsOf(opened()).codes.map((one) => one.code)).toEqual([code]);
 });
 
 test.each([

@@ -1,7 +1,8 @@
 // How people get into each workspace: invitations by email, join codes, the join link, whole email domains, and requests
-// that wait for an admin. It is forgotten when the service ends, as who belongs to a workspace is not.
+// that wait for an admin.
 import { randomBytes, randomUUID } from 'node:crypto';
 import { addressOf, type Person } from '../accounts/people.ts';
+import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { noteWelcome, wasRemoved } from './removed-people.ts';
 
@@ -49,27 +50,38 @@ export interface JoinCode {
 
 export interface JoinRequest {
   id: string;
-  person: Person;
+  /** The person's id. */
+  person: string;
   role: Role;
   /** The `JoinCode` that was used, if any. */
   codeId: string | null;
   createdAt: string;
 }
 
-const doors = new WeakMap<Workspace, WorkspaceDoors>();
+const closed = (): WorkspaceDoors => ({
+  ...{ invites: [], codes: [], requests: [], linkCode: null, linkAutoAccept: true },
+  confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
+  ...{ allowedDomains: [], domainJoinEnabled: false, blocked: [] },
+});
+
+const doors = keptRecord('doors.json', closed);
+const lastKept = new WeakMap<Workspace, string>();
 
 export function doorsOf(workspace: Workspace): WorkspaceDoors {
-  let known = doors.get(workspace);
-  if (!known) {
-    known = {
-      ...{ invites: [], codes: [], requests: [], linkCode: null, linkAutoAccept: true },
-      confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
-      ...{ allowedDomains: [], domainJoinEnabled: false, blocked: [] },
-    };
-    doors.set(workspace, known);
-  }
-  return known;
+  return doors.of(workspace);
 }
+
+/** Links that people were given outlive the service's restart. To be called after whatever may have changed them. */
+export function keepDoors(workspaces: readonly Workspace[]): void {
+  for (const workspace of workspaces) {
+    const text = JSON.stringify(doors.of(workspace));
+    if (text === (lastKept.get(workspace) ?? NONE)) continue;
+    doors.keep(workspace);
+    lastKept.set(workspace, text);
+  }
+}
+
+const NONE = JSON.stringify(closed());
 
 /** Whether the admins keep this address out, whichever way it comes. */
 export function isBlocked(workspace: Workspace, email: string | null): boolean {
@@ -122,10 +134,10 @@ export function joinBy(workspace: Workspace, code: JoinCode, person: Person): Jo
 /** Whoever asks again waits no longer than with the first request. */
 export function ask(workspace: Workspace, person: Person, code?: JoinCode): JoinRequest {
   const { requests } = doorsOf(workspace);
-  const waiting = requests.find((request) => request.person.id === person.id);
+  const waiting = requests.find((request) => request.person === person.id);
   if (waiting) return Object.assign(waiting, code && { role: code.role, codeId: code.id });
   const request: JoinRequest = {
-    ...{ id: randomUUID(), person, role: code?.role ?? 'VIEWER', codeId: code?.id ?? null },
+    ...{ id: randomUUID(), person: person.id, role: code?.role ?? 'VIEWER', codeId: code?.id ?? null },
     createdAt: new Date().toISOString(),
   };
   requests.push(request);
@@ -141,7 +153,7 @@ export function decideRequest(workspace: Workspace, request: JoinRequest, isWelc
   const code = all.codes.find(({ id }) => id === request.codeId);
   if (isWelcome && code?.maxUses != null && code.uses >= code.maxUses) return false;
   all.requests = all.requests.filter((one) => one !== request);
-  if (isWelcome) letIn(workspace, request.person, request.role, code);
+  if (isWelcome) letIn(workspace, { id: request.person }, request.role, code);
   return true;
 }
 
@@ -163,9 +175,9 @@ export function joinByDomain(workspace: Workspace, person: Person): boolean {
 }
 
 /** Nobody loses rights that they have, and nobody who is in waits for an admin any longer. */
-export function admit(workspace: Workspace, { id }: Person, role: Role): void {
+export function admit(workspace: Workspace, { id }: Pick<Person, 'id'>, role: Role): void {
   const all = doorsOf(workspace);
-  all.requests = all.requests.filter(({ person }) => person.id !== id);
+  all.requests = all.requests.filter(({ person }) => person !== id);
   noteWelcome(workspace, id);
   const held = workspace.roles[id];
   if (!held || RISING.indexOf(held) < RISING.indexOf(role)) workspace.roles[id] = role;
@@ -173,7 +185,7 @@ export function admit(workspace: Workspace, { id }: Person, role: Role): void {
 
 const RISING: readonly string[] = ['VIEWER', 'EDITOR', 'ADMIN', 'OWNER'];
 
-function letIn(workspace: Workspace, person: Person, role: Role, code?: JoinCode): void {
+function letIn(workspace: Workspace, person: Pick<Person, 'id'>, role: Role, code?: JoinCode): void {
   admit(workspace, person, role);
   if (code) code.uses++;
 }

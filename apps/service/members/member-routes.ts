@@ -6,7 +6,7 @@ import {
   type WorkspaceMember,
 } from '#shared/service/workspace-admin.ts';
 import { isAddress } from '../accounts/addresses.ts';
-import { accountOf, addressOf } from '../accounts/people.ts';
+import { accountOf, addressOf, type Person } from '../accounts/people.ts';
 import {
   addInvite,
   decideRequest,
@@ -36,12 +36,13 @@ export function memberRoutes(world: World): Routes {
   const deciding = (isWelcome: boolean): Route =>
     running('ADMIN', ({ workspace, param }) => {
       const request = doorsOf(workspace).requests.find(({ id }) => id === param('request'));
-      if (!request) return refusal(404, 'Somebody has decided this already.');
-      if (isWelcome && isBlocked(workspace, request.person.email)) return refusal(409, BLOCKED);
+      const person = people.find('id', request?.person);
+      if (!request || !person) return refusal(404, 'Somebody has decided this already.');
+      if (isWelcome && isBlocked(workspace, person.email)) return refusal(409, BLOCKED);
       if (!decideRequest(workspace, request, isWelcome)) {
         return refusal(409, 'Their code was good for one person, who has joined. Invite them by email.');
       }
-      const { email } = request.person;
+      const { email } = person;
       if (email && isWelcome) {
         outbox.send(email, `You now belong to “${workspace.name}”.`, `/app/${workspace.slug}/`);
       }
@@ -106,7 +107,10 @@ export function memberRoutes(world: World): Routes {
       return { success: true };
     }),
     'GET /workspaces/:workspace/join-requests': running('ADMIN', ({ workspace }) =>
-      doorsOf(workspace).requests.map(requestView),
+      doorsOf(workspace).requests.flatMap((request) => {
+        const person = people.find('id', request.person);
+        return person ? requestView(request, person) : [];
+      }),
     ),
     'POST /workspaces/:workspace/join-requests/:request/approve': deciding(true),
     'POST /workspaces/:workspace/join-requests/:request/deny': deciding(false),
@@ -137,6 +141,6 @@ function mail({ outbox }: World, { name }: Workspace, { email, token }: MailedIn
   outbox.send(email, `${by} invites you to “${name}”.`, `/invite?token=${token}`);
 }
 
-function requestView({ id, person, role, createdAt }: JoinRequest): WorkspaceJoinRequest {
+function requestView({ id, role, createdAt }: JoinRequest, person: Person): WorkspaceJoinRequest {
   return { id, displayName: person.displayName, email: addressOf(person), role, createdAt };
 }

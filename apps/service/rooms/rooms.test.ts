@@ -157,6 +157,16 @@ test('who is shared with hears of it at once, and whoever is removed hears of no
   await expect.poll(() => ada!.people.map(({ userId }) => userId)).toEqual(['ada']);
 });
 
+test('whoever asked to join hears at once that they are in', async () => {
+  const [ada, emil] = await Promise.all(['ada', 'emil'].map(Visitor.signIn));
+  const requests = '/workspaces/ws-harbour/join-requests';
+  const waiting = (await ada!.ask('GET', requests)) as unknown as { id: string }[];
+  const joined = new Promise((resolve) => emil!.socket.once('share:received', resolve));
+  await expect.poll(() => emil!.socket.connected).toBe(true);
+  await ada!.ask('POST', `${requests}/${waiting[0]!.id}/approve`);
+  expect(await joined).toEqual({ folderPath: 'harbour', role: 'VIEWER' });
+});
+
 test('a reader who may write from now on is asked to look again', async () => {
   const [ada, chiara] = await Promise.all(['ada', 'chiara'].map(Visitor.signIn));
   await chiara!.open();

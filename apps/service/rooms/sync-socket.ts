@@ -128,13 +128,17 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
   const mayStillWrite = (socket: WindowSocket) => mayStillRead(socket) && socket.data.at?.mayWrite === true;
 
+  /** By their paths. A workspace that they belong to is there as a whole. */
   const sharedWith = ({ id }: Person): ReadonlyMap<string, Role> =>
     new Map(
-      workspaces.flatMap((workspace) =>
-        sharesIn(workspace)
-          .people.filter(({ person }) => person === id)
-          .map(({ rel, role }) => [workspace.store.keyOf(rel), role] as const),
-      ),
+      workspaces.flatMap((workspace) => {
+        const shares = sharesIn(workspace).people.filter(({ person }) => person === id);
+        const own = workspace.roles[id];
+        return [
+          ...shares.map(({ rel, role }) => [workspace.store.keyOf(rel), role] as const),
+          ...(own ? [[workspace.slug, own] as const] : []),
+        ];
+      }),
     );
 
   async function join(socket: WindowSocket, pageId: string): Promise<void> {

@@ -53,7 +53,9 @@ export function onShareReceived(share: { folderPath?: string; role?: string }): 
   if (log.isEnabled('debug')) {
     log.debug('share:received → refreshing shared trees', share.folderPath, share.role);
   }
-  refreshWorkspaceTree();
+  // Somebody has let the person into a whole workspace: it is among theirs now.
+  if (share.folderPath && !share.folderPath.includes('/')) refreshWorkspaces();
+  else refreshWorkspaceTree();
   sendWindowEvent(SHARE_RECEIVED_EVENT);
 }
 
