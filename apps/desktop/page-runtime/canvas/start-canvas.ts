@@ -15,7 +15,7 @@ import { boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
 import { installDeckMotion } from './deck/motion-commands.ts';
 import { installPlaceholders } from './deck/placeholders.ts';
 import { installSlidePresses } from './deck/slide-presses.ts';
-import { sizeForContract } from './deck/slide-units.ts';
+import { sizeForContract, sizeOnScreen, sizeOnSlide } from './deck/slide-units.ts';
 import { installStartHold } from './deck/start-hold.ts';
 import { installDeckTheme, type RecolourPlace, swapRecolourPlaces } from './deck/theme.ts';
 import { installDeckOperations } from './deck-operations.ts';
@@ -73,6 +73,8 @@ export function provideLayout(): void {
     boxTextHost,
     deckTextBodyFor,
     sizeForContract,
+    sizeOnSlide,
+    sizeOnScreen,
     isBlockLevelUnit,
     isAbsolutelyPositioned,
     createBoxDrag,

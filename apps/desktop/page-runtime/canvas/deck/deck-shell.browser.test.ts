@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDeckShellOn, setDocShellOn } from '../../core/frame/frame-state.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
+import { extractKeyStyles } from '../../core/identity/key-styles.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -204,13 +205,17 @@ test('lengths become parts of the slide’s width', () => {
   expect(sizes).toEqual(['2.50cqw', '4.95cqw', '2.60cqw'.replace('0c', 'c')]);
 });
 
-test('a size that is chosen for words on a slide grows with it', () => {
+test('a size that is chosen for words on a slide is the same part of it at every zoom, and is told so', () => {
   const [slide] = openDeck('[<p>one two</p>]');
+  slide!.style.containerType = 'inline-size';
   const line = slide!.querySelector('p')!;
   startTextEditing(line);
   getSelection()!.setBaseAndExtent(line.firstChild!, 0, line.firstChild!, 3);
   page.hear('toolbar:action', { command: 'fontSize', value: '32px' });
-  expect(line.querySelector('span')!.getAttribute('style')).toMatch(/^font-size: 4cqw;?$/);
+  expect(line.querySelector('span')!.getAttribute('style')).toMatch(/^font-size: 2.5cqw;?$/);
+  getSelection()!.selectAllChildren(line);
+  page.hear('toolbar:action', { command: 'fontSize', value: '64px' });
+  expect(extractKeyStyles(line.parentElement!).fontSize).toBe('64px');
 });
 
 test('the lines of a box are written in together; its look is that of its only text', () => {

@@ -10,6 +10,16 @@ export function sizeForContract(el: Element, length: string): string {
   return width < 1 ? length : `${round((+pixels! / width) * 100)}cqw`;
 }
 
+/** A size on the screen as people read it: a slide is so wide for them at every zoom. Elsewhere it stays as it is. */
+export function sizeOnSlide(el: Element, length: string): string {
+  return scaled(length, 1 / slidePixel(el));
+}
+
+/** The way back, for a size that somebody has typed. */
+export function sizeOnScreen(el: Element, length: string): string {
+  return scaled(length, slidePixel(el));
+}
+
 /** How large the slide's text is, for what is added to it. */
 export function slideTextSize(slide: HTMLElement): string {
   try {
@@ -28,6 +38,17 @@ export function slideTextSize(slide: HTMLElement): string {
 
 /** Of a heading's size, what the text below it would have. */
 const HEADING_SHARE = 0.66;
+
+const SLIDE_WIDTH = 1280;
+
+function slidePixel(el: Element): number {
+  return (el.closest('[data-lumivex-slide]')?.clientWidth ?? 0) / SLIDE_WIDTH || 1;
+}
+
+function scaled(length: string, by: number): string {
+  const [, pixels] = by === 1 ? [] : (/^([\d.]+)px\s*$/i.exec(length) ?? []);
+  return pixels ? `${Number(pixels) * by}px` : length;
+}
 
 function round(value: number): number {
   return Math.round(value * 100) / 100;

@@ -6,10 +6,25 @@ export function extractKeyStyles(el: Element): Record<string, string> {
   const own = getComputedStyle(el);
   const textHost = (el instanceof HTMLElement && canvas.boxTextHost(el)) || el;
   const text = textHost === el ? own : getComputedStyle(textHost);
+  const words = getComputedStyle(aroundAllWords(textHost));
   const styles: Record<string, string> = {};
-  for (const [name, property] of TEXT_STYLES) styles[name] = text.getPropertyValue(property);
+  for (const [name, property] of TEXT_STYLES) styles[name] = words.getPropertyValue(property);
+  // A line that is drawn under the whole block is none of its words'.
+  if (text.textDecorationLine !== 'none')
+    for (const name of ['textDecoration', 'textDecorationLine'] as const) styles[name] = text[name];
+  styles.fontSize = canvas.sizeOnSlide(el, styles.fontSize!);
   for (const [name, property] of BOX_STYLES) styles[name] = own.getPropertyValue(property);
   return { ...styles, ...shapeStyles(el) };
+}
+
+/** What was chosen for all words of a block stands on an element within it. */
+function aroundAllWords(host: Element): Element {
+  let around = host;
+  for (;;) {
+    const only = around.childNodes.length === 1 ? around.firstElementChild : null;
+    if (!only?.matches('span, b, strong, i, em, u, s, font, mark, code')) return around;
+    around = only;
+  }
 }
 
 const TEXT_STYLES = dashed([

@@ -1,6 +1,7 @@
 /** What several selected elements have in common, which the format bar shows for all of them. */
 import type { CommonFormatting } from '#shared/frame/element-selection.ts';
 import { postToHost } from '../frame/host-link.ts';
+import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { multiSelectedElements } from './selected-elements.ts';
 
@@ -27,7 +28,10 @@ export function computeCommonFormatting(els: readonly Element[]): CommonFormatti
   if (!there.length) return common;
   for (const key of MULTI_FORMAT_KEYS) {
     const property = key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
-    const value = shared(there, (el) => styleOf(resolveCropStyleTarget(el), property));
+    const value = shared(there, (el) => {
+      const style = styleOf(resolveCropStyleTarget(el), property);
+      return key === 'fontSize' ? canvas.sizeOnSlide(el, style) : style;
+    });
     common.values[key] = value;
     if (value === null) common.mixed.push(key);
   }

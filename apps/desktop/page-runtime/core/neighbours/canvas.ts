@@ -70,6 +70,9 @@ export interface Canvas {
   deckTextBodyFor(el: HTMLElement): HTMLElement;
   /** A length in the unit of the page around `el`. */
   sizeForContract(el: Element, length: string): string;
+  /** Sizes of text are read and typed as if a slide had the same width at every zoom. */
+  sizeOnSlide(el: Element, onScreen: string): string;
+  sizeOnScreen(el: Element, onSlide: string): string;
   rotatedBoxGeometry(el: Element): RotatedBox;
 
   isObjectUsePress(target: Element): boolean;
@@ -140,6 +143,8 @@ export const canvas: Canvas = {
   boxTextHost: () => null,
   deckTextBodyFor: (el) => el,
   sizeForContract: (_el, length) => length,
+  sizeOnSlide: (_el, length) => length,
+  sizeOnScreen: (_el, length) => length,
   rotatedBoxGeometry: uprightBox,
   isObjectUsePress: () => false,
   insideInteractiveElement: () => false,

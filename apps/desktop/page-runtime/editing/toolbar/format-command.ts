@@ -293,7 +293,10 @@ function styleSelection(format: SpanFormat, value: string): void {
   if (!selection?.rangeCount) return;
   const range = selection.getRangeAt(0);
   const around = elementOf(range.commonAncestorContainer);
-  const style = format === 'fontSize' && around ? canvas.sizeForContract(around, value) : value;
+  const style =
+    format === 'fontSize' && around
+      ? canvas.sizeForContract(around, canvas.sizeOnScreen(around, value))
+      : value;
   if (range.collapsed) {
     styleNextLetters(selection, format, style);
     return;

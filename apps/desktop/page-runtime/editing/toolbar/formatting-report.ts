@@ -105,7 +105,8 @@ export function caretReport(): Partial<Pick<FormattingState, 'editing' | 'caret'
     const at = elementOf(selectionStart());
     const styled = at && editing.contains(at) ? at : (canvas.boxTextHost(editing) ?? editing);
     const { fontSize, fontFamily, color, fontWeight, fontStyle, textAlign } = getComputedStyle(styled);
-    const caret: CaretLook = { fontSize, fontFamily, color, fontWeight, fontStyle, textAlign };
+    const size = canvas.sizeOnSlide(styled, fontSize);
+    const caret: CaretLook = { fontSize: size, fontFamily, color, fontWeight, fontStyle, textAlign };
     return { editing: selectorOf.selector, caret };
   } catch (error) {
     console.warn('[format-state] caret read failed', error);
