@@ -19,7 +19,9 @@ export function personalWorkspaceOwnerName(name: string): string | null {
 
 /** Two letters at most. */
 export function workspaceInitials(name: string): string {
-  const words = name.trim().split(/\s+/).filter(Boolean);
-  const letters = words.slice(0, 2).map((word) => [...word][0]!);
+  const words = name.split(/\s+/);
+  // Of "Quay (copy)" the bracket is no letter; a name of symbols alone has those.
+  const ofWords = words.flatMap((word) => word.match(/[\p{L}\p{N}]/u) ?? []);
+  const letters = (ofWords.length > 0 ? ofWords : words.flatMap((word) => [...word][0] ?? [])).slice(0, 2);
   return letters.join('').toLocaleUpperCase() || 'W';
 }

@@ -30,7 +30,8 @@ test('a chosen colour stays; every other workspace has a calm one of its own', (
 });
 
 test('names of workspaces', () => {
-  expect(['north star team', '', '  élan  '].map(workspaceInitials)).toEqual(['NS', 'W', 'É']);
+  const named = ['north star team', '', '  élan  ', 'Quay (copy)', '🌊 ✨'];
+  expect(named.map(workspaceInitials)).toEqual(['NS', 'W', 'É', 'QC', '🌊✨']);
   expect(["Ada's pages", 'Ada’s Workspace', "Ada's pages 2"].map(personalWorkspaceOwnerName)).toEqual([
     'Ada',
     'Ada',
