@@ -1,10 +1,16 @@
 // The two questions of the drive's search: which pages hold some words, and which guide a person is after.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { fold } from '#shared/text/fold.ts';
 import { searchPages } from '../../desktop/main/local-api/routes/search.ts';
+import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { givenTo } from '../sharing/shared-folders.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const MOST_RESULTS = 20;
+/** Of what others share, among all. */
+const MOST_SHARED = 8;
 
 export function searchArea({ workspaces }: World): Area {
   return {
@@ -18,10 +24,22 @@ export function searchArea({ workspaces }: World): Area {
         if (own.length === 0) return refusal(404, 'Not Found');
         const words = query.get('q') ?? '';
         const found = await Promise.all(own.map(({ store }) => searchPages(store, words)));
-        return { results: found.flat().slice(0, MOST_RESULTS) };
+        const others = workspaces.filter((workspace) => !own.includes(workspace));
+        const given = await Promise.all(others.map((workspace) => searchGiven(person, workspace, words)));
+        const shared = given.flat().slice(0, MOST_SHARED);
+        return { results: [...found.flat().slice(0, MOST_RESULTS - shared.length), ...shared] };
       }),
     },
   };
+}
+
+/** In the folders that another workspace shares with somebody. */
+async function searchGiven(person: Person, workspace: Workspace, words: string): Promise<object[]> {
+  const { store, name } = workspace;
+  const folders = givenTo(person, workspace).filter(({ rel }) => !isHtmlName(rel));
+  const found = await Promise.all(folders.map(({ rel }) => searchPages(store, words, rel).catch(() => [])));
+  const pages = new Map(found.flat().map((page) => [page.path, page]));
+  return [...pages.values()].map((page) => ({ ...page, isExternal: true, workspaceName: name }));
 }
 
 interface Guess {

@@ -13,21 +13,29 @@ import { isClosedTo } from './closed-places.ts';
 import { isMediaOf } from './page-media.ts';
 import { permissionsBy } from './permissions.ts';
 import { isKeptFrom } from './private-folders.ts';
-import { sharedRole, sharesIn } from './stored-shares.ts';
+import { type PersonShare, sharedRole, sharesIn } from './stored-shares.ts';
 
 /** Whom a folder of the workspace is shared with, by their ids. */
 export function readersOf(workspace: Workspace, rel: string): string[] {
   return sharesIn(workspace).people.flatMap((share) => (share.rel === rel ? share.person : []));
 }
 
+/** What somebody has of a workspace by shares alone. */
+export function givenTo(person: Pick<Person, 'id'>, workspace: Workspace): PersonShare[] {
+  const isMember = workspace.roles[person.id] !== undefined;
+  return sharesIn(workspace).people.filter(
+    (share) =>
+      share.person === person.id &&
+      // Members find it among the others, unless it lies in a folder that they don't see.
+      (!isMember || isClosedTo(person.id, workspace, share.rel.split('/')[0]!)),
+  );
+}
+
 /** As `/folders/accessible` lists them. */
 export async function foldersSharedWith(person: Person, workspaces: readonly Workspace[]): Promise<object[]> {
   const listed: object[] = [];
   for (const workspace of workspaces) {
-    const isMember = workspace.roles[person.id] !== undefined;
-    for (const share of sharesIn(workspace).people.filter((one) => one.person === person.id)) {
-      // Members find it among the others, unless it lies in a folder that they don't see.
-      if (isMember && !isClosedTo(person.id, workspace, share.rel.split('/')[0]!)) continue;
+    for (const share of givenTo(person, workspace)) {
       const folder = await workspace.store.stat(share.rel);
       if (folder?.type !== 'folder') continue;
       const { id, slug, name } = workspace;

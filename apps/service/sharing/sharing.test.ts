@@ -81,6 +81,18 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   expect([await read('emil'), (await access()).members]).toEqual([403, []]);
 });
 
+test('a search finds the words in folders that others share, with the name of their workspace', async () => {
+  const search = async (words: string) =>
+    (await ask<{ results: object[] }>('emil', `GET /search?wsSlug=emil&q=${encodeURIComponent(words)}`)).said
+      .results;
+  const given = [{ path: page, isExternal: true, workspaceName: expect.stringContaining('Ada') }];
+  writeFileSync(join(folder, 'workspaces', page), '<h1>Books about lighthouses</h1>');
+  writeFileSync(join(folder, 'workspaces/ada/Book evening/index.html'), '<h1>No lighthouses for Emil</h1>');
+  expect(await search('lighthouses')).toEqual([]);
+  await share('emil@lumivex.test', 'VIEWER');
+  expect(await search('lighthouses')).toMatchObject(given);
+});
+
 test('who is given a folder sees the small pictures of its pages, and no others', async () => {
   const pictureOf = async (path: string) => {
     const sent = { path, content: 'data:image/jpeg;base64,/9j/4AAQ' };

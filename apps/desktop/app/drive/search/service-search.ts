@@ -1,10 +1,11 @@
 // What a search of the drive asks the service once typing pauses: files that the loaded tree doesn't tell of, and which
 // guide the person may be after. Neither ever holds up a letter, and neither tells of a failure.
 import { useEffect, useState } from 'react';
-import { isMainPageName, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { type ContentHit, contentLocation } from '../browser/top-bar/content-hit.ts';
 import { titleFromFileName } from '../model/page-names.ts';
 import type { RankedItem } from './fuzzy-score.ts';
 import type { Guide } from './guide-match.ts';
@@ -13,12 +14,10 @@ export const LEAST_LETTERS = 3;
 export const SEARCH_WAIT_MS = 280;
 export const GUESS_WAIT_MS = 300;
 
-export interface ServiceResult {
-  path: string;
+export interface ServiceResult extends ContentHit {
   name: string;
   label: string;
   thumbnailUrl?: string | null;
-  snippet?: string | null;
 }
 
 export interface GuideGuess {
@@ -92,25 +91,20 @@ export function useGuideGuess(
 }
 
 /** A main page is called after its folder. */
-export function hitOf({ path, name, label, thumbnailUrl, snippet }: ServiceResult): RankedItem {
-  const trail = searchBreadcrumb(path);
-  const folder = isMainPageName(name) ? trail.pop() : undefined;
+export function hitOf(hit: ServiceResult): RankedItem {
+  const { path, name, label, thumbnailUrl, snippet } = hit;
+  const folder = isMainPageName(name) ? segmentsOf(path).slice(1, -1).at(-1) : undefined;
   return {
     ...{
       path,
       name,
-      label: folder ?? label,
-      folderLabel: trail.join(' / '),
+      label: folder ? titleFromFileName(folder) : label,
+      folderLabel: contentLocation(hit, folder ?? label).where,
       thumbnailUrl: thumbnailUrl ?? undefined,
       snippet,
     },
     ...{ type: 'file', readOnly: false, haystack: '', depth: 0, score: 0, matchIndices: [] },
   };
-}
-
-/** The readable names of the folders around a file. */
-function searchBreadcrumb(path: string): string[] {
-  return segmentsOf(parentOf(path)).slice(1).map(titleFromFileName);
 }
 
 /** Answers the function that calls it off, whether it is still to come or under way. */

@@ -27,10 +27,11 @@ export function searchRoutes(store: LocalStore): RouteTable {
   };
 }
 
-export async function searchPages(store: LocalStore, words: string): Promise<FoundPage[]> {
+/** `folder`: only the pages in it. */
+export async function searchPages(store: LocalStore, words: string, folder = ''): Promise<FoundPage[]> {
   const wanted = fold(words.trim());
   if (!wanted) return [];
-  const pages = (await itemsBelow(store, ''))
+  const pages = (await itemsBelow(store, folder))
     .filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel))
     .sort((a, b) => b.changedAt - a.changedAt)
     .slice(0, MOST_PAGES);

@@ -63,13 +63,15 @@ test.each([
 });
 
 test("the service's hit on a main page is called after its folder", () => {
-  const read = (path: string) => {
-    const { label, folderLabel } = hitOf({ path, name: path.split('/').at(-1)!, label: 'own' });
+  const read = (path: string, more = {}) => {
+    const { label, folderLabel } = hitOf({ path, name: path.split('/').at(-1)!, label: 'own', ...more });
     return `${label} in ${folderLabel}`;
   };
   expect(read('ws/Docs/Guide/index.html')).toBe('Guide in Docs');
   expect(read('ws/index.html')).toBe('own in ');
   expect(read('ws/Docs/Guide/a.html')).toBe('own in Docs / Guide');
+  const shared = { isExternal: true, workspaceName: 'Harbour' };
+  expect(read('harbour/Docs/Guide/index.html', shared)).toBe('Guide in Harbour / Docs');
 });
 
 describe('rows', () => {
