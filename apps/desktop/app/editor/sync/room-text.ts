@@ -250,7 +250,7 @@ function withChange(base: string, wanted: string, target: string): string | null
 /** The change from `base` to `wanted` in a text that lacks what somebody else has put into `base`, or has more of it. */
 function changeBeside(base: string, wanted: string, target: string): TextSplice[] | null {
   const [before, after] = markedLike(target, [base, wanted]) as [string, string];
-  return carriedSplices(splicesBetween(before, after), splicesBetween(before, target));
+  return carriedSplices(before, splicesBetween(before, after), splicesBetween(before, target));
 }
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */

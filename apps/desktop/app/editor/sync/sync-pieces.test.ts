@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dropTwinAttributes, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
+import { carriedSplices } from './carried-splices.ts';
 import { houseWords, leavingDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
@@ -205,4 +206,19 @@ test.each([
     text,
   );
   expect(result).toBe(mended);
+});
+
+test.each([
+  // What both started from, what they made of it, what I made of it, and where mine lands in theirs.
+  ['<td>1</td><td>2</td>', '<td>18</td><td>2</td>', '<td>1</td><td>7</td>', '<td>18</td><td>7</td>'],
+  ['<td>933</td><td>2</td>', '<td>381</td><td>2</td>', '<td>987</td><td>2</td>', '<td>987</td><td>2</td>'],
+  ['<td>933</td><td>55</td>', '<td>381</td><td>1</td>', '<td>987</td><td>7</td>', '<td>987</td><td>7</td>'],
+  ['<td>one of us</td>', '<td>12</td>', '<td>two of you</td>', '<td>two of you</td>'],
+])('from %s they made %s, I made %s: together %s', (before, theirs, mine, together) => {
+  const carried = carriedSplices(before, splicesBetween(before, mine), splicesBetween(before, theirs))!;
+  const text = carried.reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    theirs,
+  );
+  expect(text).toBe(together);
 });

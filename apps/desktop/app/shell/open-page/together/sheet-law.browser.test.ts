@@ -19,8 +19,8 @@ let random = randomFrom(0);
 const ROWS = 16;
 const total = (col: string) => `<td data-lx-grid-formula="=SUM(${col}2:${col}16)" data-lx-grid-num="">15</td>`;
 const ROW = '<tr><td data-lx-grid-num="">1</td><td data-lx-grid-num="">1</td><td>x</td></tr>\n';
-let ids = 0;
-const PAGE = `<!DOCTYPE html>
+/** As many files are: without element ids, which the first change of each window gives. */
+const UNMARKED = `<!DOCTYPE html>
 <html lang="en"><head>
 <title>Costs</title>
 </head>
@@ -32,7 +32,9 @@ ${ROW.repeat(ROWS - 1)}</tbody></table></section>
 </article>
 
 
-</body></html>`.replace(
+</body></html>`;
+let ids = 0;
+const MARKED = UNMARKED.replace(
   /<(?:body|article|section|table|tbody|tr|td)\b/g,
   (tag) => `${tag} data-lumivex-ele-id="e${++ids}"`,
 );
@@ -57,12 +59,13 @@ test('three people fill in one sheet, and each cell holds what was typed in it',
 async function play(seed: number): Promise<string[]> {
   random = randomFrom(seed);
   const own = randomFrom(seed + 1000);
-  room.open(PAGE);
+  const page = seed % 2 ? MARKED : UNMARKED;
+  room.open(page);
   for (const writer of people) {
     const slow = own(200);
     writer.line.delay = () => 5 + own(slow + 1);
     writer.frameDelay = () => 1 + own(10);
-    writer.openPage(PAGE, 'sheet');
+    writer.openPage(page, 'sheet');
   }
   await clock.pass(3000);
   const typed = new Map<string, string>();
