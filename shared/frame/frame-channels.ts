@@ -112,8 +112,11 @@ export interface FrameToHost {
   'deck:motion': DeckMotionReport;
   'deck:box': { boxId: string; animated: boolean } | null;
   'deck:state': DeckState | null;
-  /** The player's counter: the answer to "deck:drive" `read`, and without an id whenever the slide changes. */
-  'deck:counter': { id: string; text: string };
+  /**
+   * The player's counter: the answer to "deck:drive" `read`, and without an id whenever the slide changes, or what it shows.
+   * `away` are the parts that it isn't showing at the moment.
+   */
+  'deck:counter': { id: string; text: string; away?: number[] };
   /** How far a presented slide is scrolled. */
   'deck:scroll': { x: number; y: number };
   'doc:draw-mode': { editing: boolean };

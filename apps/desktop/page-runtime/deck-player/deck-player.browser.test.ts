@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { partsAt } from '#shared/motion/dom/away-parts.ts';
 import { NOW_ATTR, type PresentationElement, playDeck } from './deck-player.ts';
 import { type MovingSlide, playerFor } from './slide-motion.ts';
 
@@ -47,6 +48,9 @@ test('each step shows the next build, and a step back takes it away', async () =
       .filter((el) => el.checkVisibility({ visibilityProperty: true }))
       .map((el) => el.textContent[0])
       .join('');
+  const copy = stage.querySelector('section')!.cloneNode(true) as Element;
+  const away = () => partsAt(copy, player.away()).map((part) => part.textContent);
+  expect(away()).toEqual(['ab', '1,200 boats']);
   const seen = [shown()];
   for (const way of [1, 1, 1, 1, -1, -1, -1, 1, 1, 1, 1, -1]) {
     stage.__lxpStep!(way);

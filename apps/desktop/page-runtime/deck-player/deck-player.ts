@@ -3,6 +3,7 @@
  * turns to the next one, and a step back takes that back. Keys, presses at the edges and swipes do both. Hidden slides are
  * passed over. The presentation element offers the same to other scripts: `__lxpGo` and `__lxpStep`.
  */
+import { awayParts } from '#shared/motion/dom/away-parts.ts';
 import { parseMotionTransition, TRANSITION_ATTR } from '#shared/motion/transitions.ts';
 import { PRESENTATION_ROOT_SELECTOR } from '#shared/page/format/visual-contracts.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
@@ -20,6 +21,8 @@ export interface DeckPlayer {
   scrollBy(x: number, y: number): void;
   /** "2 / 9" */
   counter(): string;
+  /** What the slide isn't showing at the moment. */
+  away(): number[];
   /** Each is told at once, and whenever it changes: the slide, or how much of it has been shown. */
   onTurn(hear: () => void): void;
   onScroll(hear: (x: number, y: number) => void): void;
@@ -113,6 +116,7 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
     },
     scrollBy: (left, top) => stage.scrollBy({ left, top, behavior: 'instant' }),
     counter: () => `${now + 1} / ${shown.length}`,
+    away: () => awayParts(shown[now]!),
     onTurn(hear) {
       turned.push(hear);
       hear();

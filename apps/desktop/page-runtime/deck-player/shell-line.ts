@@ -12,12 +12,13 @@ export function hearShell(player: DeckPlayer): void {
   const origin = shellOriginFor(location.origin);
   const tell = <C extends keyof FrameToHost>(channel: C, payload: FrameToHost[C]) =>
     shell.postMessage(frameEnvelope(channel, [payload]), origin);
+  const tellPlace = (id: string) => tell('deck:counter', { id, text: player.counter(), away: player.away() });
 
   addEventListener('message', ({ source, origin: from, data }) => {
     if (source !== shell || from !== origin || !isFrameEnvelope(data) || data.channel !== 'deck:drive') return;
     const drive = data.args[0] as DeckDrive | undefined;
     if (typeof drive !== 'object' || drive === null) return;
-    if ('read' in drive) tell('deck:counter', { id: String(drive.read), text: player.counter() });
+    if ('read' in drive) tellPlace(String(drive.read));
     else if ('go' in drive) player.go(Number(drive.go));
     else if ('step' in drive) player.step(Number(drive.step));
     else if ('scroll' in drive) player.scrollBy(Number(drive.scroll.x) || 0, Number(drive.scroll.y) || 0);
@@ -26,7 +27,7 @@ export function hearShell(player: DeckPlayer): void {
       dispatchEvent(new KeyboardEvent('keydown', { key, shiftKey, bubbles: true, cancelable: true }));
     }
   });
-  player.onTurn(() => tell('deck:counter', { id: '', text: player.counter() }));
+  player.onTurn(() => tellPlace(''));
   player.onScroll((x, y) => tell('deck:scroll', { x, y }));
   player.onLeave((type) => shell.postMessage({ source: 'lx-presentation', type }, origin));
 }

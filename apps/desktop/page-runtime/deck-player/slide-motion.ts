@@ -3,6 +3,7 @@
  * have been played, so that any place in the slide can be shown at once.
  */
 import { type Build, buildsOf, delaysOf, endOfClick } from '#shared/motion/builds.ts';
+import { AWAY_ATTR } from '#shared/motion/dom/away-parts.ts';
 import { paragraphsIn } from '#shared/motion/dom/paragraphs.ts';
 import { motionEffect } from '#shared/motion/effects.ts';
 import { MOTION_ATTR, parseMotionSteps, slideMotionSequence } from '#shared/motion/steps.ts';
@@ -33,9 +34,6 @@ export interface SlideMotion {
 }
 
 export type MovingSlide = HTMLElement & { __lxpMotion?: SlideMotion };
-
-/** On what has not come yet, and on what has gone. */
-export const AWAY_ATTR = 'data-lxp-away';
 
 /** A slide has one player, which it carries. Without one, and without `create`, the answer is null. */
 export function playerFor(slide: MovingSlide, create: true): SlideMotion;

@@ -2,6 +2,8 @@
 import { ChevronLeft, ChevronRight, X } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { partsAt } from '#shared/motion/dom/away-parts.ts';
+import { MOTION_ATTR } from '#shared/motion/steps.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -47,7 +49,7 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
   }, [deck]);
   const notes = useMemo(() => notesOfSlides(shown.slides), [shown]);
   const sheets = useShadowStyles(styles);
-  const index = useDeckIndex();
+  const { index, away } = useDeckPlace();
   const elapsed = useElapsed();
 
   useEffect(() => {
@@ -74,7 +76,11 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
   }, [view, t, locale, onClose]);
 
   const count = shown.slides.length;
-  const slide = (at: number) => <Slide deck={shown} index={at} styles={sheets} baseUrl={baseUrl} />;
+  const slide = (at: number, without: readonly number[] = []) => (
+    <Slide deck={shown} index={at} away={without} styles={sheets} baseUrl={baseUrl} />
+  );
+  /** Of the slide itself. */
+  const hasSteps = shown.slides[index]?.querySelector(`[${MOTION_ATTR}]`) != null;
   const step = (by: number) => stepDeck(findPreviewFrame(), by);
   return (
     <main className="ps-desk">
@@ -86,7 +92,7 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
         </button>
       </header>
       <section className="ps-now" aria-label={t('presenter.now')}>
-        {slide(index)}
+        {slide(index, away)}
       </section>
       <section className="ps-next" aria-label={t('presenter.next')}>
         <h2>{t('presenter.next')}</h2>
@@ -97,11 +103,11 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
         <p data-empty={!notes[index] || undefined}>{notes[index] || t('presenter.noNotes')}</p>
       </section>
       <footer>
-        <button type="button" disabled={index === 0} onClick={() => step(-1)}>
+        <button type="button" disabled={index === 0 && !hasSteps} onClick={() => step(-1)}>
           <ChevronLeft size={18} aria-hidden="true" />
           {t('presenter.back')}
         </button>
-        <button type="button" disabled={index >= count - 1} onClick={() => step(1)}>
+        <button type="button" disabled={index >= count - 1 && !hasSteps} onClick={() => step(1)}>
           {t('presenter.on')}
           <ChevronRight size={18} aria-hidden="true" />
         </button>
@@ -113,36 +119,49 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
 function Slide(props: {
   deck: ReturnType<typeof parseDeck>;
   index: number;
+  /** The parts that the audience doesn't see yet, or any more. */
+  away: readonly number[];
   styles: string;
   baseUrl: string;
 }): ReactNode {
   const { deck, index, styles, baseUrl } = props;
+  const away = props.away.join();
   const host = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const at = host.current!;
     const slide = deck.slides[index];
     const root = at.shadowRoot ?? at.attachShadow({ mode: 'open' });
-    if (slide) drawSlide(root, deck, slide, styles, baseUrl);
+    if (slide) drawSlide(root, deck, withFaded(slide, away), styles, baseUrl);
     const view = at.ownerDocument.defaultView!;
     const sizes = new (view as Window & typeof globalThis).ResizeObserver(() =>
       at.style.setProperty('--lx-slide-scale', String(at.clientWidth / 1280)),
     );
     sizes.observe(at);
     return () => sizes.disconnect();
-  }, [deck, index, styles, baseUrl]);
+  }, [deck, index, away, styles, baseUrl]);
   return <div ref={host} className="ps-slide" inert />;
 }
 
-/** The slide that the audience sees. */
-function useDeckIndex(): number {
-  const [index, setIndex] = useState(0);
+function withFaded(slide: Element, away: string): Element {
+  if (!away) return slide;
+  const copy = slide.cloneNode(true) as Element;
+  for (const part of partsAt(copy, away.split(',').map(Number)))
+    part.style.setProperty('opacity', '0.25', 'important');
+  return copy;
+}
+
+/** The slide that the audience sees, and what it isn't showing. */
+function useDeckPlace(): { index: number; away: readonly number[] } {
+  const [place, setPlace] = useState<{ index: number; away: readonly number[] }>({ index: 0, away: [] });
   useEffect(() => {
     let isOver = false;
-    const take = (position: { index: number } | null) => {
-      if (position && !isOver) setIndex(position.index);
+    const take = (position: { index: number } | null, away?: readonly number[]) => {
+      if (!position || isOver) return;
+      const { index } = position;
+      setPlace((now) => (index === now.index && !away ? now : { index, away: away ?? [] }));
     };
-    const read = () => void readDeckPosition(findPreviewFrame()).then(take);
-    const end = onFrameReport('deck:counter', ({ text }) => take(positionIn(text)));
+    const read = () => void readDeckPosition(findPreviewFrame()).then((position) => take(position));
+    const end = onFrameReport('deck:counter', ({ text, away }) => take(positionIn(text), away));
     read();
     const timer = setInterval(read, POLL_MS);
     return () => {
@@ -151,7 +170,7 @@ function useDeckIndex(): number {
       clearInterval(timer);
     };
   }, []);
-  return index;
+  return place;
 }
 
 function useElapsed(): number {

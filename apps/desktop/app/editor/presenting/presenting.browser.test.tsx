@@ -4,7 +4,9 @@ import { cleanup, render, renderHook } from 'vitest-browser-react';
 import { AnnotationLayer } from '../annotation/annotation-layer.tsx';
 import { scrollerOf } from '../annotation/content-scroll.ts';
 import type { Ink } from '../annotation/ink.ts';
+import { takeFrameReport } from '../reports/frame-reports.ts';
 import { isTypingTarget } from './deck-keys.ts';
+import { PresenterView } from './presenter-view.tsx';
 import { usePresenterView } from './presenter-window.tsx';
 import {
   findPreviewFrame,
@@ -112,6 +114,26 @@ test('a presenter window that the browser refuses is still a view, which ends wi
   expect(result.current.isOpen).toBe(true);
   await rerender(false);
   expect(result.current.isOpen).toBe(false);
+});
+
+test('the speaker sees faded what the audience doesn’t see yet', async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  frame.dataset.mine = '';
+  const list = '<ul><li>One</li><li>Two</li><li>Three</li></ul>';
+  const content = `<main data-lx-visual="presentation@v1"><section data-lumivex-slide><h1>Points</h1><div data-lx-anim="fade-in click 100ms by-paragraph #1">${list}</div></section></main>`;
+  const props = { content, styles: '', baseUrl: '', onClose: () => {} };
+  await render(<PresenterView window={frame.contentWindow} {...props} />);
+  const faded = () => {
+    const slide = frame.contentDocument!.querySelector('.ps-now .ps-slide')!.shadowRoot!;
+    return [...slide.querySelectorAll('div, h1, li')]
+      .filter((el) => getComputedStyle(el).opacity === '0.25')
+      .map((el) => el.textContent);
+  };
+  // The box comes with its first point.
+  takeFrameReport('deck:counter', { id: '', text: '1 / 1', away: [0, 2, 3] });
+  await vi.waitFor(() => expect(faded()).toEqual(['OneTwoThree']));
+  takeFrameReport('deck:counter', { id: '', text: '1 / 1', away: [2, 3] });
+  await vi.waitFor(() => expect(faded()).toEqual(['Two', 'Three']));
 });
 
 test('the deck’s own element scrolls its content when it is longer than the window', () => {
