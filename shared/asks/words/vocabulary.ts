@@ -6,6 +6,7 @@ import type { Lexicon } from './lexicon.ts';
 import { EN } from './lexicons.ts';
 
 const RAW = new Map<string, ReadonlySet<string>>();
+const SPELLED = new Map<string, ReadonlySet<string>>();
 const STRONG = new Map<string, ReadonlySet<string>>();
 
 const NOT_IN_WORDS = /[^\p{L}\p{N}\p{M}]+/u;
@@ -22,28 +23,18 @@ export function wordsIn(text: string): string[] {
 
 /** All words of a lexicon, folded. */
 export function rawVocab(lexicon: Lexicon): ReadonlySet<string> {
-  return kept(RAW, lexicon, () => {
-    const words = [
-      ...lexicon.marks,
-      ...lexicon.stop,
-      ...lexicon.filler,
-      ...lexicon.frame,
-      ...Object.values(lexicon.rel).flat(),
-      ...Object.values(lexicon.kinds).flat(),
-      ...Object.values(lexicon.status).flat(),
-      ...lexicon.quarterWord,
-      ...lexicon.latest,
-      ...lexicon.version,
-    ];
-    const longer = [lexicon.months, lexicon.ordinals, lexicon.numerals].flat(2);
-    return [...foldedWords(words, 2), ...foldedWords(longer, 4)].filter((word) => !/^\p{Nd}+$/u.test(word));
-  });
+  return kept(RAW, lexicon, () => ownWords(lexicon, foldText));
+}
+
+/** All words of a lexicon with their accents, in small letters. */
+export function spelledVocab(lexicon: Lexicon): ReadonlySet<string> {
+  return kept(SPELLED, lexicon, () => ownWords(lexicon, (text) => text.normalize('NFC').toLowerCase()));
 }
 
 /** The words by which a language gives itself away, folded. */
 export function strongVocab(lexicon: Lexicon): ReadonlySet<string> {
   return kept(STRONG, lexicon, () =>
-    foldedWords([...lexicon.months.flat(), ...lexicon.marks, ...Object.values(lexicon.status).flat()], 4),
+    wordsOf([...lexicon.months.flat(), ...lexicon.marks, ...Object.values(lexicon.status).flat()], 4, foldText),
   );
 }
 
@@ -55,9 +46,28 @@ export function englishWord(word: string): boolean {
   return english.has(word);
 }
 
-function foldedWords(phrases: readonly string[], shortest: number): string[] {
+type Form = (text: string) => string;
+
+function ownWords(lexicon: Lexicon, form: Form): string[] {
+  const phrases = [
+    ...lexicon.marks,
+    ...lexicon.stop,
+    ...lexicon.filler,
+    ...lexicon.frame,
+    ...Object.values(lexicon.rel).flat(),
+    ...Object.values(lexicon.kinds).flat(),
+    ...Object.values(lexicon.status).flat(),
+    ...lexicon.quarterWord,
+    ...lexicon.latest,
+    ...lexicon.version,
+  ];
+  const names = [lexicon.months, lexicon.ordinals, lexicon.numerals].flat(2);
+  return [...wordsOf(phrases, 2, form), ...wordsOf(names, 4, form)].filter((word) => !/^\p{Nd}+$/u.test(word));
+}
+
+function wordsOf(phrases: readonly string[], shortest: number, form: Form): string[] {
   return phrases
-    .flatMap((phrase) => wordsIn(foldText(plainPhrase(phrase))))
+    .flatMap((phrase) => wordsIn(form(plainPhrase(phrase))))
     .filter((word) => word.length >= shortest);
 }
 

@@ -1,0 +1,100 @@
+// The languages of an ask. People write a few words, often without accents and with English ones among them, so every
+// word is weighed: most for a language that spells it so, less for one that only folds to it, least where English has it.
+
+import { foldText } from '#shared/text/fold.ts';
+import { Lru } from '../text/lru.ts';
+import { scriptOf } from '../text/scripts.ts';
+import { kindEvidence } from './kind-evidence.ts';
+import type { Lexicon } from './lexicon.ts';
+import { LEXICONS } from './lexicons.ts';
+import { englishWord, rawVocab, spelledVocab, strongVocab, wordsIn } from './vocabulary.ts';
+
+const MAX_TEXT = 2000;
+const MAX_LOCALES = 3;
+/** A language counts beside the likeliest one from this share of its evidence on. */
+const NEAR = 0.75;
+/** Less than this is no evidence. */
+const LEAST = 0.7;
+const KANA = ['Hiragana', 'Katakana'];
+
+const LOCALE_READS = new Lru<string, readonly string[]>(500);
+
+/** The ids of the lexicons that a text is written in, the likeliest first; at most three, and none without evidence. */
+export function askLocales(text: string | null | undefined, language?: string): string[] {
+  const ask = (text ?? '').slice(0, MAX_TEXT);
+  const isVietnamese = language === 'vi';
+  const key = (isVietnamese ? '1' : '0') + ask;
+  let locales = LOCALE_READS.get(key);
+  if (!locales) {
+    try {
+      locales = detect(ask.normalize('NFC'), isVietnamese);
+    } catch {
+      locales = [];
+    }
+    LOCALE_READS.set(key, locales);
+  }
+  return [...locales];
+}
+
+interface AskWords {
+  folded: string[];
+  /** In small letters, with accents. */
+  raw: string[];
+  scripts: ReadonlySet<string>;
+  accented: boolean;
+}
+
+function detect(text: string, isVietnamese: boolean): string[] {
+  const raw = wordsIn(text.toLowerCase());
+  const ask: AskWords = {
+    raw,
+    folded: raw.map(foldText),
+    scripts: new Set([...text].map(scriptOf).filter((script) => script !== undefined)),
+    accented: /[^\0-\x7f]/.test(text),
+  };
+  const scores = Object.values(LEXICONS)
+    .map((lexicon) => ({
+      id: lexicon.id,
+      score: evidenceFor(lexicon, ask) + (isVietnamese && lexicon.id === 'vi' ? LEAST : 0),
+    }))
+    .sort((a, b) => b.score - a.score);
+  const best = scores[0]?.score ?? 0;
+  return scores
+    .filter(({ score }) => score >= LEAST && score >= best * NEAR)
+    .slice(0, MAX_LOCALES)
+    .map(({ id }) => id);
+}
+
+function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
+  const shared = lexicon.scripts.filter((script) => ask.scripts.has(script));
+  if (shared.length === 0) return 0;
+  const spelled = spelledVocab(lexicon);
+  const vocabulary = rawVocab(lexicon);
+  const strong = strongVocab(lexicon);
+  let score = 0;
+  if (lexicon.boundary === 'none') {
+    const text = ask.folded.join(' ');
+    for (const word of vocabulary) if (text.includes(word)) score += word.length / 2;
+  } else {
+    ask.folded.forEach((word, at) => {
+      score += weightOf(word, ask.raw[at]!);
+    });
+  }
+  score += kindEvidence(lexicon, ask.folded, ask.raw, ask.accented).words;
+  // A script of their own gives some languages away; where others share it, it says that one of them is written.
+  if (!shared.includes('Latin')) score += shared.some((script) => KANA.includes(script)) ? 5 : 1;
+  return score;
+
+  function weightOf(word: string, typed: string): number {
+    if (lexicon.id === 'en') {
+      if (word !== typed) return 0;
+      if (vocabulary.has(word)) return 1;
+      return englishWord(word) ? 0.5 : 0;
+    }
+    const known = spelled.has(typed);
+    // Typed with accents that the language doesn't put there, it is another word.
+    if (!known && (word !== typed || !vocabulary.has(word))) return 0;
+    if (word === typed && englishWord(word)) return known ? 0.5 : 0.2;
+    return (known ? 1 : 0.7) + (strong.has(word) ? 0.5 : 0) + (word === typed ? 0 : 0.5);
+  }
+}
