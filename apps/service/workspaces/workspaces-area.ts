@@ -21,6 +21,8 @@ export function workspacesArea(world: World): Area {
       'GET /workspaces': signedIn(({ person }) =>
         workspaces.filter(({ roles }) => roles[person.id]).map((workspace) => summaryFor(person, workspace)),
       ),
+      /** By which control people open a page's comments; who counts them isn't here. */
+      'POST /pages/:page/comments/opens': signedIn(() => undefined),
       /** The second page that a guest makes asks for an account. */
       'GET /files/guest-page-status': signedIn(async ({ person }) => {
         const own = ownWorkspaceOf(workspaces, person);

@@ -6,6 +6,7 @@ import { translateStandalone } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
 import { setIntake } from '../creating/flow/intake.ts';
+import { noteCommentsOpened } from '../open-page/comments/comments-opened.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openBookingDatasetPicker, openDatasets } from '../responses/booking-doors.ts';
@@ -38,6 +39,7 @@ const log = createLogger('toolbar');
 export function onToolbarAction(action: ToolbarAction): void {
   const { command, value } = action;
   if (FORM_FIELDS.has(command)) void ensureDataset();
+  if (command === 'comment') noteCommentsOpened('commentButton');
   if (command === 'insertBookingWidget') openBookingDatasetPicker();
   else if (command === 'openDatasets') openDatasets();
   else if (command === 'openDatasetView') void openDatasetView(String(value ?? ''));

@@ -12,6 +12,7 @@ import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
+import { noteCommentsOpened } from './comments-opened.ts';
 
 export interface CommentMountPayload extends CommentWidgetMount {
   scope: 'workspace';
@@ -48,7 +49,9 @@ export function installCommentWidget(): () => void {
       showChrome();
     }),
     onDocUi(({ open, mode }) => {
-      if (open === 'commentView' && mode) commentsShown.set(mode === 'expand');
+      if (open !== 'commentView' || !mode) return;
+      commentsShown.set(mode === 'expand');
+      if (mode === 'expand') noteCommentsOpened('commentsView');
     }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
   ];

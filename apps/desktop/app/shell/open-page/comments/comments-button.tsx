@@ -13,6 +13,7 @@ import { pageIdentity } from '../changes/page-identity.ts';
 import { openFileText } from '../open-file.ts';
 import { commentCount } from './comment-count.ts';
 import { commentsShown, showComments } from './comment-widget.ts';
+import { noteCommentsOpened } from './comments-opened.ts';
 import './comments-button.css';
 
 export function CommentsButton(): ReactNode {
@@ -34,6 +35,7 @@ export function CommentsButton(): ReactNode {
       data-testid="comments"
       onClick={() => {
         showComments(!isShown);
+        if (!isShown) noteCommentsOpened('commentsList');
         void commentCount.get().refresh?.();
       }}
     >
