@@ -38,7 +38,7 @@ export const SCREENS: AppScreens = {
 /** Those that stand in place of the app. They find all they need in their address. */
 export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   auth: lazyNamed(() => import('./shell/session/outer-auth.tsx'), 'OuterAuth'),
-  oauthReturn: lazyNamed(() => import('./accounts/providers/oauth-return.tsx'), 'OAuthReturn'),
+  oauthReturn: lazyNamed(() => import('./shell/session/outer-oauth-return.tsx'), 'OuterOAuthReturn'),
   continue: lazyNamed(() => import('./accounts/elsewhere/continue-in-browser.tsx'), 'ContinueInBrowser'),
   verifyEmail: lazyNamed(() => import('./accounts/confirm/verify-email-screen.tsx'), 'VerifyEmailScreen'),
   cliAuth: lazyNamed(() => import('./accounts/elsewhere/cli-auth-screen.tsx'), 'CliAuthScreen'),

@@ -12,13 +12,17 @@ import { AuthPage } from '../frame/auth-page.tsx';
 import { GateInfoIcon, GateResult, GateSpinner } from '../gates/gate-shell.tsx';
 import { keepSignIn } from '../sign-in/keep-sign-in.ts';
 import { OAUTH_CHANNEL, OAUTH_NEXT, type OAuthReturned, redeemOAuthCode } from './oauth-window.ts';
+import type { ProviderAnswer } from './provider-answer.ts';
 
 const ANSWER_TAKES_MS = 1500;
 
 /** "handed-over": the other tab goes on, but this window couldn't close itself. */
 type Outcome = 'working' | 'handed-over' | 'failed';
 
-export function OAuthReturn(): ReactNode {
+/** `goOn` hears who has signed in, and says where they go on who wanted to go to `next`. */
+type GoOn = (answer: ProviderAnswer, next: string) => string;
+
+export function OAuthReturn({ goOn }: { goOn: GoOn }): ReactNode {
   const { t } = useTranslation();
   const [outcome, setOutcome] = useState<Outcome>('working');
   const hasBegun = useRef(false);
@@ -26,8 +30,8 @@ export function OAuthReturn(): ReactNode {
     if (hasBegun.current) return;
     hasBegun.current = true;
     const query = new URLSearchParams(location.search);
-    void bringBack(query.get('code'), query.get('flowAttempt') ?? '').then(setOutcome);
-  }, []);
+    void bringBack(query.get('code'), query.get('flowAttempt') ?? '', goOn).then(setOutcome);
+  }, [goOn]);
   if (outcome === 'working') return <GateSpinner />;
   const isOver = outcome === 'handed-over';
   return (
@@ -43,15 +47,15 @@ export function OAuthReturn(): ReactNode {
   );
 }
 
-async function bringBack(code: string | null, attempt: string): Promise<Outcome> {
+async function bringBack(code: string | null, attempt: string, goOn: GoOn): Promise<Outcome> {
   const leaving = leavingRecord();
-  if (attempt && leaving?.id === attempt) return signInHere(code, attempt);
+  if (attempt && leaving?.id === attempt) return signInHere(code, attempt, goOn);
   if (!(await handOver(code, attempt))) return 'failed';
   window.close();
   return 'handed-over';
 }
 
-async function signInHere(code: string | null, attempt: string): Promise<Outcome> {
+async function signInHere(code: string | null, attempt: string, goOn: GoOn): Promise<Outcome> {
   const redeemed = code && (await redeemOAuthCode(apiBase(), code, attempt, getAuthToken()).catch(() => null));
   const answer = redeemed ? redeemed.answer : null;
   const landed: LandingRecord = answer ? { isNewUser: answer.isNewUser === true } : { error: 'oauth_failed' };
@@ -59,7 +63,7 @@ async function signInHere(code: string | null, attempt: string): Promise<Outcome
   if (!answer) return 'failed';
   keepSignIn(answer.token);
   markRealAuth(answer.user.email);
-  location.replace(sameSitePath(sessionStorage.getItem(OAUTH_NEXT)));
+  location.replace(goOn(answer, sameSitePath(sessionStorage.getItem(OAUTH_NEXT))));
   return 'working';
 }
 

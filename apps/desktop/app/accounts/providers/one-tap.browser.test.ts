@@ -11,6 +11,7 @@ const library = {
   prompt: vi.fn(),
   cancel: vi.fn(),
 };
+const asked = vi.fn();
 const answer = { token: 't', user: { id: 'ada' } };
 
 beforeEach(() => {
@@ -20,6 +21,7 @@ beforeEach(() => {
   window.google = { accounts: { id: library as never } };
   vi.stubGlobal('fetch', async (_address: string, { method }: RequestInit = {}) => {
     if (method !== 'POST') return Response.json(config);
+    asked();
     return refusal ? Response.json(refusal, { status: 401 }) : Response.json(answer);
   });
 });
@@ -59,4 +61,16 @@ test('whoever stops after another has begun leaves the other’s prompt open', a
   expect(library.cancel).not.toHaveBeenCalled();
   stopOther();
   expect(library.cancel).toHaveBeenCalledOnce();
+});
+
+test('what a guest has typed is saved before they are in their account', async () => {
+  const { calls } = caller();
+  const saved = Promise.withResolvers<void>();
+  const saveFirst = () => saved.promise;
+  await startOneTap({ apiBase: '/api', context: 'signin', terms: false, saveFirst, ...calls });
+  tap({ credential: 'c' });
+  await vi.waitFor(() => expect(calls.onPicked).toHaveBeenCalled());
+  expect(asked).not.toHaveBeenCalled();
+  saved.resolve();
+  await vi.waitFor(() => expect(calls.onResult).toHaveBeenCalledWith(answer));
 });

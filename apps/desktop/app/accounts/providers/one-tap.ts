@@ -16,6 +16,8 @@ export interface OneTapOptions {
   attempt?: AuthAttempt;
   /** A guest's. */
   authToken?: string | null;
+  /** Awaited before the account is asked for. */
+  saveFirst?(): Promise<unknown>;
   onPicked(): void;
   onError(message: string): void;
   onResult(answer: ProviderAnswer): void;
@@ -143,8 +145,9 @@ async function takeCredential(credential: string | undefined): Promise<void> {
   if (!caller || handled || !credential) return;
   handled = true;
   caller.onPicked();
-  const { apiBase, terms, attempt, authToken = null, onError, onResult } = caller;
+  const { apiBase, terms, attempt, authToken = null, saveFirst, onError, onResult } = caller;
   try {
+    await saveFirst?.().catch(() => {});
     const body = { credential, terms, ...Object.fromEntries(new URLSearchParams(attempt?.oauthStartQuery)) };
     const answer = await postSignIn(`${apiBase}/auth/oauth/google/one-tap`, body, authToken);
     session = null;

@@ -82,6 +82,7 @@ export function useProviderSignIn(options: ProviderSignInOptions): ProviderSignI
       terms: mode === 'signup',
       attempt: attempt.current(),
       authToken,
+      saveFirst: async () => latest.current.saveFirst?.(),
       onPicked: () => calls.current.begin('google'),
       onError: (message) => calls.current.fail('google', message),
       onResult: (answer) => calls.current.take('google', answer),

@@ -20,6 +20,8 @@ import { onWorkspaceDeleted, switchToWorkspace } from '../workspaces/switch-work
 import { forgetPerson } from './forget-person.ts';
 import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
 import { languageRows } from './language-menu.tsx';
+import { keepUser, lastPersonId } from './last-session.ts';
+import { goOnAs } from './outer-oauth-return.tsx';
 
 const home = location.pathname + location.search;
 const mia: CurrentUser = { id: 'mia', displayName: 'Mia', email: 'mia@a.test' };
@@ -222,4 +224,16 @@ test('signing out drops the databases of the person, and no other', async () => 
   indexedDB.deleteDatabase('somebody-else');
   expect(localStorage.getItem('lx.tm.sent.v3.mia')).toBeNull();
   expect([hasPriorRealSession(), localStorage.getItem(KNOWN_ACCOUNT_KEY)]).toEqual([true, '1']);
+});
+
+test.each([
+  ['a page of the guest', true, '/app/guest-1/Jam/index.html', '/app/guest-1/Jam/index.html'],
+  ['the guest’s files', true, '/app/guest-1/?view=files', '/app/mia/?view=files'],
+  ['the files of somebody else with an account', false, '/app/ben/?view=files', '/app/ben/?view=files'],
+])('back from a provider’s page, on the way to %s', (_which, isGuest, next, goesTo) => {
+  keepUser({ ...mia, id: 'before', isGuest });
+  const workspaceSlugRenames = [{ oldSlug: 'guest-1/Jam', newSlug: 'mia/Jam' }];
+  expect(goOnAs({ token: 't', user: mia, workspaceSlugRenames }, next)).toBe(goesTo);
+  // Whatever a person with an account has left here is forgotten at the next start.
+  expect(lastPersonId()).toBe(isGuest ? 'mia' : 'before');
 });
