@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import css from './draw-widget.css?raw';
+
+const styles = new CSSStyleSheet();
+styles.replaceSync(css.replaceAll(/@import[^;]+;/g, ''));
+document.adoptedStyleSheets.push(styles);
+
+test.each([340, 500, 700])('in a drawing that is %i px wide, a shape shows its words whole', (width) => {
+  const place = (inset: string) => `position:absolute;${inset};display:flex;align-items:center`;
+  document.body.innerHTML = `<div style="width:${width}px"><div data-lx-draw>
+    <div data-lx-shape="pill" style="left:2%;top:38%;width:16%;height:24%">
+      <div data-lx-shape-text style="${place('inset:10% 16%')};overflow:hidden;font-size:13px">A maker applies</div>
+    </div></div></div>`;
+  const words = document.createRange();
+  words.selectNodeContents(document.querySelector('[data-lx-shape-text]')!);
+  const [text, shape] = [words, document.querySelector('[data-lx-shape]')!].map((each) =>
+    each.getBoundingClientRect(),
+  );
+  expect(text!.width).toBeLessThanOrEqual(shape!.width);
+  expect(text!.height).toBeLessThanOrEqual(shape!.height);
+});
