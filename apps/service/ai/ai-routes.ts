@@ -22,7 +22,7 @@ import { ByPlace, placeAt } from '../workspaces/by-place.ts';
 import { DesignChoices } from './design-choices.ts';
 import { Drafts } from './drafts.ts';
 import { explainerRoutes } from './explainers/explainer-routes.ts';
-import { GenerationRuns, type RunProgress } from './generation-runs.ts';
+import { type RunProgress, runsOf } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
 import { materialRoutes } from './materials.ts';
 import { PageBeingWritten } from './page-being-written.ts';
@@ -47,7 +47,7 @@ export function aiArea(world: World): Area {
     const place = placeAt(workspaces, path);
     return place ? markers.get(place) : undefined;
   };
-  const runs = new GenerationRuns();
+  const runs = runsOf(world);
   const drafts = new Drafts();
   const designs = new DesignChoices();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);

@@ -19,6 +19,15 @@ export interface RunProgress {
 const KEPT = 50;
 const SIGNS_PER_TOKEN = 4;
 
+const kept = new WeakMap<object, GenerationRuns>();
+
+/** The runs of a service. Each of its areas that makes something adds its own. */
+export function runsOf(world: object): GenerationRuns {
+  const known = kept.get(world) ?? new GenerationRuns();
+  kept.set(world, known);
+  return known;
+}
+
 export class GenerationRuns {
   /** The newest first. */
   readonly #runs: GenRun[] = [];

@@ -1,19 +1,25 @@
 // The image service. Adjustments are really drawn, by the desktop's own route. No AI draws here: a described change
 // comes back as the same picture in other colours, in the marked spot or all over, so that the screens can be played.
+import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { leafOf } from '#shared/files/drive-path.ts';
+import type { GenRun } from '#shared/service/generation.ts';
 import { editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
 import { errorAnswer, json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { recipePainter } from '../../desktop/main/local-api/paint-recipe.ts';
 import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/pictures.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { runsOf } from '../ai/generation-runs.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { noteDrawn } from './drawn-pictures.ts';
 import { drawSample } from './sample-drawing.ts';
 
-export function picturesArea({ options: { built }, hiddenPages: pages, workspaces }: World): Area {
+export function picturesArea(world: World): Area {
+  const { hiddenPages: pages, workspaces } = world;
+  const { built } = world.options;
+  const runs = runsOf(world);
   const paint = recipePainter({ openHiddenPage: (options) => pages.open(options) }, join(built, 'static'));
 
   const recoloured =
@@ -43,7 +49,7 @@ export function picturesArea({ options: { built }, hiddenPages: pages, workspace
   return {
     routes: {
       'POST /images/draw': signedIn(async (call) => {
-        const { folderPath, brief, name } = await call.json();
+        const { folderPath, brief, name, originalPrompt, createSessionId } = await call.json();
         const workspace = workspaces.find(({ slug }) => slug === String(folderPath).split('/')[0]);
         const role = workspace?.roles[call.person.id];
         if (!workspace || !role || role === 'VIEWER') return refusal(403, 'You can only read here');
@@ -55,11 +61,28 @@ export function picturesArea({ options: { built }, hiddenPages: pages, workspace
         const media = folder ? `${folder}/media` : 'media';
         const isName = typeof name === 'string' && /^[\p{L}\p{M}\p{N}-]{1,40}$/u.test(name);
         const wanted = `${isName ? name : `cover-${Date.now().toString(36)}`}.png`;
-        const picture = await drawSample(pages, words);
-        const rel = `${media}/${await store.uniqueName(media, wanted)}`;
-        await store.write(rel, picture);
-        noteDrawn(workspace, rel);
-        return { url: `media/${leafOf(rel)}` };
+        const run: GenRun = {
+          ...{ id: randomUUID(), kind: 'CREATE', outputType: 'images', state: 'generating' },
+          ...{ title: words, folderPath: store.keyOf(media), startedAt: new Date().toISOString() },
+          progress: { done: 0, total: 1 },
+        };
+        // Those that a page asks for are shown there.
+        if (typeof originalPrompt === 'string') {
+          Object.assign(run, { title: originalPrompt, originalPrompt, createSessionId });
+          runs.add(run, call.person.id);
+        }
+        try {
+          const picture = await drawSample(pages, words);
+          const rel = `${media}/${await store.uniqueName(media, wanted)}`;
+          await store.write(rel, picture);
+          noteDrawn(workspace, rel);
+          const drawn = { openPath: store.keyOf(rel), filePath: store.keyOf(rel) };
+          Object.assign(run, { state: 'done', progress: { done: 1, total: 1 }, ...drawn });
+          return { url: `media/${leafOf(rel)}` };
+        } catch (error) {
+          run.state = 'error';
+          throw error;
+        }
       }),
     },
     workspaceRoutes: ({ store }) => ({

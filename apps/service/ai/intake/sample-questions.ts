@@ -58,6 +58,13 @@ const SAMPLES: Record<string, Sample> = {
       { id: 'form', label: 'A form', descriptor: 'Visitors write to you, and their answers are kept.' },
     ],
   },
+  images: {
+    questions: [
+      ['style', 'How should it look?', 'Looks like', '*A drawing|A photo|Watercolour', MUST],
+      ['shape', 'Which shape should it have?', 'Shape', '*Wide|Square|Tall'],
+    ],
+    makes: 'one',
+  },
   'folder-edit': {
     questions: [['scope', 'Which pages may Vyr change?', 'Changes', '*All of them|Only the start page', MUST]],
     makes: 'one',
@@ -66,7 +73,8 @@ const SAMPLES: Record<string, Sample> = {
 
 export function questionsFor({ prompt, visualFormat, contentIntent, agentContext }: Asked): IntakeEvent[] {
   if (contentIntent === 'video') return aboutVideo(String(prompt ?? '').trim());
-  const kind = agentContext?.kind ?? String(visualFormat ?? 'document');
+  const kind =
+    contentIntent === 'images' ? contentIntent : (agentContext?.kind ?? String(visualFormat ?? 'document'));
   const sample = Object.hasOwn(SAMPLES, kind) ? SAMPLES[kind] : undefined;
   if (!sample) return [];
   const { features = [], widgets, makes } = sample;

@@ -38,6 +38,7 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   const { agentContext, visualFormat } = about;
   const prompt = about.prompt ?? '';
   if (about.contentIntent === 'video') return makeVideo(about, result);
+  if (about.contentIntent === 'images') return drawPicture(about, result);
   if (agentContext?.kind === 'file-agent') {
     return changeAsAsked(agentContext.path, prompt, result.aiPrompt);
   }
@@ -60,12 +61,25 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   await sendRequest(request, prompt, { ...result, aiPrompt });
 }
 
+async function drawPicture(about: Intake, { aiPrompt }: IntakeResult): Promise<void> {
+  const request = about.prompt?.trim() ?? '';
+  const { runPictureOnStream } = await import('./stream/picture-run.ts');
+  await runPictureOnStream({
+    ...{ request, aiPrompt, folderPath: mediaPlace(about) },
+    format: about.imageSubtype ?? undefined,
+  });
+}
+
+/** The folder for pictures and films. */
+function mediaPlace({ newItemContext, pictureFolder }: Intake): string {
+  return newItemContext?.folderPath || pictureFolder || activeWorkspace.get()?.slug || '';
+}
+
 async function makeVideo(about: Intake, { intake: asked, answers: given }: IntakeResult): Promise<void> {
   const textOf = (id: string) => given.otherAnswers[id] || given.freeAnswers[id] || '';
   const settled = asked?.settled ?? {};
   const answers = videoKindAnswers({ picked: given.answers, settled, textOf, note: '' });
-  const folderPath =
-    about.newItemContext?.folderPath || about.pictureFolder || activeWorkspace.get()?.slug || '';
+  const folderPath = mediaPlace(about);
   const request = about.prompt?.trim() || answers.topic || '';
   const { runVideoOnStream } = await import('./stream/video-run.ts');
   await runVideoOnStream({ request, folderPath, name: asked?.projectName, answers });

@@ -34,7 +34,7 @@ export function targetFor(folderPath: string, format = ''): ChatTarget {
 
 const KINDS: Readonly<Record<string, string>> = {
   ...{ document: 'doc', presentation: 'presentation', spreadsheet: 'sheet', webpage: 'webpage' },
-  ...{ form: 'form', image: 'image', audio: 'audio' },
+  ...{ form: 'form', image: 'image', infographic: 'image', audio: 'audio' },
 };
 
 /** `door` names who takes over, such as "composer". */

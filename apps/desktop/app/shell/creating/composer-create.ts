@@ -3,6 +3,7 @@ import { chatFeature } from '../../chat/chat-feature.ts';
 import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
@@ -10,9 +11,10 @@ import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { moveHeldInto } from './attached-materials.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
+import { isPicture } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
-import { setIntake } from './flow/intake.ts';
+import { type Intake, setIntake } from './flow/intake.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 import { videoDoorRefuses } from './video-flow.ts';
 
@@ -40,7 +42,8 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   if (isPrivate && isChatRefused(() => composerCreate(prompt, options))) return;
   releaseChatRun('composer');
   const target = isVideo ? { folderPath, kind: 'video', mode: 'build' } : targetFor(folderPath, options.format);
-  goToChat(prompt, { send: true, target });
+  const asksForChart = options.format === 'infographic';
+  goToChat(asksForChart ? `${t('kinds.infographic.label')}: ${prompt}` : prompt, { send: true, target });
   forgetStreamRequest();
 }
 
@@ -63,7 +66,16 @@ async function openIntake(prompt: string, options: ComposerOptions): Promise<voi
     pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'door' }));
   }
   // The chat has said already what it is to become.
-  setIntake({ asksWorkspace, prompt, ...(!fromChat && { visualFormat: format ?? null }) });
+  setIntake({ asksWorkspace, prompt, ...(!fromChat && intakeOf(format)) });
+}
+
+function intakeOf(format: string | undefined): Partial<Intake> {
+  if (!isPicture(format)) return { visualFormat: format ?? null, contentIntent: null, imageSubtype: null };
+  return {
+    visualFormat: null,
+    contentIntent: 'images',
+    imageSubtype: format === 'infographic' ? format : null,
+  };
 }
 
 /** Whoever is in a workspace builds there. */

@@ -34,6 +34,11 @@ export const CREATE_CALL = 'chat.file-create';
 export const EDIT_CALL = 'chat.file-edit';
 const PANEL = 'aiFolder';
 
+/** They are drawn, and not written as pages. */
+export function isPicture(visualFormat: string | undefined): boolean {
+  return visualFormat === 'image' || visualFormat === 'infographic';
+}
+
 /** The call that makes something new: the service's, or in Private Mode the chat's. */
 export function createCall(): string {
   return inPrivateMode() ? 'chat.assistant' : CREATE_CALL;

@@ -2,13 +2,15 @@
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { motionDoors } from '../../motion/flags.ts';
 
-/** For screens that show them: the service may allow another one while they are there. */
+/** For the composer, which also takes infographics. The service may allow another kind while it is there. */
 export function useKindsOffered(): CreateKindKey[] {
   useStore(motionDoors);
-  return kindsOffered();
+  const kinds = kindsOffered();
+  return kinds.includes('image') ? [...kinds, 'infographic'] : kinds;
 }
 
 /** This computer's own model makes no sheets, and needs engines for pictures and sound. */
@@ -17,6 +19,8 @@ export function kindsOffered(): CreateKindKey[] {
     const hasVideo = motionDoors.get().explainers;
     return [
       ...(['document', 'presentation', 'sheet', 'webpage', 'form'] as const),
+      // Guests have no pictures drawn.
+      ...(session.get().user?.isGuest ? [] : (['image'] as const)),
       ...(hasVideo ? (['explainer'] as const) : []),
     ];
   }

@@ -89,7 +89,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         pages={pages}
         shownPages={pages}
         genFolderPath={run.folder}
-        genFilePath={done?.openPath ?? null}
+        genFilePath={shown === 'images' ? null : (done?.openPath ?? null)}
         pageless={shown !== 'pages'}
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
@@ -119,7 +119,11 @@ function usePictureCards(run: StreamRun | null, startedAt: number): Record<strin
     return { pictures: <ImageResultCard images={pictures.map((key) => ({ key, filename: leafOf(key) }))} /> };
   }
   return isDrawing
-    ? { images: <ImageRunCard folderPath={run.folder!} request={run.prompt} startedAt={startedAt} /> }
+    ? {
+        images: (
+          <ImageRunCard folderPath={run.folder!} request={run.details ?? run.prompt} startedAt={startedAt} />
+        ),
+      }
     : {};
 }
 

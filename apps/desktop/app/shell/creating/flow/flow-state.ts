@@ -6,6 +6,8 @@ import type { KitPickerState, KitSearchState } from '../../../create/gallery/gal
 /** The run that the generation stream shows. */
 export interface StreamRun {
   prompt: string;
+  /** Of a picture: the request with what was answered about it. */
+  details?: string;
   /** The folder that it builds; null until that is known. */
   folder: string | null;
   /** "page", "video", "images" or "audio". */

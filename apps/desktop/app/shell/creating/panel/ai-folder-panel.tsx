@@ -47,7 +47,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const attached = useStore(attachments, ({ ids }) => ids);
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
   const [format, setFormat] = useState(() =>
-    about.visualFormat === 'video' || FORMATS.some(([one]) => one === about.visualFormat)
+    isMedia(about.visualFormat) || FORMATS.some(([one]) => one === about.visualFormat)
       ? about.visualFormat!
       : 'document',
   );
@@ -123,7 +123,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
         </>
       }
     >
-      {subject === 'new' && format !== 'video' && <FormatChoice value={format} onChange={setFormat} />}
+      {subject === 'new' && !isMedia(format) && <FormatChoice value={format} onChange={setFormat} />}
       <label className="vp-request">
         <AiMark size={22} tone="brand" state={isBusy ? 'working' : 'idle'} />
         <textarea
@@ -155,6 +155,11 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
       />
     </QuietDialog>
   );
+}
+
+/** Chosen at the door, and nothing that a page could be instead. */
+function isMedia(format: string | undefined): boolean {
+  return format === 'video' || format === 'image';
 }
 
 /** A guest who has made an account meanwhile finds their folders at another address. */

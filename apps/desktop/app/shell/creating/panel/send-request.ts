@@ -10,7 +10,7 @@ import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
-import { type AiFolderRequest, createCall, EDIT_CALL } from '../create-panel.ts';
+import { type AiFolderRequest, createCall, EDIT_CALL, isPicture } from '../create-panel.ts';
 import { ensureCreateSession } from '../create-session.ts';
 import { runOnStream } from '../stream/run-request.ts';
 import { forgetRequest, keepMaterials, keepRequest } from './unsent-requests.ts';
@@ -41,6 +41,10 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
   if (about.visualFormat === 'video') {
     const { runVideoOnStream } = await import('../stream/video-run.ts');
     return runVideoOnStream({ request: prompt, folderPath });
+  }
+  if (isPicture(about.visualFormat)) {
+    const { runPictureOnStream } = await import('../stream/picture-run.ts');
+    return runPictureOnStream({ request: prompt, folderPath, format: about.visualFormat });
   }
   const { materialIds } = await consumeAttachedMaterials();
   if (!asked) keepMaterials(about, materialIds ?? []);

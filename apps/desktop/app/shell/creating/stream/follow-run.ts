@@ -27,6 +27,7 @@ import { beginDesignStep, endDesignStep, showDesignSearch } from '../designs/des
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { choiceAfterParking } from '../designs/parked-choice.ts';
 import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
+import { followPicture } from './picture-run.ts';
 import { build, formatIn, giveBackRequest } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { followVideo } from './video-run.ts';
@@ -40,6 +41,7 @@ const MOST_MISSES = 3;
 
 export async function followRun(run: GenRun): Promise<void> {
   if (run.outputType === 'video') return followVideo(run);
+  if (run.outputType === 'images') return followPicture(run);
   const { filePath } = run;
   if (!filePath || (aiTarget.get().path !== filePath && isAnotherRunning())) return;
   const folderPath = run.isFolderRun ? filePath : (run.folderPath ?? parentOf(filePath)).replace(/\/+$/, '');

@@ -63,7 +63,7 @@ function Ended({ onClose }: { onClose(): void }): ReactNode {
   useEffect(() => next.current?.querySelector('button')?.focus(), []);
   const isStopped = failCode === 'cancelled';
   // Then there is nothing to keep but the request.
-  const keepsRequest = isStopped && (run?.isEdit || createFlow.get().run?.kind === 'video');
+  const keepsRequest = isStopped && (run?.isEdit || createFlow.get().run?.kind !== 'page');
   const outcome = isStopped ? 'stopped' : failed ? 'failed' : run?.isEdit ? 'changed' : 'made';
   const keepsPart = failed && openPath !== null && !run?.isEdit;
   return (

@@ -1,0 +1,104 @@
+// Has a picture drawn at the service, beside the other media of its folder. Whoever leaves meanwhile finds it in the tray.
+import type { GenRun } from '#shared/service/generation.ts';
+import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
+import { readRuns } from '../../../create/runs/read-runs.ts';
+import { isGenerating } from '../../../create/tray/row-view.ts';
+import { MEDIA_FOLDER } from '../../../drive/model/page-folder.ts';
+import { pictureSlug } from '../../../generation/pictures/draw.ts';
+import { classifyDrawError } from '../../../motion/gallery/draw.ts';
+import { clearStatus } from '../../ai-runs/run-status.ts';
+import { showWorking } from '../../ai-runs/run-steps.ts';
+import { tellFinished } from '../../ai-runs/tell-finished.ts';
+import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
+import { createSessionId } from '../create-session.ts';
+import { createFlow, setFlow } from '../flow/flow-state.ts';
+import { giveBackRequest } from './run-request.ts';
+import { type RunEnd, watchRun } from './watched-run.ts';
+
+export interface AskedPicture {
+  request: string;
+  folderPath: string;
+  /** The request with what was answered about it. */
+  aiPrompt?: string;
+  /** "image" or "infographic". */
+  format?: string;
+}
+
+const DRAWN_WITHIN_MS = 180_000;
+const EVERY_MS = 1000;
+const MOST_MISSES = 5;
+
+/** True when it is there. */
+export function runPictureOnStream(asked: AskedPicture): Promise<boolean> {
+  const { request, folderPath, aiPrompt = request, format = 'image' } = asked;
+  // The words alone don't say that it is to explain something.
+  const brief = format === 'infographic' ? `${t('kinds.infographic.label')}: ${aiPrompt}` : aiPrompt;
+  return watch(asked, async (signal) => {
+    const options = { timeoutMs: DRAWN_WITHIN_MS, noRetry: true, credentials: 'include', signal } as const;
+    const about = { name: pictureSlug(request), lang: detectLocale(), originalPrompt: request };
+    const body = { folderPath, brief, ...about, createSessionId: createSessionId.get() ?? undefined };
+    const { url } = await apiFetch<{ url: string }>('POST', '/images/draw', body, options);
+    return `${folderPath}/${url}`;
+  });
+}
+
+/** One that is being drawn already: after a reload, or from the tray. */
+export async function followPicture(run: GenRun): Promise<void> {
+  const request = run.originalPrompt || run.title || '';
+  const folderPath = (run.folderPath ?? '').replace(new RegExp(`/${MEDIA_FOLDER}/?$`), '');
+  await watch({ request, folderPath }, async (signal) => {
+    let now = run;
+    for (let misses = 0; isGenerating(now); ) {
+      if (signal.aborted || misses === MOST_MISSES) throw new Error('the run is gone');
+      await new Promise((resolve) => setTimeout(resolve, EVERY_MS));
+      const runs = await readRuns(run.id).catch(() => 0);
+      const newest = typeof runs === 'number' ? undefined : runs[0];
+      misses = newest ? 0 : misses + 1;
+      now = newest ?? now;
+    }
+    if (!now.openPath) throw new ApiError(500, 'the picture was not drawn');
+    return now.openPath;
+  });
+}
+
+async function watch(
+  { request, folderPath, aiPrompt, format = 'image' }: AskedPicture,
+  draw: (signal: AbortSignal) => Promise<string>,
+): Promise<boolean> {
+  const folder = `${folderPath}/${MEDIA_FOLDER}`;
+  const outcome = await watchRun(
+    { prompt: request, folder, kind: 'images', details: aiPrompt },
+    { isEdit: false, reword: () => giveBackRequest({ folderPath, visualFormat: format }, request) },
+    async (): Promise<RunEnd> => {
+      const stop = watchStop();
+      const ending = new AbortController();
+      stop.onStop(() => ending.abort());
+      showWorking(t('mediaGallery.drawing'));
+      setFlow({ pictures: null, pictureRun: { folder, before: await namesIn(folder) } });
+      try {
+        const path = await draw(ending.signal);
+        if (createFlow.get().run) setFlow({ pictures: [path] });
+        void refreshTreeForPath(path);
+        tellFinished(path);
+        return { outcome: 'done', openPath: path };
+      } catch (error) {
+        if (ending.signal.aborted) return { outcome: 'stopped', openPath: null };
+        const { status, message } = error instanceof ApiError ? error : { status: 0, message: '' };
+        const problem = classifyDrawError(status, message);
+        return { outcome: 'failed', openPath: null, message: t(`mediaGallery.drawProblem.${problem}`) };
+      } finally {
+        stop.dispose();
+        clearStatus();
+      }
+    },
+  );
+  return outcome === 'done';
+}
+
+async function namesIn(folder: string): Promise<string[] | null> {
+  const listed = await window.veskarune.importFolder(folder).catch(() => null);
+  if (listed?.status === 404) return [];
+  return listed?.tree?.map(({ name }) => name) ?? null;
+}
