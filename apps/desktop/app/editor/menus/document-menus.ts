@@ -3,6 +3,7 @@
 import type { PageKind } from '#shared/page/format/page-kind.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
+import type { MenuThing } from './at-hand.ts';
 import { FORMAT_MENU } from './format-menu.ts';
 import { INSERT_MENU } from './insert-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
@@ -30,20 +31,29 @@ export interface MenuDoors {
   kind: PageKind | null;
   /** A document that is laid out in pages. */
   isPaged: boolean;
+  hasForm: boolean;
   /** The dialogs that this page has a use for. */
   dialogs: readonly DocumentDialogName[];
   openDialog(name: DocumentDialogName): void;
   openLook?(section: LookSection): void;
 }
 
-/** `knows` tells whether the page can do a command. What only changes the page is not offered to its readers. */
+/**
+ * `knows` tells whether the page can do a command, `things` what there is to act on. What only changes the page is not
+ * offered to its readers.
+ */
 export function documentMenus(
   t: Translate,
   canEdit: boolean,
   doors: MenuDoors,
   knows: (command: string) => boolean = () => true,
+  things?: string,
 ): MenuItem[] {
   const on = pagesOf(doors);
+  const isAtHand = (thing: MenuThing | undefined) => {
+    if (!thing || things === undefined || doors.kind === 'sheet') return true;
+    return thing === 'form' ? doors.hasForm : things.split(' ').includes(thing);
+  };
   const parts = [
     ...ownParts(doors),
     ...FILE_MENU,
@@ -53,7 +63,7 @@ export function documentMenus(
     ...FORMAT_MENU,
     ...TOOLS_MENU,
   ];
-  const items = parts.flatMap(({ menu, under, on: use, when, rows }, part) =>
+  const items = parts.flatMap(({ menu, under, on: use, when, needs, rows }, part) =>
     use && !use.some((page) => on.includes(page))
       ? []
       : rows
@@ -68,6 +78,7 @@ export function documentMenus(
               keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
               ...(chord ? { chord } : {}),
               disabled: !canEdit && !FOR_READERS.has(name),
+              isIdle: !isAtHand(typeof needs === 'string' ? needs : needs?.[name]),
               run,
             }),
           ),

@@ -62,6 +62,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'numbering',
+    needs: 'numbers',
     on: WITH_TEXT,
     rows: [
       ['restartList', { act: 'docRestartNumbering', value: '1' }],
@@ -86,6 +87,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'table',
+    needs: 'table',
     rows: [
       ['rowAbove', { act: 'insertRowAbove' }],
       ['rowBelow', { act: 'insertRowBelow' }],
@@ -101,6 +103,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'cells',
+    needs: 'table',
     rows: [
       ['cellTop', { act: 'cellValign', value: 'top' }],
       ['cellMiddle', { act: 'cellValign', value: 'middle' }],
@@ -123,6 +126,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'picture',
+    needs: 'picture',
     rows: [
       ['cropPicture', { act: 'cropImage' }],
       ['adjustPicture', { act: 'imageAdjust' }],
@@ -132,6 +136,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'picture',
+    needs: 'object',
     on: ['doc'],
     rows: [
       ['objectInLine', { act: 'docObjectFlow', value: 'inline' }],

@@ -15,7 +15,10 @@ export interface MenuItem<Caret = unknown> {
   part?: number;
   /** The keys that do the same; "Mod" is Control, or Command. */
   chord?: string;
+  /** Not for this person. */
   disabled?: boolean;
+  /** There is nothing at hand that it could act on. */
+  isIdle?: boolean;
   run: MenuRun<Caret>;
 }
 
@@ -74,6 +77,13 @@ export function runMenuItem<Caret>({ run }: MenuItem<Caret>, deps: MenuDeps<Care
   }
 }
 
+/** Of a command that switches something: whether it is on now. */
+export function isSwitchedOn({ run }: Pick<MenuItem, 'run'>): boolean | undefined {
+  if ('pref' in run) return Boolean(tools.docTypingPrefs?.()[run.pref]);
+  if (!('toggle' in run)) return undefined;
+  return Boolean(run.toggle === 'suggesting' ? tools.suggestModeOn?.() : tools.writingSuggestionsEnabled?.());
+}
+
 function act<Caret>(
   { act: command, value }: Extract<MenuRun<Caret>, { act: string }>,
   deps: MenuDeps<Caret>,
@@ -94,7 +104,7 @@ export function searchMenus<Caret>(
   limit = 9,
 ): MenuItem<Caret>[] {
   const wanted = fold(query);
-  const offered = items.filter(({ disabled }) => !disabled);
+  const offered = items.filter(({ disabled, isIdle }) => !disabled && !isIdle);
   if (!wanted) return recent.flatMap((id) => offered.find((item) => item.id === id) ?? []).slice(0, limit);
   const found = offered
     .map((item) => ({ item, ...scored(item, wanted) }))

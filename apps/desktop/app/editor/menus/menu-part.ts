@@ -1,4 +1,5 @@
 // How the menus over a page are written down: parts of commands that belong together, each between two lines.
+import type { MenuThing } from './at-hand.ts';
 import type { MenuRun } from './menu-item.ts';
 
 export const MENUS = ['file', 'edit', 'view', 'insert', 'format', 'tools', 'help'] as const;
@@ -14,6 +15,8 @@ export interface MenuPart {
   on?: readonly MenuPage[];
   /** Whether somebody can answer this row here. */
   when?(name: string): boolean;
+  /** What all of its commands act on, or the named ones. */
+  needs?: MenuThing | Readonly<Record<string, MenuThing>>;
   rows: readonly MenuRow[];
 }
 

@@ -1,10 +1,11 @@
 // Finds a command of the page’s menus, or what stands in its bars, by typing, and runs it.
+import { Check } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
 import { barItems } from './bar-items.ts';
-import { runMenuItem, searchMenus } from './menu-item.ts';
+import { isSwitchedOn, runMenuItem, searchMenus } from './menu-item.ts';
 import { openMenus } from './open-menus.ts';
 import { useMenuItems } from './use-menu-items.ts';
 
@@ -32,7 +33,10 @@ export function MenuSearch({ onClose }: { onClose(): void }): ReactNode {
       keyOf={(item) => item.id}
       row={(item) => (
         <>
-          <span className="qo-name">{item.label}</span>
+          <span className="qo-name">
+            {item.label}
+            {isSwitchedOn(item) && <Check size={15} className="qo-on" aria-label={t('menus.isOn')} />}
+          </span>
           <span className="qo-place">{item.path.join(' › ')}</span>
         </>
       )}

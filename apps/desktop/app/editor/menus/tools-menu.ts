@@ -20,6 +20,7 @@ export const FILE_MENU: readonly MenuPart[] = [
 export const EDIT_MENU: readonly MenuPart[] = [
   {
     menu: 'edit',
+    needs: { copyObject: 'object', cutObject: 'object', deleteObject: 'object' },
     rows: [
       ['copyObject', { act: 'copyElement' }],
       ['cutObject', { act: 'cutElement' }],
@@ -31,6 +32,7 @@ export const EDIT_MENU: readonly MenuPart[] = [
   {
     menu: 'edit',
     under: 'form',
+    needs: 'form',
     rows: [
       ['fieldSettings', { act: 'editFormField' }],
       ['formLanding', { act: 'editFormLanding' }],

@@ -4,6 +4,7 @@ import { useDeviceSpeech } from '../../core/ai/device-speech.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { pageState } from '../reports/page-state.ts';
+import { thingsAtHand } from './at-hand.ts';
 import { documentMenus } from './document-menus.ts';
 import type { MenuItem } from './menu-item.ts';
 import { openMenus } from './open-menus.ts';
@@ -14,14 +15,21 @@ export function useMenuItems(): MenuItem[] {
   const { t } = useTranslation();
   const open = useStore(openMenus);
   const commands = useStore(pageState, (page) => page.commands);
+  const things = useStore(pageState, thingsAtHand);
   const speech = useDeviceSpeech();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the menus ask for it themselves.
   return useMemo(
     // A frame that hasn't said what it knows is not doubted.
     () =>
       open
-        ? documentMenus(t, open.canEdit, open.doors, (command) => !commands.size || commands.has(command))
+        ? documentMenus(
+            t,
+            open.canEdit,
+            open.doors,
+            (command) => !commands.size || commands.has(command),
+            things,
+          )
         : NONE,
-    [t, open, commands, speech],
+    [t, open, commands, things, speech],
   );
 }

@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -96,6 +97,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const isSheet = kind === 'sheet';
   /** Only pages have a watermark, not a text that runs on. */
   const isPaged = kind === 'doc' && text.includes('data-lx-doc-mode="paged"');
+  const hasForm = text.includes(FORM_GROUP_CLASS);
   const { active, goToTab } = useActiveTab(text);
   const outline = useMemo(() => outlineOf(text, kind, active), [text, kind, active]);
   const [find, setFind] = useState<FindRequest | null>(null);
@@ -151,6 +153,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       isHosted: !isLocalContext(),
       kind,
       isPaged,
+      hasForm,
       dialogs: kind !== 'doc' ? [] : isPaged ? [...DOCUMENT_DIALOGS, 'watermark'] : DOCUMENT_DIALOGS,
       openDialog: setDialog,
       openLook: hasLook ? openLook : undefined,
@@ -159,6 +162,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       t,
       kind,
       isPaged,
+      hasForm,
       active,
       readText,
       onOpenFile,

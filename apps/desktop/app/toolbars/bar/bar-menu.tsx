@@ -1,5 +1,5 @@
 // The menus of the bar over an open page.
-import { GlobeOff } from 'lucide-react';
+import { Check, GlobeOff } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { classes } from './bar-button.tsx';
 
@@ -25,6 +25,8 @@ export interface BarMenuItemProps {
   onClick?(): void;
   disabled?: boolean;
   active?: boolean;
+  /** Of something that is on or off. */
+  checked?: boolean;
   /** It destroys something. */
   danger?: boolean;
   testId?: string;
@@ -33,11 +35,12 @@ export interface BarMenuItemProps {
 }
 
 export function BarMenuItem(props: BarMenuItemProps): ReactNode {
-  const { icon, label, onClick, disabled, active, danger, testId, hint } = props;
+  const { icon, label, onClick, disabled, active, checked, danger, testId, hint } = props;
   return (
     <button
       type="button"
-      role="menuitem"
+      role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+      aria-checked={checked}
       data-testid={testId}
       data-active={active ? '1' : undefined}
       data-danger={danger ? '1' : undefined}
@@ -45,7 +48,7 @@ export function BarMenuItem(props: BarMenuItemProps): ReactNode {
       onClick={onClick}
     >
       <span className="eb-menu-ic" aria-hidden="true">
-        {icon}
+        {icon ?? (checked && <Check size={15} />)}
       </span>
       <span className="eb-menu-label">{label}</span>
       {hint && <kbd dir="ltr">{hint}</kbd>}

@@ -4,7 +4,7 @@ import { ChevronRight, Menu } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { type MenuItem, runMenuItem } from '../../editor/menus/menu-item.ts';
+import { isSwitchedOn, type MenuItem, runMenuItem } from '../../editor/menus/menu-item.ts';
 import { MENUS, type MenuName } from '../../editor/menus/menu-part.ts';
 import { openMenus } from '../../editor/menus/open-menus.ts';
 import { useMenuItems } from '../../editor/menus/use-menu-items.ts';
@@ -134,6 +134,7 @@ function MenuRows({ items, scope, close, onSide }: MenuRowsProps): ReactNode {
           role="menuitem"
           aria-haspopup="menu"
           aria-expanded={sub?.name === under}
+          disabled={items.every(({ path, isIdle }) => path[1] !== under || isIdle)}
           data-testid={`bar-submenu-${item.id.split('.')[1]}`}
           onMouseEnter={({ currentTarget }) => setSub({ name: under, anchor: currentTarget, byKey: false })}
           onClick={({ currentTarget, detail }) =>
@@ -198,6 +199,8 @@ function Row({ item, close, onHover }: { item: MenuItem; close(): void; onHover(
     <span className="eb-row" onMouseEnter={onHover}>
       <BarMenuItem
         label={item.label}
+        disabled={item.isIdle}
+        checked={isSwitchedOn(item)}
         hint={item.chord && shownChord(item.chord)}
         testId={`menu-${item.id}`}
         onClick={() => {

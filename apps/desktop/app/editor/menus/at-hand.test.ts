@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import type { PageState } from '../reports/page-state.ts';
+import { thingsAtHand } from './at-hand.ts';
+import { documentMenus, type MenuDoors } from './document-menus.ts';
+
+const DOORS = { kind: 'doc', dialogs: [] as readonly string[], hasForm: false } as MenuDoors;
+
+test.each<[where: string, formatting: object, markup: string | null, can: string]>([
+  ['in a paragraph', { editing: 'p', doc: { list: null } }, null, ''],
+  ['in a numbered list', { editing: 'p', doc: { list: 'ol' } }, null, 'restartList'],
+  ['in a table', { editing: 'p', doc: { list: null, cell: {} } }, null, 'deleteRow'],
+  ['at a picture', { editing: 'p', doc: { list: null } }, '<img src="a">', 'cropPicture deleteObject'],
+  ['at a film', {}, '<video src="a"></video>', 'deleteObject'],
+  ['in the text of a web page', { editing: 'p' }, null, 'deleteRow restartList'],
+])('%s, what has nothing to act on can’t be pressed', (_, formatting, markup, can) => {
+  const selected = markup && { outerHTML: markup };
+  const things = thingsAtHand({ formatting, selected } as unknown as PageState);
+  const rows = documentMenus((key) => key, true, DOORS, undefined, things);
+  const pressed = rows.filter(({ isIdle }) => !isIdle).map(({ id }) => id.split('.')[1]!);
+  const asked = ['cropPicture', 'deleteObject', 'deleteRow', 'fieldSettings', 'restartList'];
+  expect(asked.filter((name) => pressed.includes(name)).join(' ')).toBe(can);
+});
