@@ -117,16 +117,28 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
     const share = shares.share(sent.shareId);
     const readers =
       sent.kind === 'reply' ? [share?.ownerId] : share ? membersOf(share).map(({ person }) => person.id) : [];
-    for (const reader of readers) {
-      if (!reader || reader === sender.id) continue;
-      notices.tell(reader, {
-        type: sent.kind === 'reply' ? 'private_copy_reply' : 'private_copy',
-        workspaceId: '',
-        resourceId: sent.shareId,
-        data: { actor: sender.displayName, workspace: '', page: '' },
-      });
-    }
+    for (const reader of readers) if (reader && reader !== sender.id) tell(reader, sent, sender);
   }
+
+  function tell(reader: string, { kind, shareId }: KeptPackage, { displayName }: Person): void {
+    notices.tell(reader, {
+      type: kind === 'reply' ? 'private_copy_reply' : 'private_copy',
+      workspaceId: '',
+      resourceId: shareId,
+      data: { actor: displayName, workspace: '', page: '' },
+    });
+  }
+
+  /** Whoever has signed up since they were invited hears of each page that waits for them. */
+  people.onConfirmed((person) => {
+    const waiting = shares.packages.filter(({ kind, isComplete }) => kind !== 'reply' && isComplete);
+    for (const [shareId, sent] of new Map(waiting.map((one) => [one.shareId, one]))) {
+      const share = shares.share(shareId);
+      const sender = people.find('id', sent.senderId);
+      const role = share && !share.stopped && roleIn(share, person);
+      if (sender && role && role !== 'owner') tell(person.id, sent, sender);
+    }
+  });
 
   return {
     workspaceRoutes: ({ store }) => plainCopyRoutes(store),

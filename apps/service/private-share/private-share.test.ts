@@ -339,6 +339,26 @@ test('somebody who signs up later gets the copy, and a device whose keys were re
   expect(shares.devices).toHaveLength(2);
 });
 
+test('whoever was invited before they had an account finds a notice when their address is confirmed', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  const email = 'mia@example.test';
+  for (const name of ['Note.html', 'Plan.html']) {
+    ada.write(name, '<p>For later</p>');
+    await ada.sharing.send(name, [{ email, role: 'view' }], {});
+  }
+  const ask = async (method: string, path: string, token: unknown, body?: object) => {
+    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+    const asked = { method, headers: headers as HeadersInit, body: body && JSON.stringify(body) };
+    return (await fetch(`${service.origin}/api/v1${path}`, asked)).json();
+  };
+  const { token, emailVerifyToken } = await ask('POST', '/auth/signup', null, { email });
+  expect(await ask('GET', '/notifications', token)).toEqual([]);
+  const code = /\b\d{6}\b/.exec(mails.at(-1)!)?.[0];
+  await ask('POST', '/auth/verify-email-confirm', token, { token: emailVerifyToken, code });
+  const told = { type: 'private_copy', data: { actor: 'Ada Lindqvist' } };
+  expect(await ask('GET', '/notifications', token)).toMatchObject([told, told]);
+});
+
 test('a package that was changed on its way lands nowhere', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();
