@@ -17,6 +17,7 @@ import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { chosenRows, moveRows } from '../lists/list-rows.ts';
+import { installOwnDirection } from '../lists/own-direction.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -54,6 +55,7 @@ export function installKeyHandler(): void {
   document.addEventListener('beforeinput', onBeforeInput, true);
   document.addEventListener('compositionstart', onComposing, true);
   document.addEventListener('input', keepOneBlock, true);
+  installOwnDirection();
   installControlWords();
   installLabelPresses();
 }
