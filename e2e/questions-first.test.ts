@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.end());
 
-test('the answers go into the request and name the folder', async () => {
+test('the answers go into the request, and the folder has the name that it was given', async () => {
   await page.getByRole('button', { name: 'Create new' }).click();
   await page.getByRole('menuitem', { name: 'Web page' }).click();
   const panel = page.getByTestId('ai-folder-panel');
@@ -29,6 +29,7 @@ test('the answers go into the request and name the folder', async () => {
   const asked = page.waitForRequest((request) => request.url().endsWith('/ai/stream'));
   await intake.getByRole('button', { name: 'Continue' }).click();
   await intake.getByText('Sailors').waitFor();
+  await intake.getByRole('textbox', { name: 'Its name' }).fill('Summer regatta');
   await intake.getByRole('button', { name: 'Make it' }).click();
   await page.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();
   const { messages, context } = (await asked).postDataJSON();
@@ -36,7 +37,7 @@ test('the answers go into the request and name the folder', async () => {
   expect(messages[0].content).toContain('<form data-lx-form="contact"></form>');
   expect(context).toMatchObject({
     originalPrompt: 'Make a page for the summer regatta',
-    genTarget: { folderPath: 'harbour/Sailors' },
+    genTarget: { folderPath: 'harbour/Summer regatta' },
   });
   await intake.waitFor({ state: 'detached' });
 });

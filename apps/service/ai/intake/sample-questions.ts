@@ -78,13 +78,23 @@ export function questionsFor({ prompt, visualFormat, contentIntent, agentContext
   const sample = Object.hasOwn(SAMPLES, kind) ? SAMPLES[kind] : undefined;
   if (!sample) return [];
   const { features = [], widgets, makes } = sample;
-  const questions = sample.questions.map(
+  const projectName = agentContext ? undefined : nameOf(String(prompt ?? ''));
+  const about: Sample['questions'] =
+    projectName === undefined ? [] : [['topic', 'What is it about?', 'About', `*${projectName}`, MUST]];
+  const questions = [...about, ...sample.questions].map(
     ([id, label, short, options, more]): IntakeQuestion => ({
-      ...{ id, label, short, options: options.split('|').map(optionOf) },
+      ...{
+        id,
+        label,
+        short,
+        options: options
+          .split('|')
+          .map(optionOf)
+          .filter((option) => option.label),
+      },
       ...more,
     }),
   );
-  const projectName = agentContext ? undefined : nameOf(String(prompt ?? ''));
   return [
     { type: 'header', projectName },
     ...questions.map((question): IntakeEvent => ({ type: 'question', question })),
@@ -115,7 +125,7 @@ function optionOf(text: string): IntakeOption {
 }
 
 function idOf(label: string): string {
-  return label.toLowerCase().replace(/[^a-z]+/g, '-');
+  return label.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, '-');
 }
 
 function nameOf(prompt: string): string {

@@ -91,10 +91,14 @@ test('a missing answer is asked for, and a line of the summary can be opened aga
   await page.getByRole('button', { name: /^What about\?.*Buoys/ }).click();
   await press('Nets');
   await press('Done');
+  const name = page.getByRole('textbox', { name: 'Its name' });
+  await expect.element(name).toHaveValue('Nets');
+  await userEvent.fill(name, 'Our nets');
   await press('Make it');
-  expect(onBuild.mock.lastCall![0].aiPrompt).toBe(
-    'Plan it\n\nBuild it with these choices:\n- What about? Nets',
-  );
+  expect(onBuild.mock.lastCall![0]).toMatchObject({
+    aiPrompt: 'Plan it\n\nBuild it with these choices:\n- What about? Nets',
+    folderName: 'Our nets',
+  });
 });
 
 test('a single answer isn’t shown once more', async () => {

@@ -10,6 +10,7 @@ import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { GenStreamDock } from '../../create/composer/gen-stream-dock.tsx';
+import { typedField } from '../../create/run-log/run-log.ts';
 import { firstUnansweredRequired, isAnswered, NO_ANSWERS } from './chips.ts';
 import { IntakeConfirm } from './confirm.tsx';
 import { defaultAnswers, enrichedPrompt } from './directives.ts';
@@ -44,11 +45,14 @@ export interface IntakeOverlayProps {
   skips?: boolean;
   /** It stands inside the generation stream, and its buttons in the stream's dock. */
   embedded?: boolean;
+  /** False: it changes what has a name already. */
+  makesNew?: boolean;
   onBuild(result: IntakeResult): void;
   onCancel(): void;
 }
 
 const REVEAL_MS = 38;
+const LONGEST_NAME = 120;
 
 export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   const { t } = useTranslation();
@@ -64,6 +68,8 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   const [given, setGiven] = useState<IntakeAnswers>(NO_ANSWERS);
   const [missing, setMissing] = useState<string | null>(null);
   const [isConfirming, setConfirming] = useState(false);
+  /** Null until the person names it. */
+  const [name, setName] = useState<string | null>(null);
   const features = intake?.features ?? soFar.features;
   const widgets = intake?.widgets ?? [];
   const hasNothingToAsk = intake !== null && questions.length + features.length + widgets.length === 0;
@@ -79,7 +85,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
     const answers = isAllProposed ? proposed : given;
     props.onBuild({
       aiPrompt: intake ? enrichedPrompt(props.prompt, intake, answers) : props.prompt,
-      ...{ folderName: deriveFolderName(intake, answers), intake, answers },
+      ...{ folderName: name?.trim() || deriveFolderName(intake, answers), intake, answers },
     });
   };
   const next = useRef<HTMLButtonElement>(null);
@@ -127,7 +133,12 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
         {isWaiting && <IntakeWaiting />}
         {hasFailed && <p>{t('intake.failedHint')}</p>}
         {isConfirming && intake ? (
-          <IntakeConfirm {...{ intake, given, missing }} onAnswer={answer} />
+          <>
+            <IntakeConfirm {...{ intake, given, missing }} onAnswer={answer} />
+            {props.makesNew !== false && (
+              <NameField value={name ?? deriveFolderName(intake, given)} onChange={setName} />
+            )}
+          </>
         ) : (
           <>
             {questions.slice(0, visibleQuestions).map((question, at) => (
@@ -168,6 +179,23 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
         )}
       </IntakeFooter>
     </IntakeFrame>
+  );
+}
+
+function NameField({ value, onChange }: { value: string; onChange(name: string): void }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <label className="iq-name">
+      {t('intake.confirm.name')}
+      <input
+        className="ds-field"
+        dir="auto"
+        maxLength={LONGEST_NAME}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+        {...typedField('file_name_typed')}
+      />
+    </label>
   );
 }
 

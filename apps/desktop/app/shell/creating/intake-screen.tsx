@@ -28,6 +28,7 @@ export function IntakeScreen({ embedded = false }: { embedded?: boolean; onClose
       embedded={embedded}
       // A change of the open page is begun over that page.
       isQuiet={agentContext?.kind === 'file-agent'}
+      makesNew={agentContext === null}
       onBuild={(result) => void onIntakeBuild(result)}
       onCancel={onIntakeCancel}
     />
