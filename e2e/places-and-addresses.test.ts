@@ -45,6 +45,38 @@ test('a folder called "preview" is a folder like any other', async () => {
   await page.context().close();
 }, 90_000);
 
+test('a link leads to its place in another page, and in the open page itself', async () => {
+  const lines = Array.from({ length: 80 }, (_, line) => `<p>Line ${line}</p>`).join('');
+  const level =
+    "<p id=level></p><script>level.textContent = 'Level ' + new URLSearchParams(location.search).get('level')</script>";
+  put(
+    'harbour/Work/Other.html',
+    `<!doctype html><title>Other</title>${level}${lines}<h2 id="costs">Costs</h2>${lines}`,
+  );
+  put(
+    'harbour/Work/First.html',
+    `<!doctype html><title>First</title><a href="Other.html?level=2#costs">There</a> <a href="First.html#end">Down</a>${lines}<h2 id="end">End</h2>`,
+  );
+  const page = await service.open('ada', '/app/harbour/Work/First.html');
+  const inView = (name: string) =>
+    expect
+      .poll(async () => {
+        const place = page.frameLocator('iframe[src*="mode="]').last().getByRole('heading', { name });
+        return place.evaluate((el) => {
+          const { top } = el.getBoundingClientRect();
+          return top >= 0 && top < innerHeight;
+        });
+      })
+      .toBe(true);
+  await written(page, 'Down').click();
+  await inView('End');
+  await written(page, 'There').click();
+  await written(page, 'Level 2').waitFor({ state: 'attached' });
+  await inView('Costs');
+  expect(addressOf(page)).toBe('/app/harbour/Work/Other.html');
+  await page.context().close();
+}, 90_000);
+
 test('a file without an ending is looked at', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files&at=Work');
   const download = page.getByRole('main').getByRole('button', { name: 'Download' }).last();

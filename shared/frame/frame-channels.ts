@@ -202,6 +202,9 @@ export interface HostToFrame {
   'page-edit:landed': [landed: { ids: string[]; nonce: string }];
   'autoloop:cmd': [command: { requestId: string; op: string; payload?: unknown }];
 
+  /** Shows the place with this id, or element id. With `takesCaret`, writing goes on there. */
+  'page:go-to': [place: { id: string; takesCaret?: boolean }];
+
   'comment:set-panel-open': [open: boolean];
   'comment:highlight': [elementIds: string[]];
   'comment:scroll-to-element': [elementId: string];

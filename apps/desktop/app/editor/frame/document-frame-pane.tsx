@@ -7,7 +7,7 @@ import { useEditorFrameStrings } from '../reports/frame-strings.ts';
 import { PageSurroundings, type SurroundingsProps } from '../view/page-surroundings.tsx';
 import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
 import { followWriting, newHold } from './follow-writing.ts';
-import { previewAddress, previewUrlToFilePath, queryOf, slideQuery } from './frame-address.ts';
+import { placeOf, previewAddress, previewUrlToFilePath, queryOf, slideQuery } from './frame-address.ts';
 import { reachableDocument } from './frame-reveal.ts';
 import { editorFrame, type FrameTarget, toEditorFrame } from './frame-target.ts';
 import { attemptNavHeal, mayHeal, newHealRecord } from './navigation-heal.ts';
@@ -20,6 +20,8 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   /** Drive path of the open page. */
   filePath: string;
   content: string;
+  /** The address by which a link has named the page: its query is the page's own, and the place in it is shown. */
+  at?: string;
   /** The page is shown as a reader sees it. */
   previewMode: boolean;
   /** An AI run writes this page. */
@@ -34,6 +36,9 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   onFrameBack?(frame: FrameTarget): void;
 }
 
+/** A page that has just loaded still moves what it holds. */
+const SETTLES_MS = 400;
+
 /** For one opening of a page: another one has another `key`. */
 export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const { filePath, previewMode, readiness, aiStreamingMode: isBeingWritten = false } = props;
@@ -46,6 +51,8 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const framed = useRef(filePath);
   /** The same for the frame that waits behind a preview. */
   const edited = useRef(filePath);
+  /** Where the page is to be shown once it is there. */
+  const place = useRef(props.at ? placeOf(props.at) : '');
   const [isLoading, setLoading] = useState(true);
   const latest = useRef(props);
   latest.current = props;
@@ -59,6 +66,9 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     if (isBeingWritten) sendLock(true);
     props.onFrameReady?.(frame);
     replayPaint(frame, readiness, { streaming: isBeingWritten, currentVersion: props.remoteContentVersion });
+    const id = place.current;
+    place.current = '';
+    if (id) setTimeout(() => frame.send('page:go-to', { id, takesCaret: !previewMode }), SETTLES_MS);
   });
   const settle = useEffectEvent((frame: FrameTarget) => {
     if (isBeingWritten) followWriting(frame, hold.current);
@@ -82,7 +92,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       target,
     ),
   );
-  const load = useEffectEvent((query = slideQuery(previewMode, props.content)) => {
+  const load = useEffectEvent((query = slideQuery(previewMode, props.content) + queryOf(props.at ?? '?')) => {
     readiness.ready = false;
     setLoading(true);
     const address = previewAddress(filePath, previewMode, query);
@@ -117,7 +127,17 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     if (frame) frame.title = paneTitle(filePath, t).leaf;
     if (!(await frames.current?.follow(previewAddress(filePath, previewMode)))) load();
   });
-  const followLink = useEffectEvent((href: string) => followPageLink(href, props));
+  /** A page that is being written is never loaded anew for a link within it. */
+  const goToPlace = (address: string): void => {
+    const [query, id] = [queryOf(address), placeOf(address)];
+    if (previewMode && query) {
+      place.current = id;
+      load(query);
+    } else if (id) {
+      toEditorFrame('page:go-to', { id });
+    }
+  };
+  const followLink = useEffectEvent((href: string) => followPageLink(href, { ...props, onPlace: goToPlace }));
 
   useEffect(() => {
     frames.current = createDocumentFrames(holder.current!, {

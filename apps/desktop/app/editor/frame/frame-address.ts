@@ -29,6 +29,16 @@ export function queryOf(address: string): string {
   return query.size ? `&${query}` : '';
 }
 
+/** The id of the place that an address names in its page; empty for the page itself. */
+export function placeOf(address: string): string {
+  const written = new URL(address, location.href).hash.slice(1);
+  try {
+    return decodeURIComponent(written);
+  } catch {
+    return written;
+  }
+}
+
 /** The address when it leads into the application itself, else null. */
 export function rootAppShell(address: string): string | null {
   if (!address.startsWith('/') || address.startsWith('//')) return null;

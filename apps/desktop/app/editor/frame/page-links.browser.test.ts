@@ -14,13 +14,18 @@ test('a page leads out of the workspace by the person’s presses only, and to o
       followPageLink(link, {
         filePath: 'team/plan.html',
         previewMode: false,
-        onNavigate: (path) => went.push(path),
+        onNavigate: (path, { at = '' }) => went.push(path + new URL(at).search + new URL(at).hash),
         onAppAddress: (address) => went.push(address),
+        onPlace: (address) => went.push(new URL(address).hash),
       });
     return went;
   };
   press.mockReturnValue(false);
   expect(follow('https://a.test/', '/app/team/settings', 'next.html')).toEqual(['team/next.html']);
+  expect(follow('quiz.html?level=2#costs', 'plan.html#costs')).toEqual([
+    'team/quiz.html?level=2#costs',
+    '#costs',
+  ]);
   press.mockReturnValue(true);
   expect(follow('https://a.test/', 'https://b.test/', '/app/team')).toEqual(['https://a.test/']);
 });

@@ -5,13 +5,17 @@ import { addressFromPage, previewUrlToFilePath, rootAppShell } from './frame-add
 export interface PageLinkTargets {
   filePath: string;
   previewMode: boolean;
-  onNavigate(filePath: string, options: { forcePreviewMode: boolean; fromInPageNav: true }): void;
+  /** `at` is the address by which the page was named, with its query and the place in it. */
+  onNavigate(filePath: string, options: { forcePreviewMode: boolean; fromInPageNav: true; at?: string }): void;
   /** An address of the application's own. */
   onAppAddress(address: string): void;
 }
 
-/** `href` is the link as the page writes it. */
-export function followPageLink(href: string, targets: PageLinkTargets): void {
+/** `href` is the link as the page writes it; `onPlace` gets one that leads to the open page itself. */
+export function followPageLink(
+  href: string,
+  targets: PageLinkTargets & { onPlace(address: string): void },
+): void {
   if (typeof href !== 'string' || href === '') return;
   const inApp = rootAppShell(href);
   const address = inApp ? null : addressFromPage(href, targets.filePath);
@@ -21,7 +25,10 @@ export function followPageLink(href: string, targets: PageLinkTargets): void {
     if (inApp) targets.onAppAddress(inApp);
     else if (address) void openExternalUrl(address.href);
   } else if (page !== targets.filePath) {
-    targets.onNavigate(page, { forcePreviewMode: targets.previewMode, fromInPageNav: true });
+    const options = { forcePreviewMode: targets.previewMode, fromInPageNav: true } as const;
+    targets.onNavigate(page, { ...options, at: address!.href });
+  } else {
+    targets.onPlace(address!.href);
   }
 }
 

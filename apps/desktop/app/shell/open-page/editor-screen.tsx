@@ -129,6 +129,7 @@ export default function EditorScreen(): ReactNode {
           ref={pageViewer}
           filePath={file.filePath}
           content={file.content}
+          at={file.at}
           previewMode={previewMode}
           aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
           remoteContentVersion={version}

@@ -36,6 +36,8 @@ export interface OpenOptions {
   skipResumeCheck?: boolean;
   /** The address names the page already: the person came by it. */
   keepAddress?: boolean;
+  /** The address by which a link has named the page, with its query and the place in it. */
+  at?: string;
 }
 
 /** The state of the viewer's history entry. */
@@ -141,7 +143,7 @@ async function readPage(filePath: string, isLatest: () => boolean): Promise<Open
 function show({ file, draft }: OpenedPage, page: LivePage, options: OpenOptions): void {
   const { fullscreenPreview = false } = options;
   setLivePage(page);
-  openFile.set(file);
+  openFile.set({ ...file, at: options.at });
   place.set({
     ...NOWHERE,
     selection: { kind: 'file', path: file.filePath },

@@ -18,6 +18,8 @@ export interface OpenFile {
   /** VIEWER opens the page for reading, and nothing is ever saved for it. */
   effectiveRole: WorkspaceRole | null;
   isSystemGenerated: boolean;
+  /** The address by which a link has named the page. */
+  at?: string;
 }
 
 export const openFile = createStore<OpenFile | null>(null);

@@ -44,6 +44,12 @@ export function docGoToAnchor(id: string): boolean {
   return true;
 }
 
+/** A link of another page, or of this one by its name, has led to a place here. */
+export function goToPlace({ id, takesCaret }: { id: string; takesCaret?: boolean }): void {
+  const target = placeWithId(id);
+  if (docGoToAnchor(id) && takesCaret && target?.isContentEditable) getSelection()?.collapse(target, 0);
+}
+
 /**
  * A click on an entry of the contents, or on any link in the document that is not being written in. The browser alone
  * doesn't find what stands in another tab, and would go back through every place before it left the page.

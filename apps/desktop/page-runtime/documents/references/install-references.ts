@@ -1,9 +1,16 @@
 /** What in a document tells about another place of it: contents, notes, captions, bookmarks, fields and links. */
 import type { ReferenceChoice } from '#shared/documents/tool-commands.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { joinSteps } from '../../editing/session/text-session.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
-import { docFragmentTarget, docGoToAnchor, docLinkDestination, followInDocument } from './anchors.ts';
+import {
+  docFragmentTarget,
+  docGoToAnchor,
+  docLinkDestination,
+  followInDocument,
+  goToPlace,
+} from './anchors.ts';
 import { insertBookmark, insertReference } from './bookmarks.ts';
 import { insertCaption } from './captions.ts';
 import { followTypedHeading, insertContents } from './contents.ts';
@@ -12,6 +19,7 @@ import { installLinkChip } from './link-chip.ts';
 
 export function installReferences(): void {
   provideDocuments({ docFragmentTarget, docLinkDestination, docGoToAnchor });
+  onHostMessage('page:go-to', goToPlace);
   registerToolbarCommands({
     insertContents,
     insertFootnote,
