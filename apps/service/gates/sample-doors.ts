@@ -1,6 +1,7 @@
 // The doors of the sample studio: invitations and codes in every state that people can meet. Their codes stay the same, so
 // that their links can be kept.
 import { PEOPLE } from '../accounts/people.ts';
+import { SAMPLE_DELIVERIES, SAMPLE_REQUESTS } from '../sharing/sample-decisions.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { addInvite, addJoinCode, ask, doorsOf } from './workspace-doors.ts';
 
@@ -20,6 +21,8 @@ export const SAMPLE_GATES: readonly { label: string; path: string }[] = [
   { label: 'A share link', path: '/s/press-kit' },
   { label: 'A share link to something that was deleted', path: '/s/link-gone' },
   { label: 'A share link that was turned off', path: '/s/link-off' },
+  ...SAMPLE_REQUESTS.map(({ id, label }) => ({ label, path: `/access-request/${id}` })),
+  ...SAMPLE_DELIVERIES.map(({ id, label }) => ({ label, path: `/folder-delivery/${id}` })),
   { label: 'A sign-in from the command line', path: '/cli-auth?code=LUMI-2468' },
   { label: 'A sign-in from the teammate’s agent', path: '/cli-auth?code=TEAM-1357' },
   { label: 'A page for a class', path: '/a/COAST7' },

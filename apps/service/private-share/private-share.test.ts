@@ -347,7 +347,10 @@ test('whoever was invited before they had an account finds a notice when their a
     await ada.sharing.send(name, [{ email, role: 'view' }], {});
   }
   const ask = async (method: string, path: string, token: unknown, body?: object) => {
-    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+    const headers = {
+      'Content-Type': 'application/json',
+      ...(token ? { Authorization: `Bearer ${token}` } : {}),
+    };
     const asked = { method, headers: headers as HeadersInit, body: body && JSON.stringify(body) };
     return (await fetch(`${service.origin}/api/v1${path}`, asked)).json();
   };

@@ -7,11 +7,12 @@ import {
   type AccessRequestView,
   type AccessRole,
 } from '#shared/service/access-requests.ts';
-import { addressOf, type Person } from '../accounts/people.ts';
+import { addressOf, type People, type Person } from '../accounts/people.ts';
 import { admit, isBlocked } from '../gates/workspace-doors.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { SAMPLE_REQUEST, SAMPLE_REQUESTS } from './sample-decisions.ts';
 
 interface AccessRequest {
   view: AccessRequestView;
@@ -24,8 +25,8 @@ interface AccessRequest {
 /** So many of one person's requests may wait at once. */
 const MOST_WAITING = 5;
 
-export function accessRoutes({ workspaces, notices }: World): Routes {
-  const requests = new Map<string, AccessRequest>();
+export function accessRoutes({ workspaces, notices, people }: World): Routes {
+  const requests = new Map(sampleRequests(workspaces, people).map((one) => [one.view.id, one]));
   const tell = (person: string, type: string, { view, workspace, address }: AccessRequest, by: Person) =>
     notices.tell(person, {
       type,
@@ -46,19 +47,10 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
     const workspace = workspaces.find((one) => one.slug === slug);
     const isHeard = workspace && !isBlocked(workspace, asker.email);
     if (isHeard && !waiting.some((one) => one.address === address)) {
-      const view: AccessRequestView = {
-        id: randomUUID(),
-        status: 'PENDING',
-        requester: { name: asker.displayName, email: addressOf(asker) },
-        role,
+      const view = viewOf(workspace, names, asker, {
+        ...{ id: randomUUID(), status: 'PENDING', role },
         message: String(message ?? '').slice(0, ACCESS_MESSAGE_MAX),
-        page: {
-          name: names.findLast((name) => name !== 'index.html')?.replace(/\.html$/, '') ?? workspace.name,
-          canShare: false,
-        },
-        project: names.length > 1 ? { name: names[0]!, canShare: false } : null,
-        workspace: { name: workspace.name, slug: workspace.slug },
-      };
+      });
       const request = { view, asker, workspace, address };
       requests.set(view.id, request);
       for (const [id, held] of Object.entries(workspace.roles)) {
@@ -107,6 +99,34 @@ export function accessRoutes({ workspaces, notices }: World): Routes {
       isOpen(request) ? deny(request, person) : request.view,
     ),
   };
+}
+
+function viewOf(
+  { name, slug }: Workspace,
+  names: readonly string[],
+  asker: Person,
+  facts: Pick<AccessRequestView, 'id' | 'status' | 'role' | 'message'>,
+): AccessRequestView {
+  const page = names.findLast((part) => part !== 'index.html')?.replace(/\.html$/, '');
+  return {
+    ...facts,
+    requester: { name: asker.displayName, email: addressOf(asker) },
+    page: { name: page ?? name, canShare: false },
+    project: names.length > 1 ? { name: names[0]!, canShare: false } : null,
+    workspace: { name, slug },
+  };
+}
+
+function sampleRequests(workspaces: readonly Workspace[], people: People): AccessRequest[] {
+  const { names, role, message, ...about } = SAMPLE_REQUEST;
+  const workspace = workspaces.find(({ id }) => id === about.workspace);
+  const asker = people.find('id', about.asker);
+  if (!workspace || !asker) return [];
+  const address = `/app/${[workspace.slug, ...names].map(encodeURIComponent).join('/')}`;
+  return SAMPLE_REQUESTS.map(({ id, status }) => {
+    const view = viewOf(workspace, names, asker, { id, status, role, message });
+    return { view, asker, workspace, address };
+  });
 }
 
 function isRole(role: unknown): role is AccessRole {

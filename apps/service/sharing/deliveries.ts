@@ -3,13 +3,14 @@
 import { randomUUID } from 'node:crypto';
 import { baseName } from '#shared/files/local-key.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
-import type { Person } from '../accounts/people.ts';
+import type { People, Person } from '../accounts/people.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isKeptFrom } from './private-folders.ts';
+import { SAMPLE_DELIVERIES, SAMPLE_DELIVERY } from './sample-decisions.ts';
 import { seeingAll } from './seen-store.ts';
 import { carry, mayWrite, sourceAt } from './transfers.ts';
 
@@ -24,8 +25,8 @@ interface Delivery {
 const MOST_WAITING = 10;
 
 export function deliveryRoutes(world: World): Routes {
-  const { workspaces, notices } = world;
-  const deliveries = new Map<string, Delivery>();
+  const { workspaces, notices, people } = world;
+  const deliveries = new Map(sampleDeliveries(workspaces, people).map((one) => [one.view.id, one]));
 
   /** Only the whole name or address finds a workspace: nobody can leaf through them. */
   function lookUp(typed: string, person: Person): Response {
@@ -47,13 +48,8 @@ export function deliveryRoutes(world: World): Routes {
       (one) => one.sender.id === sender.id && one.view.status === 'pending',
     );
     if (waiting.length >= MOST_WAITING) return refusal(429, 'Too many deliveries are waiting');
-    const view: FolderDeliveryView = {
-      id: randomUUID(),
-      status: 'pending',
-      sender: { name: sender.displayName, avatarUrl: null },
-      workspace: { slug: to.slug, name: to.name },
-      folders: sources.map(({ rel }) => ({ name: baseName(rel) })),
-    };
+    const folders = sources.map(({ rel }) => ({ name: baseName(rel) }));
+    const view = viewOf(sender, to, { id: randomUUID(), status: 'pending', folders });
     const delivery = { view, wish, sender, to };
     deliveries.set(view.id, delivery);
     for (const [id, role] of Object.entries(to.roles)) {
@@ -125,4 +121,25 @@ export function deliveryRoutes(world: World): Routes {
       decide(delivery, 'declined', person),
     ),
   };
+}
+
+function viewOf(
+  { displayName }: Person,
+  { slug, name }: Workspace,
+  facts: Pick<FolderDeliveryView, 'id' | 'status' | 'folders'>,
+): FolderDeliveryView {
+  return { ...facts, sender: { name: displayName, avatarUrl: null }, workspace: { slug, name } };
+}
+
+function sampleDeliveries(workspaces: readonly Workspace[], people: People): Delivery[] {
+  const { folder: name, ...about } = SAMPLE_DELIVERY;
+  const sender = people.find('id', about.sender);
+  const from = workspaces.find(({ kind, roles }) => kind === 'PERSONAL' && roles[about.sender] === 'OWNER');
+  const to = workspaces.find(({ id }) => id === about.wish.destWorkspaceId);
+  if (!sender || !from || !to) return [];
+  const wish: DeliveryWish = { ...about.wish, sourcePaths: [from.store.keyOf(name)] };
+  return SAMPLE_DELIVERIES.map(({ id, status }) => {
+    const folder = status === 'accepted' ? { name, path: to.store.keyOf(name) } : { name };
+    return { view: viewOf(sender, to, { id, status, folders: [folder] }), wish, sender, to };
+  });
 }
