@@ -111,12 +111,13 @@ test('an equation is written among the words, and changed by a double click', as
   await expect.poll(saved).toContain('data-lx-tex="y"');
 });
 
-test('a size and an alignment leave the words selected, and the menu open', async () => {
+test('a size and an alignment leave the words selected, and the panel open', async () => {
   await frame.getByText('Bread and salt').dblclick({ position: { x: 10, y: 8 } });
-  await page.getByTestId('toolbar-more').click();
-  await page.getByTestId('toolbar-size').fill('1000');
+  await page.getByTestId('docbar-format').click();
+  const panel = page.locator('.fpn');
+  await panel.getByRole('textbox').fill('1000');
   await page.keyboard.press('Enter');
-  await page.locator('.it-text').getByRole('button', { name: 'Right' }).click();
+  await panel.getByRole('button', { name: 'Right' }).click();
   await page.keyboard.press('Escape');
   await page.keyboard.type('Pepper');
   await expect

@@ -50,7 +50,7 @@ export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell 
       <span className="pb-line" />
       {page.kind !== 'sheet' && (
         <>
-          <Toolbar {...shell} filePath={page.filePath} canEdit={page.canEdit} />
+          <Toolbar {...shell} filePath={page.filePath} canEdit={page.canEdit} isDeck={page.kind === 'slides'} />
           <span className="pb-line" />
         </>
       )}

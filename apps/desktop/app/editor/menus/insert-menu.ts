@@ -83,6 +83,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
       ['slides', { act: CANVAS_COMMANDS.insertPresentation }],
     ],
   },
+  { menu: 'insert', on: ['page'], rows: [['slides', { act: CANVAS_COMMANDS.insertPresentation }]] },
   {
     menu: 'insert',
     under: 'breaks',

@@ -22,6 +22,8 @@ export function BarMenu({ align = 'start', width, className, style, ...more }: B
 export interface BarMenuItemProps {
   icon?: ReactNode;
   label: string;
+  /** What it is called, where that says more than its label. */
+  name?: string;
   onClick?(): void;
   disabled?: boolean;
   active?: boolean;
@@ -35,12 +37,14 @@ export interface BarMenuItemProps {
 }
 
 export function BarMenuItem(props: BarMenuItemProps): ReactNode {
-  const { icon, label, onClick, disabled, active, checked, danger, testId, hint } = props;
+  const { icon, label, name, onClick, disabled, active, checked, danger, testId, hint } = props;
   return (
     <button
       type="button"
       role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
       aria-checked={checked}
+      aria-label={name}
+      title={name}
       data-testid={testId}
       data-active={active ? '1' : undefined}
       data-danger={danger ? '1' : undefined}

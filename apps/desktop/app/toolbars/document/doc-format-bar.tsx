@@ -217,7 +217,7 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
       return (
         <SizeField
           size={caret && Math.round(caret.fontSizePt * 2) / 2}
-          inHalves
+          inPoints
           label={t('format.fontSize')}
           testId="docbar-size"
           onApply={(size) => act('fontSize', `${size}pt`)}

@@ -48,18 +48,18 @@ export function styleLabel(value: string | undefined): { key: string; level?: nu
 function lookOf(value: string): CSSProperties {
   const { level } = styleLabel(value);
   if (level) {
-    const color = level === 3 ? '#434343' : level > 3 ? '#666666' : undefined;
+    const color = level === 3 ? 'var(--ds-ink-2)' : level > 3 ? 'var(--ds-ink-3)' : undefined;
     return { fontSize: HEADING_SIZES[level - 1], color, fontStyle: level === 6 ? 'italic' : undefined };
   }
   switch (value) {
     case 'blockquote':
-      return { fontSize: 14, fontStyle: 'italic', color: '#475569' };
+      return { fontSize: 14, fontStyle: 'italic', color: 'var(--ds-ink-2)' };
     case 'pre':
       return { fontSize: 13, fontFamily: 'ui-monospace, Menlo, monospace' };
     case 'title':
       return { fontSize: 24 };
     case 'subtitle':
-      return { fontSize: 16, color: '#666666' };
+      return { fontSize: 16, color: 'var(--ds-ink-3)' };
     default:
       return { fontSize: 14 };
   }

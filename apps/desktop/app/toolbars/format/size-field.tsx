@@ -8,21 +8,22 @@ export interface SizeFieldProps {
   /** What the selection has; nothing when it has several. */
   size: number | undefined;
   label: string;
-  /** Sizes in points have halves. */
-  inHalves?: boolean;
+  /** They have halves. */
+  inPoints?: boolean;
   disabled?: boolean;
   testId?: string;
   onApply(size: number): void;
 }
 
-export function SizeField({ size, label, inHalves, disabled, testId, onApply }: SizeFieldProps): ReactNode {
+export function SizeField({ size, label, inPoints, disabled, testId, onApply }: SizeFieldProps): ReactNode {
   ensureEditorBarStyles();
   const [typed, setTyped] = useState<string | null>(null);
   const isDropped = useRef(false);
   const shown = size === undefined ? '' : String(size);
+  const unit = inPoints ? 'pt' : 'px';
 
   const finish = () => {
-    const wanted = isDropped.current || typed === null ? null : clampFontSize(typed, inHalves);
+    const wanted = isDropped.current || typed === null ? null : clampFontSize(typed, inPoints);
     isDropped.current = false;
     setTyped(null);
     if (wanted !== null && wanted !== size) onApply(wanted);
@@ -38,20 +39,21 @@ export function SizeField({ size, label, inHalves, disabled, testId, onApply }: 
     returnKeyboard();
   };
   return (
-    <input
-      className="eb-size"
-      type="text"
-      inputMode="decimal"
-      autoComplete="off"
-      value={typed ?? shown}
-      disabled={disabled}
-      aria-label={label}
-      title={label}
-      data-testid={testId}
-      onFocus={(event) => event.currentTarget.select()}
-      onChange={(event) => setTyped(event.target.value)}
-      onKeyDown={onKey}
-      onBlur={finish}
-    />
+    <span className="eb-size" data-unit={unit}>
+      <input
+        type="text"
+        inputMode="decimal"
+        autoComplete="off"
+        value={typed ?? shown}
+        disabled={disabled}
+        aria-label={`${label} (${unit})`}
+        title={`${label} (${unit})`}
+        data-testid={testId}
+        onFocus={(event) => event.currentTarget.select()}
+        onChange={(event) => setTyped(event.target.value)}
+        onKeyDown={onKey}
+        onBlur={finish}
+      />
+    </span>
   );
 }

@@ -34,7 +34,10 @@ export function EditToggle(props: EditToggleProps & { after(): void }): ReactNod
       }}
     >
       <Pen size={15} aria-hidden="true" />
-      {label}
+      <span className="it-address">
+        {label}
+        {!isEngaged && <small>{t(isMobile ? 'toolbar.editTouch' : 'toolbar.editHint')}</small>}
+      </span>
     </button>
   );
 }

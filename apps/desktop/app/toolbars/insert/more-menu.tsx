@@ -24,18 +24,22 @@ export type MoreInsert =
   | ('link' | 'image' | 'video' | 'audio' | 'button' | 'qr')
   | ('gallery' | 'booking' | 'liveData' | 'presentation' | 'datasets');
 
-/** In their order. `label` is a text's key. */
-const ROWS: Readonly<Record<MoreInsert, { label: string; icon: ReactNode }>> = {
+/** In their order. `label` is a text's key, as is `name`, by which it is called where that says more. */
+const ROWS: Readonly<Record<MoreInsert, { label: string; name?: string; icon: ReactNode }>> = {
   link: { label: 'menus.link', icon: <LinkIcon /> },
   image: { label: 'menus.picture', icon: <ImageIcon /> },
   video: { label: 'menus.video', icon: <Film size={18} /> },
   audio: { label: 'menus.sound', icon: <AudioIcon /> },
   button: { label: 'menus.button', icon: <MousePointerClick size={18} /> },
   qr: { label: 'insert.label.qr', icon: <QrIcon /> },
-  gallery: { label: 'toolbar.insertPageGallery', icon: <GalleryIcon /> },
+  gallery: { label: 'toolbar.pageGallery', name: 'toolbar.insertPageGallery', icon: <GalleryIcon /> },
   booking: { label: 'toolbar.bookings', icon: <CalendarClock size={18} /> },
   liveData: { label: 'toolbar.liveData', icon: <ChartNoAxesCombined size={18} /> },
-  presentation: { label: 'toolbar.insertPresentation', icon: <PresentationIcon /> },
+  presentation: {
+    label: 'toolbar.presentation',
+    name: 'toolbar.insertPresentation',
+    icon: <PresentationIcon />,
+  },
   datasets: { label: 'toolbar.datasets', icon: <DataIcon /> },
 };
 
@@ -50,6 +54,8 @@ export interface MoreMenuProps {
   t: Translate;
   offered: ReadonlySet<MoreInsert>;
   canEdit: boolean;
+  /** The bar beside it has no tools for the text. */
+  hasText: boolean;
   onPick(name: MoreInsert): void;
   sendAction(command: string, value?: string): void;
   /** Below the rest. */
@@ -57,7 +63,7 @@ export interface MoreMenuProps {
 }
 
 export function MoreMenu(props: MoreMenuProps): ReactNode {
-  const { t, offered, canEdit, onPick, sendAction, children } = props;
+  const { t, offered, canEdit, hasText, onPick, sendAction, children } = props;
   const formatting = useStore(pageState, (page) => page.formatting);
   return (
     <>
@@ -69,32 +75,35 @@ export function MoreMenu(props: MoreMenuProps): ReactNode {
               key={name}
               icon={ROWS[name].icon}
               label={t(ROWS[name].label)}
+              name={ROWS[name].name && t(ROWS[name].name)}
               testId={name === 'presentation' ? 'toolbar-insert-presentation' : `toolbar-${name}`}
               disabled={!canEdit}
               onClick={() => onPick(name)}
             />
           ))}
       </BarMenu>
-      <div className="it-text">
-        <SizeField
-          size={Number.parseInt(formatting?.caret?.fontSize ?? '', 10) || undefined}
-          label={t('toolbar.textSize')}
-          testId="toolbar-size"
-          onApply={(size) => sendAction('fontSize', `${size}px`)}
-        />
-        <ToolbarGroup>
-          {ALIGNMENTS.map(([command, Icon, key]) => (
-            <ToolbarButton
-              key={command}
-              icon={<Icon />}
-              label={t(key)}
-              active={isAligned(formatting, command)}
-              onClick={() => sendAction(command)}
-            />
-          ))}
-        </ToolbarGroup>
-      </div>
-      {children}
+      {hasText && (
+        <div className="it-text">
+          <SizeField
+            size={Number.parseInt(formatting?.caret?.fontSize ?? '', 10) || undefined}
+            label={t('toolbar.textSize')}
+            testId="toolbar-size"
+            onApply={(size) => sendAction('fontSize', `${size}px`)}
+          />
+          <ToolbarGroup>
+            {ALIGNMENTS.map(([command, Icon, key]) => (
+              <ToolbarButton
+                key={command}
+                icon={<Icon />}
+                label={t(key)}
+                active={isAligned(formatting, command)}
+                onClick={() => sendAction(command)}
+              />
+            ))}
+          </ToolbarGroup>
+        </div>
+      )}
+      <div className="it-last">{children}</div>
     </>
   );
 }

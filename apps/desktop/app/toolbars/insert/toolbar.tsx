@@ -64,6 +64,8 @@ export interface ToolbarShell {
 export interface ToolbarProps extends ToolbarShell {
   filePath?: string;
   canEdit: boolean;
+  /** The page is a presentation. */
+  isDeck?: boolean;
 }
 
 type Panel = 'palette' | 'more' | 'link' | MediaKind | 'button' | 'qr' | 'datasets';
@@ -223,7 +225,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   if (LIVE_DATA_LAUNCHED && commands.has('insertLiveData') && hasScreen('liveData') && !isLocalContext())
     offered.add('liveData');
   // A deck is not put into a deck.
-  if (isDocShell && commands.has('insertPresentation')) offered.add('presentation');
+  if (!props.isDeck && commands.has('insertPresentation')) offered.add('presentation');
   const pickMore = (name: MoreInsert) => {
     if (name === 'gallery') insertGallery();
     else if (name === 'booking') insertBooking();
@@ -258,7 +260,14 @@ export function Toolbar(props: ToolbarProps): ReactNode {
       />
     ),
     more: () => (
-      <MoreMenu t={t} offered={offered} canEdit={canEdit} onPick={pickMore} sendAction={sendAction}>
+      <MoreMenu
+        t={t}
+        offered={offered}
+        canEdit={canEdit}
+        hasText={!isDocShell}
+        onPick={pickMore}
+        sendAction={sendAction}
+      >
         <EditToggle {...props} t={t} after={close} />
       </MoreMenu>
     ),
