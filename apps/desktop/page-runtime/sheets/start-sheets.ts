@@ -35,6 +35,7 @@ import {
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
 import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
+import { installDocumentColumns } from './pointer/document-columns.ts';
 import { installFillHandle } from './pointer/fill.ts';
 import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
@@ -58,6 +59,7 @@ import { installSheetLook } from './view/sheet-look.ts';
 export function startSheetPresses(): void {
   installFillHandle();
   installSheetResize();
+  installDocumentColumns();
   offerSheetPresses(beginSheetResize);
   offerSheetPresses(beginFormulaRangeDrag);
   offerSheetPresses(beginRowCarry);

@@ -7,9 +7,8 @@ import { colFor, keepToWidths } from '../view/column-elements.ts';
 import { fitWidth } from '../view/columns.ts';
 import { edgeAt, type HeaderEdge } from '../view/header-edges.ts';
 import { headCellAt } from '../view/heads.ts';
-
-/** On the page's root while an edge is under the pointer: "col" or "row". */
-export const RESIZE_ATTR = 'data-lxp-resize';
+import { docColumnBorderAt } from './document-columns.ts';
+import { RESIZE_ATTR } from './resize-mark.ts';
 
 const LEAST_PX = 16;
 
@@ -18,8 +17,8 @@ export function installSheetResize(): void {
     'pointermove',
     (event) => {
       if (event.buttons) return;
-      const edge = edgeUnder(event);
-      if (edge) document.documentElement.setAttribute(RESIZE_ATTR, edge.kind);
+      const kind = edgeUnder(event)?.kind ?? (docColumnBorderAt(event.target, event.clientX) && 'col');
+      if (kind) document.documentElement.setAttribute(RESIZE_ATTR, kind);
       else document.documentElement.removeAttribute(RESIZE_ATTR);
     },
     { capture: true, passive: true },

@@ -3,7 +3,7 @@ import { FROZEN_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { BAR_PX } from '../entry/formula-bar.ts';
 import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
-import { RESIZE_ATTR } from '../pointer/resize.ts';
+import { RESIZE_ATTR } from '../pointer/resize-mark.ts';
 import { DROP_LINE_CSS } from '../pointer/row-carry.ts';
 import { HEAD_COLUMN_PX } from './column-elements.ts';
 import { FITTED_FROM_PX } from './columns.ts';
