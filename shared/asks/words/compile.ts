@@ -112,7 +112,7 @@ export function alternativesOf(piece: string): string[] | undefined {
 
 function compiledField(lexicon: Lexicon, field: string, phrases: readonly string[]): CompiledField | null {
   const keys = [...new Set(phrases.filter((phrase) => phrase.trim() !== ''))].sort(
-    (a, b) => foldText(b).length - foldText(a).length,
+    (a, b) => lengthOf(b) - lengthOf(a),
   );
   if (keys.length === 0) return null;
   const groups = new Map<string, { left: string; right: string; sources: string[] }>();
@@ -134,6 +134,15 @@ function compiledField(lexicon: Lexicon, field: string, phrases: readonly string
   } catch {
     return null;
   }
+}
+
+/** The folded length of the shortest text that is the phrase. */
+function lengthOf(phrase: string): number {
+  const lengths = phrasePieces(phrase).map((piece) => {
+    if (piece === NUMBER_SLOT) return 1;
+    return Math.min(...(alternativesOf(piece) ?? [piece]).map((text) => foldText(text).length));
+  });
+  return lengths.reduce((sum, length) => sum + length, 0);
 }
 
 function isKindField(field: string): boolean {

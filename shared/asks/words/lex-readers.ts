@@ -8,12 +8,16 @@ export interface KindHit {
   slot: KindSlot;
   at: number;
   end: number;
+  /** The phrase, as the lexicon writes it. */
+  key: string;
 }
 
 export interface MonthHit {
   m: number;
   start: number;
   end: number;
+  /** The name, as the lexicon writes it; nothing for a month that was said by its number. */
+  name?: string;
 }
 
 export interface QuarterHit {
@@ -101,17 +105,18 @@ export function lexKindsFresh(lexicon: Lexicon, folded: string): KindHit[] {
     .flatMap(([slot, phrases]) =>
       lexFind(lexicon, `kind.${slot}`, phrases, folded)
         .filter((hit) => !others.some((other) => overlap(hit, other)))
-        .map((hit): KindHit => ({ slot, at: hit.start, end: hit.end })),
+        .map((hit): KindHit => ({ slot, at: hit.start, end: hit.end, key: hit.key })),
     )
     .sort((a, b) => a.at - b.at);
 }
 
 export function lexMonths(lexicon: Lexicon, folded: string): MonthHit[] {
   const named = lexicon.months.flatMap((phrases, month) =>
-    lexFind(lexicon, `month.${month + 1}`, phrases, folded).map(({ start, end }) => ({
+    lexFind(lexicon, `month.${month + 1}`, phrases, folded).map(({ start, end, key }) => ({
       m: month + 1,
       start,
       end,
+      name: key,
     })),
   );
   const numbered = lexFind(lexicon, 'monthNumber', lexicon.monthNumber, folded)

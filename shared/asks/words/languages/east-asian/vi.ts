@@ -10,7 +10,7 @@ export const vi: WrittenLanguage = {
   filler:
     'ơi|ạ|nhé|nha|nhá|nhe|nhỉ|vậy|đi|với|luôn|ngay|gấp|liền|giúp [tôi|mình|em|anh|chị] với|giùm [tôi|mình|em|anh|chị] với|giúp với|giùm với|giúp|giùm|dùm|hộ|làm ơn|vui lòng|xin|xin vui lòng|cảm ơn|cám ơn|cảm ơn [bạn|anh|chị|em] nhiều|cảm ơn nhiều|cảm ơn nhé|thanks|thank you|tks|thks|chào|chào [bạn|anh|chị|em]|xin chào|alo|hi|hello|hello [anh|chị|em|bạn]|nếu [có|được|tiện]|nếu được thì|khi nào rảnh|lúc nào rảnh|rảnh thì|được không|được ko|đc ko|đc không|không ạ|có không|có ko|hình như|chắc là|thì phải|dạ|vâng|à|ừm|cần gấp|gấp ạ|gấp lắm|phiền [bạn|anh|chị|em]|phiền chút|nhờ [bạn|anh|chị|em] chút|một chút|tí|xíu|chút',
   frame:
-    '[gửi|gởi|đưa|chuyển|cho|share|send|bắn|quăng|up] [cho|lại cho|qua cho|sang cho|giúp|giùm|hộ] [tôi|mình|em|anh|chị|tớ|tui|tao|chúng tôi|bọn mình|con|cô|chú|bác]|[gửi|gởi|đưa|cho|share|send] [tôi|mình|em|anh|chị|tớ|tui|tao|chúng tôi|bọn mình|con|cô|chú|bác]|cho [tôi|mình|em|anh|chị|tớ|tui|tao] [xin|xem|mượn|hỏi|coi|lấy]|[tôi|mình|em|anh|chị|tớ|tui] [cần|muốn|đang cần|đang tìm|cần tìm|muốn xem|muốn tìm|cần xem|xin|kiếm|tìm]|[tìm|kiếm|tìm kiếm|tìm lại|lục|lấy|mở|xem|coi] [cho|giúp|giùm|hộ] [tôi|mình|em|anh|chị|tớ|tui]|[tìm|kiếm|tìm kiếm|tìm lại|lục lại|lấy|mở|xem|coi|gửi|gởi|gửi lại|gởi lại|chuyển|chia sẻ|đưa]|[bạn|anh|chị|em|cậu|ai] [có|còn|còn giữ|có giữ|đang giữ] [không|ko|k]|[bạn|anh|chị|em|cậu|ai] [có|còn|còn giữ|có giữ|đang giữ]|[có|còn] [file|bản|ảnh nào|tấm nào]|ở đâu|để đâu|nằm ở đâu|đâu rồi|đâu nhỉ|đâu|cần|muốn xem|muốn|xin|nhờ [bạn|anh|chị|em] [gửi|tìm|gởi|chuyển|lấy]|nhờ|[bạn|anh|chị|em] [gửi|gởi|tìm|chuyển|lấy] [giúp|giùm|hộ]|là gì|là bao nhiêu|cái [có|mà|của|từ]|những cái [có|mà|của|từ]',
+    '[bạn|anh|chị|em|cậu|ai|bác|cô|chú] [gửi|gởi|cho|share|chuyển|đưa] [cho|lại cho|qua cho] [em|anh|chị|mình|tôi|tớ|tui|con|cháu]|[bạn|anh|chị|em|cậu|ai|bác|cô|chú] [gửi|gởi|cho|share|chuyển|đưa] [em|anh|chị|mình|tôi|tớ|tui|con|cháu]|[gửi|gởi|đưa|chuyển|cho|share|send|bắn|quăng|up] [cho|lại cho|qua cho|sang cho|giúp|giùm|hộ] [tôi|mình|em|anh|chị|tớ|tui|tao|chúng tôi|bọn mình|con|cô|chú|bác]|[gửi|gởi|đưa|cho|share|send] [tôi|mình|em|anh|chị|tớ|tui|tao|chúng tôi|bọn mình|con|cô|chú|bác]|cho [tôi|mình|em|anh|chị|tớ|tui|tao] [xin|xem|mượn|hỏi|coi|lấy]|[tôi|mình|em|anh|chị|tớ|tui] [cần|muốn|đang cần|đang tìm|cần tìm|muốn xem|muốn tìm|cần xem|xin|kiếm|tìm]|[tìm|kiếm|tìm kiếm|tìm lại|lục|lấy|mở|xem|coi] [cho|giúp|giùm|hộ] [tôi|mình|em|anh|chị|tớ|tui]|[tìm|kiếm|tìm kiếm|tìm lại|lục lại|lấy|mở|xem|coi|gửi|gởi|gửi lại|gởi lại|chuyển|chia sẻ|đưa]|[bạn|anh|chị|em|cậu|ai] [có|còn|còn giữ|có giữ|đang giữ] [không|ko|k]|[bạn|anh|chị|em|cậu|ai] [có|còn|còn giữ|có giữ|đang giữ]|[có|còn] [file|bản|ảnh nào|tấm nào]|ở đâu|để đâu|nằm ở đâu|đâu rồi|đâu nhỉ|đâu|cần|muốn xem|muốn|xin|nhờ [bạn|anh|chị|em] [gửi|tìm|gởi|chuyển|lấy]|nhờ|[bạn|anh|chị|em] [gửi|gởi|tìm|chuyển|lấy] [giúp|giùm|hộ]|là gì|là bao nhiêu|cái [có|mà|của|từ]|những cái [có|mà|của|từ]',
   months:
     'tháng giêng|tháng một;tháng hai;tháng ba;tháng tư|tháng bốn;tháng năm;tháng sáu;tháng bảy|tháng bẩy;tháng tám;tháng chín;tháng mười;tháng mười một;tháng mười hai|tháng chạp',
   monthNumber: 'tháng {N}|thg {N}|thg{N}|T{N}|th {N}|th{N}|tháng{N}',
@@ -69,7 +69,7 @@ export const vi: WrittenLanguage = {
     archive: 'zip|rar',
   },
   notKinds:
-    'màn hình|hình thức|hình như|hình dung|hình sự|tình hình|điển hình|mô hình|loại hình|truyền hình|hình phạt|địa hình|hình xăm|ảnh hưởng|nhiếp ảnh|điện ảnh|thợ chụp ảnh|máy ảnh|máy quay phim|rạp phim|vé xem phim|phim trường|thư viện|thư ký|thư mục|thư giãn|đơn giản|đơn giá|đơn vị|đơn hàng|hóa đơn|hoá đơn|đơn thuốc|địa chỉ email|địa chỉ mail|mã code|mã giảm giá|trường nhạc|học nhạc|nhạc cụ|ghi chú nợ|giấy tờ xe|giấy tờ nhà|giấy tờ tùy thân|thư mời|thư mời làm việc|thư giới thiệu|thư xin việc|đơn xin việc|đơn xin nghỉ|đơn xin nghỉ phép|đơn xin nghỉ việc|đơn ly hôn|đơn khởi kiện',
+    'mùa thu|thu nhập|doanh thu|thu ngân|phiếu thu|hình thức|hình như|hình dung|hình sự|tình hình|điển hình|mô hình|loại hình|truyền hình|hình phạt|địa hình|hình xăm|ảnh hưởng|nhiếp ảnh|điện ảnh|thợ chụp ảnh|máy ảnh|máy quay phim|rạp phim|vé xem phim|phim trường|thư viện|thư ký|thư mục|thư giãn|đơn giản|đơn giá|đơn vị|đơn hàng|hóa đơn|hoá đơn|đơn thuốc|địa chỉ email|địa chỉ mail|mã code|mã giảm giá|trường nhạc|học nhạc|nhạc cụ|ghi chú nợ|giấy tờ xe|giấy tờ nhà|giấy tờ tùy thân|thư mời|thư mời làm việc|thư giới thiệu|thư xin việc|đơn xin việc|đơn xin nghỉ|đơn xin nghỉ phép|đơn xin nghỉ việc|đơn ly hôn|đơn khởi kiện',
   status: {
     signed: 'đã ký|đã kí|có chữ ký|có chữ kí|ký rồi|kí rồi|ký xong|đã ký tên|đã ký kết|có ký tên',
     unsigned: 'chưa ký|chưa kí|chưa có chữ ký|chờ ký|cần ký|để ký',
@@ -122,9 +122,9 @@ export const vi: WrittenLanguage = {
     after: '',
   },
   kindLinks: {
-    join: 'và|hoặc|hay|với|cùng|lẫn|cả|kèm',
+    join: 'và|hoặc|hay|lẫn|cả',
     fill: 'các|những|mấy|cái|tấm|bức|của|tôi|mình|một|vài|tất cả|file',
-    with: 'với|cùng với|kèm theo|kèm|cùng|và cả',
+    with: 'kèm theo|kèm|có kèm|chứa|có chứa',
   },
   time: {
     units: {

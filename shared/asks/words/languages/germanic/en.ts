@@ -76,7 +76,7 @@ export const en: WrittenLanguage = {
     archive: 'zips|zip',
   },
   notKinds:
-    'photo id|photo identification|picture book|picture frame|photo shoot invoice|photo booth|photo credit|photography contract|photographer|image rights|image license|video call|video conference|video game|video card|video interview|film school|film festival|sound system|music school|music lesson|music festival|track record|track and field|audio book|code of conduct|dress code|zip code|zipcode|area code|promo code|discount code|postal code|tax code|qr code|access code|door code|building code|discount code|paper work|paperwork|toilet paper|wall paper|wallpaper|balance sheet|time sheet|timesheet|fact sheet|data sheet|bed sheet|cheat sheet|term sheet|slide out|deck chair|pool deck|email address|mail address|mailing address|mailing list|mail box|mailbox|mail carrier|bank note|promissory note|doctors note|doctor note|sick note|credit note|delivery note|note to self|document number|paper cut|movie ticket|movie theater|film ticket|concert film|sheet metal|sheet music|word of mouth|excel at|letter of recommendation|letter of intent|offer letter|cover letter|recommendation letter|reference letter|resignation letter|scan to pay|cat scan|ct scan|mri scan|brain scan|bone scan|ultrasound scan|text message|text me|text her|text him|text you',
+    'swift code|photo id|photo identification|picture book|picture frame|photo shoot invoice|photo booth|photo credit|photography contract|photographer|image rights|image license|video call|video conference|video game|video card|video interview|film school|film festival|sound system|music school|music lesson|music festival|track record|track and field|audio book|code of conduct|dress code|zip code|zipcode|area code|promo code|discount code|postal code|tax code|qr code|access code|door code|building code|discount code|paper work|paperwork|toilet paper|wall paper|wallpaper|balance sheet|time sheet|timesheet|fact sheet|data sheet|bed sheet|cheat sheet|term sheet|slide out|deck chair|pool deck|email address|mail address|mailing address|mailing list|mail box|mailbox|mail carrier|bank note|promissory note|doctors note|doctor note|sick note|credit note|delivery note|note to self|document number|paper cut|movie ticket|movie theater|film ticket|concert film|sheet metal|sheet music|word of mouth|excel at|letter of recommendation|letter of intent|offer letter|cover letter|recommendation letter|reference letter|resignation letter|scan to pay|cat scan|ct scan|mri scan|brain scan|bone scan|ultrasound scan|text message|text me|text her|text him|text you',
   status: {
     signed:
       'signed|countersigned|fully signed|executed|fully executed|with signature|with signatures|with my signature|notarized|notarised|initialed',
@@ -129,9 +129,9 @@ export const en: WrittenLanguage = {
     after: 'esq|phd|md|jr|sr|dds|cpa',
   },
   kindLinks: {
-    join: 'and|or|plus|nor|with|and/or|as well as|n',
+    join: 'and|or|plus|nor|n',
     fill: 'the|my|our|your|his|her|their|all|any|some|a|an|also|other|new|old',
-    with: 'with|along with|together with|as well as|including|plus',
+    with: 'with|along with|together with|including|containing|attached to',
   },
   time: {
     units: {
