@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { build, type Plugin, type Rollup } from 'vite';
 import { BUILDS } from './builds.ts';
+import { noteWatched } from './built.ts';
 import { ROOT } from './folders.ts';
 
 const windows = new Set<ServerResponse>();
@@ -29,12 +30,13 @@ const reloading: Plugin = {
   ],
 };
 
+noteWatched();
 await Promise.all(BUILDS.map(watch));
 const program = spawn(process.execPath, ['--watch', join(ROOT, 'apps/desktop/main/start.ts')], {
   stdio: 'inherit',
 });
 program.on('exit', (code) => process.exit(code ?? 0));
-process.on('SIGINT', () => program.kill('SIGINT'));
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => program.kill(signal));
 
 /** Settles when the first build is done; each later one reloads the windows. */
 async function watch(config: (typeof BUILDS)[number]): Promise<void> {

@@ -1,5 +1,5 @@
 // Makes a fresh clone ready: packages, and what is asked for beside them.
-//   node scripts/set-up.mjs             packages and an up-to-date build (before `npm start`)
+//   node scripts/set-up.mjs             packages and an up-to-date build (before `npm start` and `npm run service`)
 //   node scripts/set-up.mjs --packages  packages only
 //   node scripts/set-up.mjs --tests     packages, and the programs that the tests drive
 // It runs on the machine's own Node.js, before any package is there: plain JavaScript, no imports but Node's.
