@@ -1,5 +1,5 @@
 // What a search field finds in the loaded workspace while a person types, however large that is.
-import { useCallback, useDeferredValue, useEffect, useRef } from 'react';
+import { useCallback, useDeferredValue } from 'react';
 import { isSystemPath } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { Translate } from '../../core/words/translate.ts';
@@ -14,8 +14,6 @@ export interface Found {
   found: readonly RankedItem[];
   /** They are still those of an earlier query. */
   isStale: boolean;
-  /** For an Enter that came before the answer: calls back as soon as that is known. */
-  whenFound(take: () => void): void;
 }
 
 const NOTHING: RankedItem[] = [];
@@ -32,21 +30,7 @@ export function useFound(collect: () => Work<SearchableItem[]>, isEntered: boole
   const asked = useDeferredValue(query);
   const ranked = useSliced(useCallback(() => ranking(items, asked), [items, asked]));
   const found = ranked.value ?? NOTHING;
-  const isStale = pool.isStale || ranked.isStale || asked !== query;
-  const waiting = useRef<{ query: string; take(): void } | null>(null);
-  useEffect(() => {
-    const early = waiting.current;
-    if (!early || isStale) return;
-    waiting.current = null;
-    if (early.query === query) early.take();
-  }, [isStale, query]);
-  return {
-    found,
-    isStale,
-    whenFound(take) {
-      waiting.current = { query, take };
-    },
-  };
+  return { found, isStale: pool.isStale || ranked.isStale || asked !== query };
 }
 
 /** Every folder and file that people would look for. A folder that is there for one page is found as that page. */

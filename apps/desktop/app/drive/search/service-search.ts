@@ -28,17 +28,18 @@ export interface GuideGuess {
 const NO_HITS: readonly RankedItem[] = [];
 const NO_GUESS: GuideGuess = { guides: [], answer: '' };
 
-/** Without a workspace nobody is asked. The hits of the last query stay until those of the next are there. */
+/**
+ * Without a workspace nobody is asked. The hits of the last query stay until those of the next are there: `isSearching` says
+ * so from the first moment on.
+ */
 export function useServiceSearch(
   query: string,
   wsSlug: string | null,
 ): { hits: readonly RankedItem[]; isSearching: boolean } {
-  const [hits, setHits] = useState(NO_HITS);
-  const [isSearching, setSearching] = useState(false);
+  const [answer, setAnswer] = useState({ query: '', hits: NO_HITS });
+  const isAsked = query.length >= LEAST_LETTERS && wsSlug !== null;
   useEffect(() => {
-    const isAsked = query.length >= LEAST_LETTERS && wsSlug;
-    setSearching(Boolean(isAsked));
-    if (!isAsked) return setHits(NO_HITS);
+    if (!isAsked) return setAnswer({ query, hits: NO_HITS });
     return afterPause(SEARCH_WAIT_MS, async (signal) => {
       const route = `/search?q=${encodeURIComponent(query)}&wsSlug=${encodeURIComponent(wsSlug)}`;
       const found = await apiFetch<{ results: ServiceResult[] }>('GET', route, undefined, {
@@ -47,12 +48,10 @@ export function useServiceSearch(
       })
         .then(({ results }) => results.map(hitOf))
         .catch(() => NO_HITS);
-      if (signal.aborted) return;
-      setHits(found);
-      setSearching(false);
+      if (!signal.aborted) setAnswer({ query, hits: found });
     });
-  }, [query, wsSlug]);
-  return { hits, isSearching };
+  }, [query, wsSlug, isAsked]);
+  return { hits: isAsked ? answer.hits : NO_HITS, isSearching: isAsked && answer.query !== query };
 }
 
 /** What was found by its name, then what else was found by its words. */

@@ -6,6 +6,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { onSearchKey } from '../browser/top-bar/search-keys.ts';
 import { useSteady } from '../browser/use-steady.ts';
 import type { Work } from '../model/in-slices.ts';
+import { useEarlyEnter } from '../search/early-enter.ts';
 import { useFound } from '../search/found-items.ts';
 import { type Guide, matchGuides } from '../search/guide-match.ts';
 import { OptionRow, ResultRow } from '../search/result-rows.tsx';
@@ -41,7 +42,7 @@ export function useTreeFinder(
   const [cursor, setCursor] = useState(0);
   const query = typed.trim();
   const deferred = useDeferredValue(query);
-  const { found, isStale, whenFound } = useFound(input.collect, isEntered, query);
+  const { found, isStale } = useFound(input.collect, isEntered, query);
   const { hits, isSearching } = useServiceSearch(deferred, input.wsSlug);
   const catalog = host.onLaunchGuide ? input.guides : NO_GUIDES;
   const guess = useGuideGuess(deferred, input.asksAi ? catalog : NO_GUIDES, input.context, t);
@@ -69,6 +70,10 @@ export function useTreeFinder(
   const open = (item: SearchableItem): void => (item.type === 'folder' ? openFolder : openFile)(item.path);
   const choose = (at: number): void => (items[at] ? open(items[at]) : launch(guides[at - items.length]!));
   const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
+  const holdEnter = useEarlyEnter({
+    ...{ query, isStale, isSearching, cursor, count },
+    ...{ named: found.length, found: items.length },
+  });
 
   const field = (
     <search className="ft-search">
@@ -91,7 +96,7 @@ export function useTreeFinder(
         onBlur={() => setEntered(false)}
         onKeyDown={(event) => {
           if (event.nativeEvent.isComposing || !query) return;
-          if (event.key === 'Enter' && isStale) whenFound(chooseMarked);
+          if (event.key === 'Enter' && holdEnter) holdEnter(chooseMarked);
           else onSearchKey(event, { count, cursor, moveTo: setCursor, choose, leave: () => type('') });
         }}
       />

@@ -6,7 +6,10 @@ import '../../../core/kit/look.css';
 import { collecting } from '../../search/searchable-items.ts';
 import { TopBarSearch } from './top-bar-search.tsx';
 
-afterEach(() => cleanup());
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+});
 
 test('a few letters and Enter open a page; the arrows go round; Escape empties the field', async () => {
   const file = (name: string) => ({ name, path: `ws/${name}`, type: 'file' as const });
@@ -38,4 +41,37 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
 
   await userEvent.keyboard('/restore{Enter}');
   await expect.poll(() => onPlace.mock.calls).toEqual([['trash']]);
+});
+
+test('Enter opens what holds the new words, and not what held those before', async () => {
+  const answers = new Map<string, (found: Response) => void>();
+  vi.stubGlobal(
+    'fetch',
+    (address: string) => new Promise((answer) => answers.set(/q=(\w+)/.exec(address)![1]!, answer)),
+  );
+  const answer = async (query: string) => {
+    await expect.poll(() => answers.has(query)).toBe(true);
+    answers.get(query)!(
+      Response.json({ results: [{ path: `ws/${query}.html`, name: `${query}.html`, label: query }] }),
+    );
+  };
+  const onOpenFile = vi.fn();
+  const none = () => collecting([], [], false, String);
+  await render(
+    <TopBarSearch
+      collect={none}
+      wsSlug="ws"
+      places={[]}
+      onOpenFile={onOpenFile}
+      onSelectFolder={() => {}}
+      onPlace={() => {}}
+    />,
+  );
+  await userEvent.keyboard('/harbour');
+  await answer('harbour');
+  await expect.poll(() => document.querySelector('[role="option"]')?.textContent).toContain('harbour');
+  await userEvent.keyboard('{Control>}a{/Control}lighthouse{Enter}');
+  expect(onOpenFile).not.toHaveBeenCalled();
+  await answer('lighthouse');
+  await expect.poll(() => onOpenFile.mock.calls).toEqual([['ws/lighthouse.html']]);
 });

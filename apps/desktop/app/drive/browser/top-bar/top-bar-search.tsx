@@ -6,6 +6,7 @@ import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'rea
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Work } from '../../model/in-slices.ts';
+import { useEarlyEnter } from '../../search/early-enter.ts';
 import { useFound } from '../../search/found-items.ts';
 import { type Guide, matchGuides } from '../../search/guide-match.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
@@ -40,7 +41,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   const id = useId();
   const isAsked = query.trim() !== '';
-  const { found: named, isStale, whenFound } = useFound(collect, isOpen, query);
+  const { found: named, isStale } = useFound(collect, isOpen, query);
   const { hits, isSearching } = useServiceSearch(query.trim(), props.wsSlug ?? null);
   const found = useMemo(() => withHits(named, hits), [named, hits]);
   const guides = useMemo(
@@ -82,6 +83,10 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
     else go.place(guides[at - found.length]!.place);
   };
   const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
+  const holdEnter = useEarlyEnter({
+    ...{ query, isStale, isSearching, cursor, count },
+    ...{ named: named.length, found: found.length },
+  });
 
   return (
     <search className="ts">
@@ -118,7 +123,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             setOpen(true);
             setCursor(next);
           };
-          if (event.key === 'Enter' && isStale) whenFound(chooseMarked);
+          if (event.key === 'Enter' && holdEnter) holdEnter(chooseMarked);
           else onSearchKey(event, { count, cursor, moveTo, choose, leave });
         }}
       />
