@@ -66,8 +66,10 @@ export function mendBlocks(text: string): TextSplice[] {
     else block = name ? { name, id, gap: from, start: drop, end: null } : null;
   }
 
+  const gone = splices.filter(({ insert }) => !insert);
   let last = -1;
   for (const { 0: id, index } of text.matchAll(ID_IN_TAG)) {
+    if (gone.some((tag) => tag.index < index && index < tag.index + tag.deleteCount)) continue;
     // Two people have given the element its id, or its tag is gone.
     const isSecond = last >= 0 && !text.slice(last, index).includes('>');
     if (isSecond || !isInTag(text, index)) splices.push({ index, deleteCount: id.length, insert: '' });

@@ -26,7 +26,14 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
   const arrived = now.slice(index, edit.index + edit.insert.length + tail);
   // Other changes may have come with it: the words stand before the next element.
   const next = [...arrived.matchAll(/<[^<>]*>?/g)].find(([tag]) => !INLINE.test(tag));
-  const insert = arrived.slice(0, next?.index);
+  const found = arrived.slice(0, next?.index);
+  // Its tag is gone, but somebody was giving it an id.
+  const ids = [...found.matchAll(ID_IN_TAG)].filter((id) => !isInTag(found, id.index));
+  const insert = ids.reduce(
+    (text, { 0: id, index: at }) => text.slice(0, at) + ' '.repeat(id.length) + text.slice(at + id.length),
+    found,
+  );
+  const rest = now.slice(0, index) + insert + now.slice(index + insert.length);
   const tags = [...insert.matchAll(/<[^<>]*>/g)].filter(([tag]) => FORMATTING.test(tag));
   const [words] = insert.match(/[^<>\s](?:[^<>]*[^<>\s])?(?=\s*(?:<|$))/) ?? [];
   if (/^[^<]*>/.test(insert)) return [];
@@ -38,7 +45,7 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
   // An element that only became another one still has its id.
   const around = (at < 0 ? [] : openTags(removed.slice(0, at)))
     .filter((tag) => !FORMATTING.test(tag))
-    .map((tag) => tag.replace(ID_IN_TAG, (id) => (now.includes(id) ? '' : id)));
+    .map((tag) => tag.replace(ID_IN_TAG, (id) => (rest.includes(id) ? '' : id)));
   if (!around.some((tag) => TEXT_BLOCK.test(tag)) || isInTextBlock(now, index)) return [];
   const ends = around.map((tag) => `</${/^<([^\s>]+)/.exec(tag)![1]}>`).reverse();
   const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
@@ -56,12 +63,21 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
     .filter(({ index: place, insert: tags }) => tags && place > index + from && place < index + to)
     .map((border) => ({
       ...border,
-      insert: border.insert.replace(ID_IN_TAG, (id) => (now.includes(id) ? '' : id)),
+      insert: border.insert.replace(ID_IN_TAG, (id) => (rest.includes(id) ? '' : id)),
     }));
+  const withoutIds = ids
+    .map(({ 0: id, index: at }) => ({ index: index + at, deleteCount: id.length, insert: '' }))
+    .reverse();
+  const idsBetween = (start: number, end: number) =>
+    withoutIds.filter(({ index: at }) => at >= index + start && at < index + end);
   return [
+    ...idsBetween(to, Infinity),
     { index: index + to, deleteCount: 0, insert: ends.join('') },
-    ...[...withoutTags, ...begun, ...borders].sort((one, other) => other.index - one.index),
+    ...[...withoutTags, ...idsBetween(from, to), ...begun, ...borders].sort(
+      (one, other) => other.index - one.index,
+    ),
     { index: index + from, deleteCount: 0, insert: around.join('') },
+    ...idsBetween(0, from),
   ];
 }
 
@@ -120,7 +136,7 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
       const run = now.slice(is, is + kept);
       const tags = run.match(/<[^<>]*>?|>/g) ?? [];
       if (!tags.every((tag) => INLINE.test(tag))) end();
-      else if (change && run.trim()) passed.push({ was, is });
+      else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is });
     } else {
       change ??= { was, is, wasEnd: was, isEnd: is, left: [] };
       if (step.delete !== undefined) change.left.push(...passed.splice(0));

@@ -201,7 +201,7 @@ export class RoomText {
    */
   #houseOwnWords(shared: Y.Text, { before, left }: LeavingDeletion): void {
     const homes = houseWords(before, shared.toString(), left);
-    const words = homes.at(-1);
+    const words = homes.findLast(({ insert }) => insert) ?? homes.at(-1);
     if (!words) return;
     const places = [words.index, ...left.map(({ is }) => is)];
     const authors = places.map((at) => Y.createRelativePositionFromTypeIndex(shared, at).item?.client);

@@ -141,13 +141,15 @@ class Person {
 }
 
 const WORDS = ['one', 'two', 'six', 'ten'];
-const PAGE = `<!doctype html>
+const MARKED = `<!doctype html>
 <title>Page</title>
 <body ${ELEMENT_ID_ATTR}="b">
 <section ${ELEMENT_ID_ATTR}="s">
 ${WORDS.map((word, at) => (at % 2 ? `<h2 ${ELEMENT_ID_ATTR}="${word}">${word}</h2>` : `<p ${ELEMENT_ID_ATTR}="${word}">${word}</p>`)).join('\n')}
 </section>
 `;
+/** As many files are: each window gives the elements the same ids with its first change. */
+const UNMARKED = MARKED.replace(new RegExp(` ${ELEMENT_ID_ATTR}="[^"]*"`, 'g'), '');
 
 interface Story {
   room: Room;
@@ -203,7 +205,7 @@ function wordsIn(node: Node): string[] {
 
 function play(seed: number): Story {
   random = randomFrom(seed);
-  const room = new Room(PAGE);
+  const room = new Room(seed % 2 ? MARKED : UNMARKED);
   const people = [0, 1, 2].map(() => new Person(room));
   const story: Story = { room, people, written: new Set(), taken: new Set() };
   for (const { line } of people) line.connect();

@@ -178,6 +178,11 @@ test.each([
   ['the id of a deleted paragraph', `<p>a</p> ${ID}="1"<p>b</p>`, '<p>a</p><p>b</p>'],
   ['an id given twice', `<p ${ID}="1" ${ID}="1">a</p>`, `<p ${ID}="1">a</p>`],
   [
+    'a heading in what is left of a paragraph',
+    `<p ${ID}="1" ${ID}="1">\n<h2 ${ID}="1">a</h2></p><p>b</p>`,
+    `\n<h2 ${ID}="1">a</h2><p>b</p>`,
+  ],
+  [
     'formatting that begins before a heading and ends in it',
     '<i> <h2>b</i></h2><a><h2>c</h2></a>',
     ' <h2>b</h2><a><h2>c</h2></a>',

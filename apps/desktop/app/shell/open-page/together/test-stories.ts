@@ -23,6 +23,8 @@ export async function openWindows(): Promise<void> {
   await clock.pass(1000);
 }
 
+const ID = / data-lumivex-ele-id="[^"]*"/g;
+
 type Random = (below: number) => number;
 
 function randomFrom(seed: number): Random {
@@ -232,7 +234,8 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
   story.acts = acts.flatMap((act) => Array.from({ length: ACTS[act] }, () => act));
   chance = randomFrom(seed);
   const people = writers.slice(0, story.random(3) ? 2 : crowd);
-  const html = story.page();
+  // Many files have no element ids before somebody changes them.
+  const html = seed % 2 ? story.page() : story.page().replace(ID, '');
   room.open(html);
   for (const writer of writers) {
     const slow = people.includes(writer) ? story.random(300) : 0;
