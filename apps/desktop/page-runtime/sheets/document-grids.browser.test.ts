@@ -101,3 +101,37 @@ test('cells that are copied in a document go into other cells, and while suggest
   expect(documentBlock()).toBeNull();
   applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: false, by: '' }) });
 });
+
+test.each([
+  [
+    'the cells of a spreadsheet program',
+    '<html><head><title></title><style>td { color: red }</style></head><body><table><colgroup width="85"></colgroup><tr><td>1<td sdval="1.256">1.3<td>x<br>y</table></body></html>',
+    '1\t1.3\t"x\ny"',
+    'a b|c 1 1.3 x/y',
+  ],
+  ['lines of cells without markup', '', '1\t2\n3\t4\n', 'a b|c 1 2|. 3 4'],
+  ['two lines of text', '', 'one\ntwo', null],
+  ['a table among words', '<p>Look:</p><table><tr><td>1<td>2</table>', 'Look:\n1\t2', null],
+])('pasted into the last cell of a document’s table: %s', async (_, html, text, shown) => {
+  const page = openPage(
+    '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>^<br></td></tr></tbody></table>',
+  );
+  const table = () => page.tab.querySelector('table')!;
+  const markup = () => table().innerHTML.replace(/ data-[\w-]+="[^"]*"/g, '');
+  const before = markup();
+  const data = new DataTransfer();
+  data.setData('text/plain', text);
+  if (html) data.setData('text/html', html);
+  table().rows[1]!.cells[1]!.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }),
+  );
+  if (shown === null) {
+    expect(table().rows[0]!.cells.length + table().rows.length).toBe(4);
+    return;
+  }
+  const cellOf = (cell: Element) => cell.innerHTML.replace(/^<br>$/, '.').replace('<br>', '/');
+  const rows = [...table().rows].map((row) => [...row.cells].map(cellOf).join(' '));
+  expect(rows.join('|').replace(/ (?:\. ?)+(?=\||$)/g, '')).toBe(shown);
+  performUndo();
+  expect(markup()).toBe(before);
+});

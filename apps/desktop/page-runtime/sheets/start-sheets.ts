@@ -11,6 +11,7 @@ import { getElementId } from '../core/identity/element-ids.ts';
 import { isPressed, writeAt } from '../core/input/write-at.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
+import { OWN_COPY_TYPE } from '../editing/clipboard/document-copy.ts';
 import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
 import { suggestingAs } from '../editing/review/suggestions.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
@@ -174,12 +175,14 @@ function onPaste(event: ClipboardEvent): boolean {
   return true;
 }
 
-/** Cells that were copied from a grid go into cells. */
+/** Cells go into cells. */
 function pasteIntoDocumentTable(event: ClipboardEvent): boolean {
   const cell = suggestingAs === null ? documentCellAt(getSelection()?.anchorNode) : null;
   const text = event.clipboardData?.getData('text/plain');
   if (!cell || !text?.trim() || __EDITOR_READONLY || isElementLockedByAI(cell)) return false;
-  if (!pasteIntoGrid(text, cell)) return false;
+  // What was copied in a document keeps its looks.
+  if (event.clipboardData!.types.includes(OWN_COPY_TYPE)) return false;
+  if (!pasteIntoGrid(text, cell, event.clipboardData!.getData('text/html'))) return false;
   refreshFormulaBar(cell);
   event.preventDefault();
   return true;

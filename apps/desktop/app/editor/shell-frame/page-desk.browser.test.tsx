@@ -24,7 +24,7 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
       readSource={() => SHEET}
       readFolders={async () => []}
       {...{ version: 0, filePath: 'Budget.html', canEdit: true, isPreview: false, isSource: false }}
-      {...{ onSource: nothing, onOpenFile: nothing, onPreview: nothing, previewBar: nothing }}
+      {...{ onSource: nothing, onOpenFile: nothing, onPreview: nothing, previewBar: () => null }}
     >
       <p>Loading</p>
     </PageDesk>,

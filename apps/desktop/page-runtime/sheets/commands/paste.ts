@@ -3,6 +3,7 @@ import { followMovedBlock } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
@@ -21,8 +22,8 @@ export function setGridClipboard(payload: object): void {
 }
 
 /**
- * Answers whether the text was placed: a single value is typed like any other. In a document, only our own cells are placed
- * in others, where they fit; anything else is pasted as text is.
+ * Answers whether the text was placed: a single value is typed like any other. In a document, cells are placed in others,
+ * and anything else is pasted as text is.
  */
 export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, html = ''): boolean {
   const at = firstOfBlock(cell ?? gridSelAnchor);
@@ -32,14 +33,11 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   if (!at || !table || !place) return false;
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
   const rows: (PlacedCell & { from?: CellAddress })[][] | null =
-    own?.rows ?? (isSheet ? pastedGridRows(text, html) : null);
+    own?.rows ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
   if (!rows) return false;
   const cols = Math.max(...rows.map((row) => row.length));
   // Rows that a filter hides keep what they hold.
   const targetRows = () => shownRowsOf(table).filter((row) => row >= place.row);
-  const lastRow = targetRows()[rows.length - 1];
-  if (!isSheet && (lastRow === undefined || !addressMapOf(table).at[lastRow]?.[place.col + cols - 1]))
-    return false;
   const left = own?.isCut ? placeLeftBy(own, table) : null;
   const followed = (formula: string) =>
     left ? followMovedBlock(formula, left, place.row - left.r0, place.col - left.c0) : formula;
@@ -54,7 +52,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
       const hidden = addressMapOf(table).at.length - place.row - targetRows().length;
       padTable(table, place.row + hidden + rows.length + 1);
       padSheetCols(table, place.col + cols);
-    }
+    } else growTableFor(table, place.row + rows.length, place.col + cols);
     const into = targetRows();
     const { at: slots, anchor } = addressMapOf(table);
     // From the last one on: the first that is written makes all the spare rows above it real.
@@ -86,6 +84,22 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   return true;
 }
 
+/** A document's table has no cells to spare: rows and columns like its last ones are added. */
+function growTableFor(table: HTMLTableElement, rows: number, cols: number): void {
+  const slots = () => addressMapOf(table).at;
+  const add = (cell: HTMLTableCellElement | null | undefined, command: string) =>
+    cell != null && tableOperation(cell, command);
+  const widest = () => slots().reduce((most, row) => Math.max(most, row.length), 0);
+  for (let width = widest(); width < cols; width++) {
+    const last = slots().find((row) => row[width - 1])?.[width - 1];
+    if (!add(last, 'insertColumnRight')) return;
+  }
+  const missing = rows - slots().length;
+  if (missing <= 0 || !add(slots().at(-1)!.find(Boolean), 'insertRowBelow')) return;
+  const added = table.rows[table.rows.length - 1]!;
+  added.after(...Array.from({ length: missing - 1 }, () => added.cloneNode(true)));
+}
+
 /** A block may have been drawn from any of its corners. */
 function firstOfBlock(cell: HTMLTableCellElement | null): HTMLTableCellElement | null {
   const block = gridSelectionCells();
@@ -111,6 +125,28 @@ export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
   const lines = plain.replace(/\n$/, '');
   if (!lines) return null;
   return lines.split('\n').map((line) => line.split('\t').map((words) => ({ text: words, formula: null })));
+}
+
+/**
+ * In a document, only what is nothing but cells is several cells: lines and paragraphs are text, and so is a table with words
+ * around it. A table that never calculates keeps what they show; nothing would look after the numbers behind it.
+ */
+export function pastedDocumentRows(text: string, html: string, table: Element): PlacedCell[][] | null {
+  if (html.trim() ? !holdsOnlyCells(html) : !text.includes('\t')) return null;
+  const rows = pastedGridRows(text, html);
+  if (table.hasAttribute(GRID_ATTRS.grid)) return rows;
+  return (
+    rows?.map((row) => row.map(({ text: value, shown = value }) => ({ text: shown, formula: null }))) ?? null
+  );
+}
+
+function holdsOnlyCells(html: string): boolean {
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  const { content } = template;
+  const table = content.querySelector('table');
+  for (const el of [table, ...content.querySelectorAll('style, title, script')]) el?.remove();
+  return table !== null && !content.textContent?.trim() && !content.querySelector('table, img');
 }
 
 export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {

@@ -21,6 +21,12 @@ export function emptyCell(cell: HTMLTableCellElement): void {
   cell.replaceChildren(...(cell.closest('[data-lx-doc-tab]') ? [document.createElement('br')] : []));
 }
 
+/** A sheet shows a cell on one line; in a document each has its own. */
+function writeLines(cell: HTMLTableCellElement, text: string): void {
+  const lines = cell.closest('[data-lx-doc-tab]') ? text.split('\n') : [text];
+  cell.replaceChildren(...lines.flatMap((line, at) => (at ? [document.createElement('br'), line] : [line])));
+}
+
 export function placeInCell(
   cell: HTMLTableCellElement,
   { text, formula, format, shown = text }: PlacedCell,
@@ -29,7 +35,7 @@ export function placeInCell(
   const number = formula === null && format !== undefined ? parseNumericText(text) : null;
   const hasOwnLook = number !== null && !format && shown !== '' && parseNumericText(shown) !== number;
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-  cell.textContent = formula ?? (hasOwnLook ? shown : text);
+  writeLines(cell, formula ?? (hasOwnLook ? shown : text));
   if (format) writeFormat(cell, format);
   if (!cell.textContent) {
     emptyCell(cell);

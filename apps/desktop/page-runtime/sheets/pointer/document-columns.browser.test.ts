@@ -56,7 +56,7 @@ test.each([
   const now = page.widths();
   for (const [at, wanted] of [first + 40, second - 40, third].entries())
     expect(Math.abs(now[at]! - wanted), `column ${at}: ${now}, was ${[first, second, third]}`).toBeLessThan(3);
-  expect(undoManager.undoStack.map(({ label }) => label)).toEqual(['Resize column']);
+  expect(undoManager.undoStack).toMatchObject([{ label: 'Resize column' }]);
   expect(page.posted.some(({ channel }) => channel === 'operation')).toBe(true);
   performUndo();
   expect(page.table().innerHTML).toBe(before);
