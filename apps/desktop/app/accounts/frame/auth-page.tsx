@@ -9,14 +9,16 @@ import './frame.css';
 export interface AuthPageProps {
   /** How far into the sign-in this step is. A new `key` lets the next one enter. */
   depth?: number;
+  /** Of a step that every language has. */
+  lang?: string;
   testId?: string;
   children: ReactNode;
 }
 
-export function AuthPage({ depth = 1, testId, children }: AuthPageProps): ReactNode {
+export function AuthPage({ depth = 1, lang, testId, children }: AuthPageProps): ReactNode {
   return (
     <GateShell testId={testId} foot={<LanguageList />}>
-      <AuthStep key={depth} depth={depth}>
+      <AuthStep key={depth} depth={depth} lang={lang}>
         {children}
       </AuthStep>
     </GateShell>
@@ -24,10 +26,11 @@ export function AuthPage({ depth = 1, testId, children }: AuthPageProps): ReactN
 }
 
 /** A step by itself, for the dialogs. */
-export function AuthStep({ depth, children }: { depth: number; children: ReactNode }): ReactNode {
+export function AuthStep(props: { depth: number; lang?: string; children: ReactNode }): ReactNode {
+  const { depth, lang, children } = props;
   const { from, firstTop } = useStepEntrance(depth);
   return (
-    <div className="au-step" data-from={firstTop ? undefined : from}>
+    <div className="au-step" lang={lang} data-from={firstTop ? undefined : from}>
       {children}
     </div>
   );

@@ -74,7 +74,8 @@ export function LanguageRow({ hasAccount }: { hasAccount: boolean }): ReactNode 
       ))}
     </select>
   );
-  return <Row title={t('settings.language')} sub={t('settings.languageDesc')} labels={id} control={select} />;
+  const sub = `${t('settings.languageDesc')} ${t('settings.partlyTranslated')}`;
+  return <Row title={t('settings.language')} sub={sub} labels={id} control={select} />;
 }
 
 /** Each is shown at its own size. */

@@ -233,7 +233,7 @@ interface StepFrameProps {
 }
 
 function StepFrame({ step, isSignup, onClose, children }: StepFrameProps): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const { name } = useBranding();
   const content = useRef<HTMLDivElement>(null);
   const place = step.at === 'reset' ? `${step.at} ${step.phase}` : step.at;
@@ -268,7 +268,7 @@ function StepFrame({ step, isSignup, onClose, children }: StepFrameProps): React
     );
   }
   return (
-    <AuthPage key={place} depth={depth} testId="signed-out">
+    <AuthPage key={place} depth={depth} lang={step.at === 'form' ? locale : undefined} testId="signed-out">
       <header className="as-head">
         <GateTitle>{t(title, { brand: name })}</GateTitle>
         {sentence && <GateSubtitle>{sentence}</GateSubtitle>}

@@ -33,7 +33,8 @@ test('the address comes before the stored choice, and outside screens only the c
   expect(detectLocale()).toBe('he');
   expect(translateStandalone('common.cancel')).toBe(translate('fr', 'common.cancel'));
   applyDocumentDirection('he');
-  expect([document.documentElement.dir, document.documentElement.lang]).toEqual(['rtl', 'he']);
+  const { documentElement: root, body } = document;
+  expect([root.dir, root.lang, body.lang]).toEqual(['rtl', 'he', 'en']);
   applyDocumentDirection('en');
 });
 

@@ -82,13 +82,17 @@ export function detectLocale(): string {
   return urlLangParam() ?? storedLocale() ?? (isSupportedLocale(browser) ? browser : 'en');
 }
 
-/** Sets the page's direction and language; writes only what differs. */
+/**
+ * Sets the page's direction and language; writes only what differs. What lies below is English, except for the screens that
+ * every language has: those name theirs.
+ */
 export function applyDocumentDirection(code: string): void {
   if (typeof document === 'undefined') return;
   const root = document.documentElement;
   const direction = isRtlLocale(code) ? 'rtl' : 'ltr';
   if (root.dir !== direction) root.dir = direction;
   if (root.lang !== code) root.lang = code;
+  if (document.body && document.body.lang !== 'en') document.body.lang = 'en';
 }
 
 /** Remembers the person's choice where the next start and the service look for it. */

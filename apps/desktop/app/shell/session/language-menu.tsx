@@ -16,8 +16,8 @@ import { keepUser } from './last-session.ts';
 const DriveMenu = lazyNamed(() => import('../../core/kit/menus/drive-menu.tsx'), 'DriveMenu');
 
 /** The choice holds at once, stays on this device, and comes along to others where the person signs in. */
-export function languageRows({ locale, setLocale }: Translation): DriveMenuItem[] {
-  return SUPPORTED_LANGUAGES.map(({ code, nativeName }) => ({
+export function languageRows({ t, locale, setLocale }: Translation): DriveMenuItem[] {
+  const rows = SUPPORTED_LANGUAGES.map(({ code, nativeName }) => ({
     id: `language-${code}`,
     label: nativeName,
     radio: true,
@@ -28,6 +28,7 @@ export function languageRows({ locale, setLocale }: Translation): DriveMenuItem[
       void keepInAccount(code);
     },
   }));
+  return [{ id: 'language-note', note: true, label: t('settings.partlyTranslated') }, ...rows];
 }
 
 async function keepInAccount(locale: string): Promise<void> {

@@ -59,7 +59,9 @@ test.each([
   });
   session.set({ user, authChecked: true });
   const setLocale = vi.fn();
-  const row = languageRows({ locale: 'en', setLocale } as never).find(({ id }) => id === 'language-de')!;
+  const row = languageRows({ t: String, locale: 'en', setLocale } as never).find(
+    ({ id }) => id === 'language-de',
+  )!;
   (row as { onSelect(): void }).onSelect();
   expect(setLocale).toHaveBeenCalledWith('de');
   await expect.poll(() => asked).toEqual(kept);
