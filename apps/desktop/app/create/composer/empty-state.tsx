@@ -45,6 +45,7 @@ export function EmptyState(props: EmptyStateProps): ReactNode {
     };
     return <ArrivalView arrival={arrival} onOpen={open} />;
   }
+  if (props.composerEmbedded) return <Body {...props} />;
   if (!onComposerClose) {
     return (
       <div className="cr-page" data-testid="create-view">

@@ -6,12 +6,13 @@ import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { linkForOthers } from '../../core/service/link-for-others.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import { previewBaseHref } from '../../editor/streaming/stream-preview.ts';
 import { StreamingPageFrame } from '../../editor/streaming/streaming-page-frame.tsx';
-import { genNotifyPermission } from '../notifications/finished.ts';
+import { genNotifyPermission, sendTestGenNotification } from '../notifications/finished.ts';
 import { buildGenFocusUrl, deriveGenName } from '../notifications/focus-address.ts';
 import {
   maybeRequestGenNotifyPermission,
@@ -161,6 +162,7 @@ function NotifyButton(): ReactNode {
       <p className="gen-status-told">
         <BellRing size={16} aria-hidden="true" />
         {t('genWait.notified')}
+        <TryNotice />
       </p>
     );
   }
@@ -174,6 +176,20 @@ function NotifyButton(): ReactNode {
     >
       <Bell size={16} aria-hidden="true" />
       {t('genWait.notify')}
+    </Button>
+  );
+}
+
+/** Many devices keep notices back for reasons of their own. */
+function TryNotice(): ReactNode {
+  const { t } = useTranslation();
+  const send = () => {
+    const outcome = sendTestGenNotification({ body: t('genWait.tryNoticeBody') });
+    if (outcome !== 'shown') showToast(t('genWait.tryNoticeFailed'), { kind: 'info' });
+  };
+  return (
+    <Button look="plain" onClick={send}>
+      {t('genWait.tryNotice')}
     </Button>
   );
 }

@@ -41,6 +41,8 @@ export interface GenFlowStreamProps {
   /** The person's request. */
   lede?: ReactNode;
   dock?: ReactNode;
+  /** Below all cards; nobody is led there. */
+  after?: ReactNode;
   /** More cards, by their kinds. Each stands in the column as long as it is given. */
   slots?: Readonly<Record<string, ReactNode>>;
   onClose(): void;
@@ -102,6 +104,7 @@ export function GenFlowStream(props: GenFlowStreamProps): ReactNode {
         </StreamCard>
       ))}
       {props.genActive && <AppNotifyAsk />}
+      {props.after}
     </GenStreamSurface>
   );
 }

@@ -15,12 +15,14 @@ import { aiRunning } from '../ai-runs/run-status.ts';
 import { openWorkflow } from '../commands/address-commands.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
+import { useArrivedPage } from './arrived-page.ts';
 import { composerCreate } from './composer-create.ts';
 import { createCall } from './create-panel.ts';
 import { takeBootCreateSessionId } from './create-session.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
 import { useKindsOffered } from './kinds-offered.ts';
+import { openResultInPreview } from './result-landing.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);
@@ -32,6 +34,7 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
   const kinds = useKindsOffered();
   const hasWorkflows = !inPrivateMode() && hasScreen('workflow');
   const prompt = begun || seed;
+  const arrived = useArrivedPage();
   useServerRequestRecall(
     { active: canAsk, empty: !prompt && recallRequest() === null, offer: composerSeed.set },
     takeBootCreateSessionId,
@@ -57,6 +60,8 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
           />
         ) : undefined
       }
+      arrival={arrived}
+      onArrivalOpen={() => arrived && void openResultInPreview(arrived.path)}
       onBlankPage={onBlankPage}
       onOpenFile={openQuickOpen}
       onBrowseTemplates={hasScreen('templates') ? () => openOverlay('templates') : undefined}

@@ -19,6 +19,7 @@ import { takeCreateEntry } from './flow/create-entry.ts';
 import { createFlow, type DoneRecord, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
 import { CopyCard } from './stream/copy-card.tsx';
 import { DraftStep, useDraft } from './stream/draft-step.tsx';
+import { NextRequest } from './stream/next-request.tsx';
 import { keepSessionInAddress } from './stream/session-in-address.ts';
 import { StreamDock } from './stream/stream-dock.tsx';
 import './stream-screen.css';
@@ -93,6 +94,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         pageless={shown !== 'pages'}
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
+        after={done && !done.failed && !embedded && !run.customize && <NextRequest />}
         dock={design.isChoosing || run.customize || isToldByCard ? null : <StreamDock onClose={close} />}
         onClose={close}
       />

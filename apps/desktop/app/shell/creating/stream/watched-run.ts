@@ -4,6 +4,7 @@ import { createStore } from '../../../core/store.ts';
 import { forgetBuiltRequest } from '../../../create/composer/request-recall.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { offerPage } from '../../open-page/open-when-made.ts';
+import { showArrived } from '../arrived-page.ts';
 import { ensureCreateSession } from '../create-session.ts';
 import { noteCreateEntry } from '../flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from '../flow/flow-state.ts';
@@ -70,5 +71,5 @@ async function tellOf({ outcome, openPath }: RunEnd): Promise<void> {
   if (!isShown) rememberedBuild.set(null);
   await onRunEnded(isShown ? openPath : null, WORDS[outcome], null, outcome === 'stopped');
   if (isShown || outcome !== 'done' || !openPath || openFile.get()?.filePath === openPath) return;
-  offerPage(openPath);
+  if (!(await showArrived(openPath))) offerPage(openPath);
 }
