@@ -224,6 +224,8 @@ export interface WrittenLanguage extends Partial<Record<(typeof LISTS)[number], 
   time?: Partial<Record<(typeof TIME_LISTS)[number], string>> & { units?: Partial<Record<TimeUnit, string>> };
   closed?: ClosedAskRow;
   except?: ExceptRow;
+  /** Names of document families by their ids, as `fam` reads them: "Rechnung|Faktura;Rechnungen|Fakturen". */
+  families?: Readonly<Record<string, string>>;
 }
 
 /** The phrases of a written list; a "|" between brackets belongs to its phrase. */

@@ -31,6 +31,9 @@ export const CLOSED_ASK: Readonly<Record<string, ClosedAskRow>> = byId(({ closed
 
 export const EXCEPT_WORDS: Readonly<Record<string, ExceptRow>> = byId(({ except }) => except);
 
+/** What the languages call the document families: by the family's id, then by the language. */
+export const FAMILY_NAMES: Readonly<Record<string, Record<string, string>>> = familyNames();
+
 /** The lexicons of the locales that have one. */
 export function lexes(locales: readonly string[]): Lexicon[] {
   return locales.map((locale) => LEXICONS[locale]).filter((lexicon) => lexicon !== undefined);
@@ -44,4 +47,12 @@ function byId<T>(read: (written: WrittenLanguage) => T | undefined): Record<stri
       return value === undefined ? [] : [[written.id, value]];
     }),
   );
+}
+
+function familyNames(): Record<string, Record<string, string>> {
+  const names: Record<string, Record<string, string>> = {};
+  for (const { id, families = {} } of LANGUAGES) {
+    for (const [family, spec] of Object.entries(families)) (names[family] ??= {})[id] = spec;
+  }
+  return names;
 }
