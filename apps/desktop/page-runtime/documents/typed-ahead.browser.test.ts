@@ -6,14 +6,18 @@ import { installShellKeys } from './shell-keys.ts';
 installShellKeys();
 
 test.each([
-  ['nos{Backspace}tes', [{ letters: 'notes' }], '<p>one^</p>'],
+  ['nos{Backspace}tes', false, [{ letters: 'notes' }], '<p>one^</p>'],
   // After Escape, the person writes on.
-  ['no{Escape} two', [{ letters: '', isLeft: true }], '<p>one two^</p>'],
-  ['', [], '<p>one^</p>'],
-])('%j, typed before the shell has the keyboard', async (keys, told, written) => {
+  ['no{Escape} two', false, [{ letters: '', isLeft: true }], '<p>one two^</p>'],
+  ['', false, [], '<p>one^</p>'],
+  // A busy page hears only now that the search was open, and has been left.
+  [' two', true, [], '<p>one two^</p>'],
+])('%j, typed before the shell has the keyboard (back at once: %s)', async (keys, isBack, told, written) => {
   const page = openPage('<p>one^</p>');
   await userEvent.keyboard(`{Control>}o{/Control}${keys}`);
   window.dispatchEvent(new FocusEvent('blur'));
+  if (isBack) window.dispatchEvent(new FocusEvent('focus'));
+  await new Promise((resolve) => setTimeout(resolve));
   const ahead = page.posted.filter(({ channel }) => channel === 'doc:typed-ahead');
   expect(ahead.map(({ payload }) => payload)).toEqual(told);
   expect(page.shown()).toBe(written);

@@ -30,8 +30,7 @@ export function keepTypedAhead(): void {
     'blur',
     () => {
       stop.abort();
-      if (isLeft) postToHost('doc:typed-ahead', { letters: '', isLeft });
-      else if (letters) postToHost('doc:typed-ahead', { letters });
+      if (isLeft || letters) handOver(isLeft ? '' : letters, isLeft);
     },
     { signal },
   );
@@ -40,4 +39,25 @@ export function keepTypedAhead(): void {
     if (letters && !isLeft) document.execCommand('insertText', false, letters);
   }, OPENS_WITHIN_MS);
   signal.addEventListener('abort', () => clearTimeout(timer));
+}
+
+/**
+ * A busy page hears only afterwards that the shell had the keyboard, and has given it back: what was typed since then is the
+ * page's.
+ */
+function handOver(letters: string, isLeft: boolean): void {
+  const stop = new AbortController();
+  addEventListener(
+    'focus',
+    () => {
+      stop.abort();
+      if (letters) document.execCommand('insertText', false, letters);
+    },
+    { signal: stop.signal },
+  );
+  setTimeout(() => {
+    if (stop.signal.aborted) return;
+    stop.abort();
+    postToHost('doc:typed-ahead', isLeft ? { letters, isLeft } : { letters });
+  });
 }

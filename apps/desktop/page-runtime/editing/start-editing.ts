@@ -9,6 +9,7 @@ import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { provideToHistory } from '../core/history/layers.ts';
+import { installEarlyKeys } from '../core/input/early-keys.ts';
 import { installWriteAt, writeAt } from '../core/input/write-at.ts';
 import { forSeveral } from '../core/multi-selection/multi-commands.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
@@ -195,6 +196,7 @@ export function startEditing(): void {
     // A document gets its caret when the shell has set it up.
     if (!document.querySelector('[data-lx-doc]')) placeInitialCaret();
   });
+  installEarlyKeys();
   installWriteAt();
   // Before the session closes what loses the keyboard.
   installCaretReturn();
