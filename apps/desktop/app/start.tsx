@@ -3,6 +3,7 @@
 import { type ComponentType, type ReactNode, StrictMode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import './core/kit/look.css';
+import './core/kit/forced-colours.css';
 import { outerScreenOf } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';

@@ -1,6 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import './look.css';
+import './forced-colours.css';
 import { describe, TOUCH_DIAGNOSTICS_KEY, touchDiagnosticsEnabled } from '../host/touch-diagnostics.ts';
 import { _buildPageIdentifierChip } from './place/page-identifier-chip.ts';
 import { TOAST_EDGE, toastLift } from './place/toast-lift.ts';
@@ -90,4 +92,28 @@ test('touch diagnostics hold for the tab, and name elements shortly', () => {
   expect(sessionStorage.getItem(TOUCH_DIAGNOSTICS_KEY)).toBeNull();
   document.body.innerHTML = '<button class="a" data-testid="save"></button><div class="a b c"></div><i></i>';
   expect([null, ...document.body.children].map(describe)).toEqual(['none', 'button[save]', 'div.a.b', 'i']);
+});
+
+test('with the system’s own colours, what is pressed and what has the keyboard can be told', async () => {
+  const look = (value: string) =>
+    (cdp() as unknown as { send(name: string, at: object): Promise<void> }).send('Emulation.setEmulatedMedia', {
+      features: [{ name: 'forced-colors', value }],
+    });
+  onTestFinished(() => look(''));
+  await look('active');
+  const names = ['plain', 'pressed', 'here', 'pressed and here'];
+  const screen = await render(
+    names.map((name) => (
+      <button key={name} type="button" aria-pressed={name.startsWith('pressed')}>
+        {name}
+      </button>
+    )),
+  );
+  const frames = names.map((name) => {
+    const button = screen.getByText(name, { exact: true }).element() as HTMLElement;
+    if (name.endsWith('here')) button.focus();
+    const { outline, outlineOffset } = getComputedStyle(button);
+    return `${outline} ${outlineOffset}`;
+  });
+  expect(new Set(frames).size).toBe(names.length);
 });

@@ -13,6 +13,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { goBackTo, keyboardPlace } from '../dialogs/keyboard-place.ts';
 import { usePhone } from '../use-phone.ts';
 import './drive-menu.css';
 import { type MenuAnchor, type MenuPlace, placeMenu } from './menu-placement.ts';
@@ -61,19 +62,16 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
   const isSheet = usePhone();
   const rows = applyMenuFilter(isSheet ? flattenForSheet(items) : items, query);
 
+  // While it is drawn for the first time, nothing in it has taken the keyboard yet.
+  const [from] = useState(keyboardPlace);
   useLayoutEffect(() => {
     const menu = frame.current!;
-    const before = document.activeElement;
+    return () => goBackTo(from, menu);
+  }, [from]);
+  useLayoutEffect(() => {
+    const menu = frame.current!;
     const size = { width: menu.offsetWidth, height: menu.offsetHeight };
     if (!isSheet) setPlace(placeMenu(size, { width: innerWidth, height: innerHeight }, anchor));
-    return () => {
-      if (
-        before instanceof HTMLElement &&
-        (menu.contains(document.activeElement) || document.activeElement === document.body)
-      ) {
-        before.focus({ preventScroll: true });
-      }
-    };
   }, [anchor, isSheet]);
   useFirstRow(frame, isSheet || place !== null);
 
