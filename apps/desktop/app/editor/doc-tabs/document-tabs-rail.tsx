@@ -52,8 +52,8 @@ export interface DocumentTabsRailProps {
   foot?: ReactNode;
 }
 
-/** By then the frame has made the tab, and the shell has heard of it. */
-const RENAME_AFTER_MS = 260;
+/** By then the frame has taken the tab away, and the shell has heard of it. */
+const DELETED_AFTER_MS = 260;
 
 export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const { tabs, headings, active, isSheet, canEdit } = props;
@@ -65,6 +65,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   /** Tabs are remembered by their keys: others may move and delete them at any time. */
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set());
   const [renaming, setRenaming] = useState<string | null>(null);
+  const [awaited, setAwaited] = useState<{ place: number; before: typeof tabs } | null>(null);
   const [menuTab, setMenuTab] = useState<string | null>(null);
   const [dropAt, setDropAt] = useState<number | null>(null);
   const dragged = useRef<string | null>(null);
@@ -92,14 +93,21 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   /** Within a folded tab, the shown one is marked by that. */
   const marked = foldedAbove(active) >= 0 ? foldedAbove(active) : active;
 
-  /** The new one, wherever it is by then. */
+  /** Until the frame has made the new tab, the keyboard waits here for the field with its name. */
   const renameNew = (place: number) => {
-    const before = new Set(tabs.map(({ id }) => id));
-    setTimeout(() => {
-      const added = latest.current.findIndex(({ id }) => id && !before.has(id));
-      setRenaming(keyAt(added < 0 ? place : added, latest.current));
-    }, RENAME_AFTER_MS);
+    setAwaited({ place, before: tabs });
+    if (!rail.current?.contains(document.activeElement)) rail.current?.focus({ preventScroll: true });
   };
+  useEffect(() => {
+    if (!awaited || tabs.length <= awaited.before.length) return;
+    const known = new Set(awaited.before.map(({ id }) => id));
+    const added = tabs.findIndex(({ id }) => id && !known.has(id));
+    setAwaited(null);
+    // Who has pressed the new tab's page meanwhile writes there.
+    if (!rail.current?.contains(document.activeElement)) return;
+    const at = added < 0 ? awaited.place : added;
+    setRenaming(tabs[at]?.id || `#${at}`);
+  }, [awaited, tabs]);
   const addTab = () => {
     onOp('add', tabs.length, newTab());
     renameNew(tabs.length);
@@ -129,7 +137,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       const { activeElement: now } = document;
       if (!now || now === document.body || rail.current?.contains(now))
         list.current?.querySelector<HTMLElement>('[data-active] .tr-name')?.focus();
-    }, RENAME_AFTER_MS);
+    }, DELETED_AFTER_MS);
   };
   /** Where a tab goes when it changes places with its neighbour of the same level; null at the end. */
   const placeFor = (index: number, by: 1 | -1): number | null => {
@@ -249,6 +257,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     <nav
       ref={rail}
       className="lx-rail tr-rail"
+      tabIndex={-1}
       aria-label={t('doc.tabsAndOutline')}
       data-testid="doc-tabs-rail"
       style={{ '--tr-width': `${width}px` } as CSSProperties}

@@ -66,6 +66,22 @@ test('a new sub-tab is named where it lands: behind the others; Enter leads back
   expect(done.filter((op) => op.startsWith('"rename"'))).toHaveLength(1);
 });
 
+test('who goes on to write in a new tab at once does not name it', async () => {
+  const { screen, showTabs } = await show();
+  const elsewhere = document.body.appendChild(document.createElement('input'));
+  const add = async (then: () => void) => {
+    await screen.getByTestId('add-tab').click();
+    then();
+    await showTabs([...TABS, { id: '', title: 'Tab 6', level: 0 }]);
+    const field = screen.getByLabelText('Name of the tab').elements().length;
+    await showTabs(TABS);
+    return field;
+  };
+  expect(await add(() => elsewhere.focus())).toBe(0);
+  expect(await add(() => {})).toBe(1);
+  elsewhere.remove();
+});
+
 test('tabs move among their like, fold, and go with a question when they have sub-tabs', async () => {
   const { screen, done } = await show();
   const press = async (name: string, keys: string) => {
