@@ -136,12 +136,12 @@ export const en: WrittenLanguage = {
   time: {
     units: {
       minute: 'minute|minutes|min|mins',
-      hour: 'hour|hours|hr|hrs|h',
-      day: 'day|days|d',
+      hour: 'hour|hours|hr|hrs',
+      day: 'day|days',
       week: 'week|weeks|wk|wks',
       month: 'month|months|mth|mths|mo|mos',
       quarter: 'quarter|quarters|qtr|qtrs',
-      year: 'year|years|yr|yrs|y',
+      year: 'year|years|yr|yrs',
     },
     ago: '{N} {U} ago|{N} {U} back|{N} {U} earlier|{N} {U} before|a couple of {U} ago|a few {U} ago|several {U} ago',
     within:
