@@ -47,6 +47,25 @@ export interface WorkspaceJoinRequest {
   createdAt: string;
 }
 
+/** Each needs a role in the workspace; what isn't theirs is refused in words. */
+export interface MemberRoutes {
+  'GET /workspaces/:workspace/members': { answer: WorkspaceMember[] };
+  'PATCH /workspaces/:workspace/members/:member': { body: { role: WorkspaceRole }; answer: Done };
+  /** People also remove themselves. */
+  'DELETE /workspaces/:workspace/members/:member': { answer: Done };
+  'GET /workspaces/:workspace/invites': { answer: WorkspaceInvite[] };
+  'POST /workspaces/:workspace/invites': { body: { email: string; role: WorkspaceRole }; answer: Done };
+  'POST /workspaces/:workspace/invites/:invite/resend': { answer: Done };
+  'DELETE /workspaces/:workspace/invites/:invite': { answer: Done };
+  'GET /workspaces/:workspace/join-requests': { answer: WorkspaceJoinRequest[] };
+  'POST /workspaces/:workspace/join-requests/:request/approve': { answer: Done };
+  'POST /workspaces/:workspace/join-requests/:request/deny': { answer: Done };
+}
+
+export interface Done {
+  success: true;
+}
+
 /** Of PATCH `/workspaces/<id>`: what is missing stays. A picture is a data address; null takes it away. */
 export interface WorkspaceChanges {
   name?: string;

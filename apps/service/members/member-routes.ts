@@ -1,5 +1,7 @@
 // Who belongs to a workspace, who is invited by email, and who waits to be let in.
 import {
+  type Done,
+  type MemberRoutes,
   rolesToGive,
   type WorkspaceInvite,
   type WorkspaceJoinRequest,
@@ -15,7 +17,7 @@ import {
   type JoinRequest,
   type MailedInvite,
 } from '../gates/workspace-doors.ts';
-import { type MembersCall, members, type Route, type Routes, type World } from '../serving/area.ts';
+import { type MembersCall, members, type Route, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
@@ -23,18 +25,20 @@ import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
 const BLOCKED = 'This address is blocked. Unblock it first.';
 
-export function memberRoutes(world: World): Routes {
+export function memberRoutes(world: World): RoutesFor<MemberRoutes> {
   const { people, outbox } = world;
 
   /** For an invitation that waits, and whose role the one who asks may give. */
-  const withInvite = (answer: (invite: MailedInvite, call: MembersCall) => unknown): Route =>
+  const withInvite = (
+    answer: (invite: MailedInvite, call: MembersCall) => Done | Response,
+  ): Route<Done | Response> =>
     running('ADMIN', (call) => {
       const invite = doorsOf(call.workspace).invites.find(({ id }) => id === call.param('invite'));
       if (invite?.status !== 'pending') return refusal(404, 'This invitation doesn’t wait any more.');
       return givenRole(call, invite.role) ? answer(invite, call) : refusal(403, NOT_YOURS_TO_GIVE);
     });
-  const deciding = (isWelcome: boolean): Route =>
-    running('ADMIN', ({ workspace, param }) => {
+  const deciding = (isWelcome: boolean): Route<Done | Response> =>
+    running('ADMIN', ({ workspace, param }): Done | Response => {
       const request = doorsOf(workspace).requests.find(({ id }) => id === param('request'));
       const person = people.find('id', request?.person);
       if (!request || !person) return refusal(404, 'Somebody has decided this already.');

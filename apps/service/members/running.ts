@@ -5,8 +5,8 @@ import { refusal } from '../serving/refusal.ts';
 import type { Role } from '../workspaces/sample-workspaces.ts';
 
 /** For those who have at least this role in a shared workspace, and an account. */
-export function running(role: Role, answer: (call: MembersCall) => unknown): Route {
-  return members(role, (call) => {
+export function running<Answer>(role: Role, answer: (call: MembersCall) => Answer): Route<Answer | Response> {
+  return members(role, (call): Answer | Response => {
     if (call.person.isGuest) return refusal(403, 'Make an account first.');
     if (call.workspace.kind !== 'STANDARD') return refusal(403, 'This workspace is for one person.');
     return answer(call);

@@ -59,10 +59,17 @@ export interface World {
 export type Routes = Record<string, Route>;
 
 /** Made by `everybody`, `signedIn` or `members`. */
-export interface Route {
+export interface Route<Answer = unknown> {
   /** A `Response`, or else what is sent as JSON; undefined sends nothing. */
-  answer(call: Call): unknown;
+  answer(call: Call): Answer;
 }
+
+/** The table for a list of routes of `shared/service`: each answers what the list says, or a `Response`. */
+export type RoutesFor<List> = {
+  [Name in keyof List]: Route<Answered<List[Name] extends { answer: infer Answer } ? Answer : unknown>>;
+};
+
+type Answered<Answer> = Answer | Response | Promise<Answer | Response>;
 
 export interface Call {
   request: Request;
@@ -85,19 +92,19 @@ export interface MembersCall extends PersonsCall {
   workspace: Workspace;
 }
 
-export function everybody(answer: (call: Call) => unknown): Route {
+export function everybody<Answer>(answer: (call: Call) => Answer): Route<Answer> {
   return { answer };
 }
 
-export function signedIn(answer: (call: PersonsCall) => unknown): Route {
+export function signedIn<Answer>(answer: (call: PersonsCall) => Answer): Route<Answer | Response> {
   return {
     answer: (call) => (call.person ? answer({ ...call, person: call.person }) : refusal(401, 'Not signed in')),
   };
 }
 
 /** For those who have at least this role in the workspace. To others it isn't there. */
-export function members(role: Role, answer: (call: MembersCall) => unknown): Route {
-  return signedIn((call) => {
+export function members<Answer>(role: Role, answer: (call: MembersCall) => Answer): Route<Answer | Response> {
+  return signedIn((call): Answer | Response => {
     const named = call.param('workspace');
     const workspace = call.workspaces.find(({ id, slug }) => named === id || named === slug);
     const held = workspace?.roles[call.person.id];

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import type { WorkspaceMember } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useArrival } from '../../core/kit/movement/arrival.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -23,8 +23,7 @@ export function TeamSection({ workspaceId, onSeeAll }: { workspaceId: string; on
   useEffect(() => {
     let isShown = true;
     const show = (next: typeof members) => isShown && setMembers(next);
-    const route = `/workspaces/${encodeURIComponent(workspaceId)}/members`;
-    apiFetch<WorkspaceMember[]>('GET', route, undefined, { silent: true }).then(
+    ask('GET /workspaces/:workspace/members', { workspace: workspaceId }, { silent: true }).then(
       (answer) => show(Array.isArray(answer) ? answer : []),
       () => show('failed'),
     );

@@ -4,6 +4,7 @@ import type { WorkspaceMember } from '#shared/service/workspace-admin.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { uploadMediaAuto } from '../../drive/uploads/media-upload.ts';
 
@@ -16,8 +17,7 @@ export function loadPosts(workspaceId: string): Promise<WorkspacePost[]> {
 
 /** Nobody can be mentioned when they can't be read. */
 export async function loadMembers(workspaceId: string): Promise<WorkspaceMember[]> {
-  const route = `/workspaces/${encodeURIComponent(workspaceId)}/members`;
-  return apiFetch<WorkspaceMember[]>('GET', route).catch(() => []);
+  return ask('GET /workspaces/:workspace/members', { workspace: workspaceId }).catch(() => []);
 }
 
 export function createPost(post: NewPost): Promise<WorkspacePost> {

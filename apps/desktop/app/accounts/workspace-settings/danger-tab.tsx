@@ -5,6 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -46,7 +47,7 @@ function Leave({ workspace, host }: SettingsTabProps): ReactNode {
     setBusy(true);
     setProblem('');
     try {
-      await apiFetch('DELETE', `${routeOf(workspace.id)}/members/${encodeURIComponent(person)}`);
+      await ask('DELETE /workspaces/:workspace/members/:member', { workspace: workspace.id, member: person });
       host.workspaceLeft(workspace);
     } catch (error) {
       setProblem(errText(error, t('wss.danger.leaveFailed')));

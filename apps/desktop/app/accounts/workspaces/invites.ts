@@ -1,6 +1,6 @@
 // Invitations into a workspace, by email.
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 const BETWEEN_ADDRESSES = /[\s,;]+/;
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -33,7 +33,7 @@ export async function sendWorkspaceInvites(
   const sent: InvitesSent = { ok: 0, failed: [] };
   for (const email of emails) {
     try {
-      await apiFetch('POST', `/workspaces/${encodeURIComponent(workspaceId)}/invites`, { email, role });
+      await ask('POST /workspaces/:workspace/invites', { workspace: workspaceId }, { body: { email, role } });
       sent.ok++;
     } catch {
       sent.failed.push(email);

@@ -1,14 +1,9 @@
 // The people of a workspace: those who belong to it, those who are invited, and those who ask to join.
 import type { ReactNode } from 'react';
-import type {
-  WorkspaceInvite,
-  WorkspaceJoinRequest,
-  WorkspaceMember,
-} from '#shared/service/workspace-admin.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useLoaded } from '../../gates/use-loaded.ts';
@@ -20,25 +15,30 @@ import { MemberRows } from './member-rows.tsx';
 import { PendingInvites } from './pending-invites.tsx';
 import './members-tab.css';
 
+const ONCE = { noRetry: true };
+const MEMBER_ROLE = 'PATCH /workspaces/:workspace/members/:member';
+
 export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
-  const route = `/workspaces/${encodeURIComponent(id)}`;
-  const members = useLoaded(() => apiFetch<WorkspaceMember[]>('GET', `${route}/members`));
-  const invites = useLoaded(async () =>
-    rights.invite ? apiFetch<WorkspaceInvite[]>('GET', `${route}/invites`) : [],
-  );
+  const here = { workspace: id };
+  const members = useLoaded(() => ask('GET /workspaces/:workspace/members', here));
+  const invites = useLoaded(async () => (rights.invite ? ask('GET /workspaces/:workspace/invites', here) : []));
   const requests = useLoaded(async () =>
-    rights.invite ? apiFetch<WorkspaceJoinRequest[]>('GET', `${route}/join-requests`) : [],
+    rights.invite ? ask('GET /workspaces/:workspace/join-requests', here) : [],
   );
   /** One change of who belongs here. */
-  const change = async (method: string, below: string, body?: object): Promise<void> => {
+  const change = async (act: () => Promise<unknown>): Promise<void> => {
     try {
-      await apiFetch(method, route + below, body, { noRetry: true });
+      await act();
       host.workspaceUpdated();
     } catch (error) {
       showToast(errText(error, t('wss.members.changeFailed')), { kind: 'error' });
     }
     await Promise.all([members.reload(), requests.reload()]);
+  };
+  const decide = (request: string, verdict: 'approve' | 'deny'): void => {
+    const route = `POST /workspaces/:workspace/join-requests/:request/${verdict}` as const;
+    void change(() => ask(route, { ...here, request }, ONCE));
   };
   const waiting = requests.kind === 'ready' ? requests.value : [];
   const pending = invites.kind === 'ready' ? invites.value : [];
@@ -62,15 +62,10 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
               sub={`${request.email ?? ''} · ${t(roleLabel(request.role))}`}
               control={
                 <>
-                  <Button
-                    look="outline"
-                    onClick={() => void change('POST', `/join-requests/${request.id}/approve`)}
-                  >
+                  <Button look="outline" onClick={() => decide(request.id, 'approve')}>
                     {t('wss.members.approve')}
                   </Button>
-                  <Button onClick={() => void change('POST', `/join-requests/${request.id}/deny`)}>
-                    {t('wss.members.deny')}
-                  </Button>
+                  <Button onClick={() => decide(request.id, 'deny')}>{t('wss.members.deny')}</Button>
                 </>
               }
             />
@@ -94,8 +89,14 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
               members={all}
               roles={rights.rolesToGive}
               isOwner={rights.remove}
-              onChangeRole={({ id }, role) => void change('PATCH', `/members/${id}`, { role })}
-              onRemove={({ id }) => void change('DELETE', `/members/${id}`)}
+              onChangeRole={({ id: member }, role) =>
+                void change(() => ask(MEMBER_ROLE, { ...here, member }, { body: { role }, ...ONCE }))
+              }
+              onRemove={({ id: member }) =>
+                void change(() =>
+                  ask('DELETE /workspaces/:workspace/members/:member', { ...here, member }, ONCE),
+                )
+              }
             />
           )}
         </LoadedRows>

@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react';
 import type { WorkspaceInvite, WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -22,11 +22,10 @@ export interface PendingInvitesProps {
 export function PendingInvites({ workspaceId, invites, roles, onChanged }: PendingInvitesProps): ReactNode {
   const { t, locale } = useTranslation();
   const [resending, setResending] = useState<string | null>(null);
-  const routeOf = ({ id }: WorkspaceInvite) =>
-    `/workspaces/${encodeURIComponent(workspaceId)}/invites/${encodeURIComponent(id)}`;
-  const change = async (ask: () => Promise<unknown>, fallback: string): Promise<void> => {
+  const named = ({ id }: WorkspaceInvite) => ({ workspace: workspaceId, invite: id });
+  const change = async (act: () => Promise<unknown>, fallback: string): Promise<void> => {
     try {
-      await ask();
+      await act();
     } catch (error) {
       showToast(errText(error, t(fallback)), { kind: 'error' });
     }
@@ -36,7 +35,7 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
     if (resending) return;
     setResending(invite.id);
     await change(
-      () => apiFetch('POST', `${routeOf(invite)}/resend`, undefined, { noRetry: true }),
+      () => ask('POST /workspaces/:workspace/invites/:invite/resend', named(invite), { noRetry: true }),
       'wss.members.resendFailed',
     );
     setResending(null);
@@ -47,7 +46,11 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
       confirmLabel: t('workspaceSettings.revokeInvite'),
       danger: true,
     });
-    if (isSure) await change(() => apiFetch('DELETE', routeOf(invite)), 'wss.members.revokeFailed');
+    if (isSure)
+      await change(
+        () => ask('DELETE /workspaces/:workspace/invites/:invite', named(invite)),
+        'wss.members.revokeFailed',
+      );
   };
 
   return invites.map((invite) => (

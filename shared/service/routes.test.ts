@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { addressOfRoute } from './routes.ts';
+
+test('a route is asked at its address, whatever its names hold', () => {
+  const route = 'PATCH /workspaces/:workspace/members/:member';
+  expect(addressOfRoute(route, { workspace: 'a/b c', member: '%' })).toEqual({
+    method: 'PATCH',
+    path: '/workspaces/a%2Fb%20c/members/%25',
+  });
+  const query = { text: 'a&b', page: 0, from: undefined, to: null };
+  expect(addressOfRoute('GET /posts/p_:post', { post: '1' }, query).path).toBe('/posts/p_1?text=a%26b&page=0');
+});

@@ -1,0 +1,33 @@
+// The routes of the service below "/api/v1", by "METHOD /path": what each takes and what it answers. The app asks them by
+// `ask` (app/core/service/ask.ts), and the tables of whoever answers are checked against the same list. An area keeps
+// its routes in its own file of this folder, and has one line here.
+import type { MemberRoutes } from './workspace-admin.ts';
+
+export interface ServiceRoutes extends MemberRoutes {}
+
+/** What a list of routes says of each. Without a `body` or `query` there is none. */
+export interface RouteShape {
+  body?: object;
+  query?: object;
+  answer: unknown;
+}
+
+/** The names in a route's path: "workspace" and "member" of "/workspaces/:workspace/members/:member". */
+export type NamesIn<Path> = Path extends `${string}:${infer Rest}`
+  ? Rest extends `${infer Name}/${infer Tail}`
+    ? Name | NamesIn<Tail>
+    : Rest
+  : never;
+
+/** The method and the address of a route, with its names filled in. What is missing in the query stays out. */
+export function addressOfRoute(
+  route: string,
+  parameters: Readonly<Record<string, string>>,
+  query: object = {},
+): { method: string; path: string } {
+  const [method, pattern] = route.split(' ') as [string, string];
+  const path = pattern.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(parameters[name]!));
+  const said = Object.entries(query).filter(([, value]) => value !== undefined && value !== null);
+  const search = new URLSearchParams(said.map(([name, value]) => [name, String(value)])).toString();
+  return { method, path: search ? `${path}?${search}` : path };
+}
