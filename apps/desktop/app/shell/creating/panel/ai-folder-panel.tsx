@@ -138,7 +138,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
           onKeyDown={sendOnEnter}
         />
       </label>
-      {workspace && !inPrivateMode() && (
+      {workspace && !inPrivateMode() && !(subject === 'new' && isMedia(format)) && (
         <MaterialsBar
           wsSlug={workspace.slug}
           selectedIds={attached}
@@ -157,7 +157,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   );
 }
 
-/** Chosen at the door, and nothing that a page could be instead. */
+/** Chosen at the door, and nothing that a page could be instead. They are made of words alone. */
 function isMedia(format: string | undefined): boolean {
   return format === 'video' || format === 'image';
 }
