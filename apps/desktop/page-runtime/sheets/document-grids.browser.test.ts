@@ -26,6 +26,35 @@ test('a formula in a document’s table shows its result, follows its cells, and
   expect(cell(2).textContent).toBe('7');
 });
 
+test('a formula in a document’s table is written with the help and the keys of a sheet', async () => {
+  const page = openPage(
+    '<p>Before</p><table><tbody><tr><td>3</td><td>4</td><td>old^</td></tr><tr><td>5</td><td>6</td><td>below</td></tr></tbody></table>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  const offered = () => document.querySelector('.lxk-gridsug:not([hidden]) .lxk-gridsug-name')?.textContent;
+  getSelection()!.selectAllChildren(cell(2));
+  await userEvent.keyboard('=su');
+  expect(offered()).toContain('SUM');
+  await userEvent.keyboard('{Tab}');
+  expect(cell(2).textContent).toBe('=SUM(');
+  await userEvent.dragAndDrop(cell(0), cell(4));
+  expect(cell(2).textContent).toBe('=SUM(A1:B2');
+  await userEvent.keyboard(')*2');
+  expect(document.querySelector('.lxk-gridval:not([hidden])')?.textContent).toBe('36');
+  expect(page.tab.querySelectorAll('[data-veskarune-overlay="grid-refs"] > *')).toHaveLength(1);
+  await userEvent.keyboard('{Enter}!');
+  expect([cell(2).textContent, cell(5).textContent]).toEqual(['36', 'below!']);
+  expect(page.tab.querySelectorAll('[data-veskarune-overlay="grid-refs"] > *')).toHaveLength(0);
+  await userEvent.click(cell(2));
+  await userEvent.keyboard('{F2}+1{Escape}');
+  expect(cell(2).textContent).toBe('36');
+  await userEvent.click(cell(3));
+  await expect.poll(() => cell(2).getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:B2)*2');
+  getSelection()!.selectAllChildren(cell(5));
+  await userEvent.keyboard('=A1{Escape}');
+  expect(cell(5).textContent).toBe('below!');
+});
+
 test('cells of a document’s table are selected as a block, and keys act on all of them', async () => {
   const page = openPage(
     '<table><tbody><tr><td>a^b</td><td>c</td></tr><tr><td>d</td><td>e</td></tr></tbody></table><p>Behind</p>',

@@ -1,16 +1,22 @@
 /**
  * Formulas in the tables of a document. The text of a document is written in as ever; a cell that is left with a formula in
- * it shows the result, and the other formulas of its table follow. A double click or F2 shows the formula again.
+ * it shows the result, and the other formulas of its table follow. A double click or F2 shows the formula again. While one is
+ * typed, the cell has the help and the keys of a sheet's.
  */
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
+import { neighbourCell } from '../cells/ranges.ts';
+import { passOverClick } from '../pointer/passed-click.ts';
 import { afterPress, documentCellAt } from '../selection/document-blocks.ts';
-import { setFormulaEditCell } from '../selection/selection-state.ts';
+import { formulaEditCell, setFormulaEditCell } from '../selection/selection-state.ts';
 import { isFormulaBarFocused, refreshFormulaBar } from './formula-bar.ts';
+import { beginFormulaRangeDrag, endFormulaHelp, refreshGridSuggestions } from './formula-entry.ts';
 import { caretToEnd } from './sheet-entry.ts';
+import { handleSuggestionKey } from './suggestion-list.ts';
 
 export function installDocumentGrids(): void {
   document.addEventListener('selectionchange', () => {
@@ -23,39 +29,93 @@ export function installDocumentGrids(): void {
     if (left?.isConnected) leave(left);
     if (left || cell) afterPress(() => refreshFormulaBar(active));
   });
-  document.addEventListener('input', () => {
-    hasTyped = active !== null;
-    if (active) refreshFormulaBar(active);
-  });
   document.addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key === 'F2' && active && showFormula(active)) event.preventDefault();
+    'beforeinput',
+    () => {
+      if (active && !isAuthoring(active)) held = active.innerHTML;
     },
     true,
   );
+  document.addEventListener('input', () => {
+    hasTyped = active !== null;
+    if (!active) return;
+    refreshFormulaBar(active);
+    if (suggestingAs === null && !__EDITOR_READONLY && (formulaEditCell || isAuthoring(active)))
+      refreshGridSuggestions(active);
+  });
+  document.addEventListener('keydown', onKey, true);
+  document.addEventListener('pointerdown', onPress, true);
 }
 
 /** Answers whether there was a formula to show. */
 export function showFormula(cell: HTMLTableCellElement): boolean {
   const formula = cell.getAttribute(GRID_ATTRS.formula);
   if (formula === null || __EDITOR_READONLY) return false;
+  held = cell.innerHTML;
   changeAsStep('Grid', () => {
     cell.textContent = formula;
   });
-  setFormulaEditCell(cell);
   hasTyped = true;
   caretToEnd(cell);
+  refreshGridSuggestions(cell);
   return true;
 }
 
 let active: HTMLTableCellElement | null = null;
 let hasTyped = false;
+/** What the cell in hand held before a formula was typed into it. */
+let held = '';
+
+function isAuthoring(cell: Element): boolean {
+  return (cell.textContent ?? '').trimStart().startsWith('=');
+}
+
+function onKey(event: KeyboardEvent): void {
+  const cell = active;
+  if (!cell || event.isComposing || __EDITOR_READONLY) return;
+  const isTaken =
+    event.key === 'F2' && formulaEditCell !== cell
+      ? showFormula(cell)
+      : formulaEditCell === cell && (handleSuggestionKey(event) || endByKey(event, cell));
+  if (!isTaken) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Enter takes the formula and goes on below; Escape gives the cell back what it held. */
+function endByKey({ key, shiftKey }: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+  if (key === 'Escape') {
+    hasTyped = false;
+    endEntry();
+    changeAsStep('Grid', () => {
+      cell.innerHTML = held;
+    });
+    caretToEnd(cell);
+    refreshFormulaBar(cell);
+    return true;
+  }
+  if (key !== 'Enter' || shiftKey) return false;
+  leave(cell);
+  caretToEnd(neighbourCell(cell, 0, 1) ?? cell);
+  return true;
+}
+
+function onPress(event: PointerEvent): void {
+  const cell = formulaEditCell && event.button === 0 ? documentCellAt(event.target) : null;
+  if (cell && event.pointerType !== 'touch' && beginFormulaRangeDrag(event, cell))
+    addEventListener('pointerup', passOverClick, { once: true, capture: true });
+}
 
 function leave(cell: HTMLTableCellElement): void {
+  endEntry();
   const isGrid = cell.closest('table')?.hasAttribute(GRID_ATTRS.grid);
   if (!hasTyped || __EDITOR_READONLY || (!isGrid && !looksLikeFormula(cell.textContent))) return;
   hasTyped = false;
-  setFormulaEditCell(null);
   changeAsStep('Grid', () => void commitGridCell(cell));
+}
+
+function endEntry(): void {
+  if (!formulaEditCell) return;
+  setFormulaEditCell(null);
+  endFormulaHelp();
 }

@@ -10,10 +10,12 @@ import {
 } from '#shared/sheets/formula/suggestions.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+import { typing } from '../../editing/session/live-typing.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { previewFormula, rangeBetween, referencedCellGroups } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
+import { documentCellAt } from '../selection/document-blocks.ts';
 import { sheetCellAt } from '../selection/grid-selection.ts';
 import { formulaEditCell, setFormulaEditCell } from '../selection/selection-state.ts';
 import {
@@ -27,12 +29,15 @@ import { caretToEnd, whenEntryEnds } from './sheet-entry.ts';
 import { hideSuggestions, showSuggestions } from './suggestion-list.ts';
 
 export function installFormulaEntry(): void {
-  whenEntryEnds(() => {
-    formulaRefSpan = null;
-    hideSuggestions();
-    clearReferencedRanges();
-    hideResultPreview();
-  });
+  whenEntryEnds(endFormulaHelp);
+}
+
+/** The formula is done with, or given up. */
+export function endFormulaHelp(): void {
+  formulaRefSpan = null;
+  hideSuggestions();
+  clearReferencedRanges();
+  hideResultPreview();
 }
 
 /** After each change of the cell's text. */
@@ -64,6 +69,7 @@ export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
   } else items = WHOLE_REFERENCE.test(typed) ? [] : suggestFunctions(nameAtEnd(typed));
   showSuggestions(cell.getBoundingClientRect(), items, ({ insert }) => {
     textHolder(cell).textContent = withTaken(typed, insert, partial ?? '');
+    typing?.take();
     caretToEnd(cell);
     refreshGridSuggestions(cell);
     refreshFormulaBar(cell);
@@ -108,7 +114,8 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
   document.addEventListener(
     'pointermove',
     ({ clientX, clientY }) => {
-      const cell = sheetCellAt(document.elementFromPoint(clientX, clientY));
+      const under = document.elementFromPoint(clientX, clientY);
+      const cell = sheetCellAt(under) ?? documentCellAt(under);
       if (!cell || cell === over || cell === host || cell.closest('table') !== table) return;
       over = cell;
       write();
@@ -156,6 +163,7 @@ export function insertRangeIntoFormula(host: HTMLElement, reference: string): vo
   const text = host.textContent ?? '';
   const span = refSpanToReplace(text, caretOffsetIn(host));
   textHolder(host).textContent = text.slice(0, span.start) + reference + text.slice(span.end);
+  typing?.take();
   formulaRefSpan = { start: span.start, end: span.start + reference.length };
   const caret = rangeAtTextOffset(host, formulaRefSpan.end);
   if (caret)

@@ -12,6 +12,8 @@ import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { besideTyping } from '../../editing/session/text-session.ts';
 import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
+import { formulaEditCell } from '../selection/selection-state.ts';
+import { passOverClick } from './passed-click.ts';
 import { RESIZE_ATTR } from './resize-mark.ts';
 
 export interface ColumnBorder {
@@ -74,7 +76,8 @@ const LEAST_PX = 32;
 const LOOK = `[${RESIZE_ATTR}="col"] [data-lx-doc-tab] table * { cursor: col-resize !important; }`;
 
 function maybeBeginDocColumnResize(event: PointerEvent): void {
-  if (event.button !== 0 || event.pointerType === 'touch') return;
+  // While a formula is typed, a press writes the cell under it.
+  if (event.button !== 0 || event.pointerType === 'touch' || formulaEditCell) return;
   const border = docColumnBorderAt(event.target, event.clientX);
   if (!border || isElementLockedByAI(border.table)) return;
   event.preventDefault();
@@ -103,11 +106,4 @@ function maybeBeginDocColumnResize(event: PointerEvent): void {
     sendContentChanged(buildCssSelector(table));
   };
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
-}
-
-/** The one that ends the drag is about no cell. */
-function passOverClick(): void {
-  const end = new AbortController();
-  addEventListener('click', (event) => event.stopImmediatePropagation(), { signal: end.signal, capture: true });
-  setTimeout(() => end.abort());
 }

@@ -7,6 +7,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
 import { colFor, hasFixedColumns } from './column-elements.ts';
+import { nameNewCells } from './new-row-ids.ts';
 
 export const LEAST_ROWS = 100;
 export const LEAST_COLS = 26;
@@ -75,7 +76,10 @@ export function isPadCell(cell: HTMLTableCellElement): boolean {
 
 /** For a cell that holds something now. Answers whether the table has grown. */
 export function promoteSheetPadRows(cell: HTMLTableCellElement): boolean {
-  return [promoteSheetPadCols(cell), promoteSheetPadRowsOnly(cell)].includes(true);
+  const hasGrown = [promoteSheetPadCols(cell), promoteSheetPadRowsOnly(cell)].includes(true);
+  const table = hasGrown && cell.closest('table');
+  if (table) nameNewCells(table);
+  return hasGrown;
 }
 
 export function promoteSheetPadCols(cell: HTMLTableCellElement): boolean {
@@ -146,6 +150,7 @@ export function makeReal(table: HTMLTableElement, { rows, cols }: { rows: number
     }
   }
   if (hasFixedColumns(table)) colFor(table, cols - 1);
+  nameNewCells(table);
   invalidateGridRows(table);
 }
 
