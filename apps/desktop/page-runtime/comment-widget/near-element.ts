@@ -42,9 +42,6 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         removeEventListener('pointerdown', beside, true);
         if (shown === pop) shown = null;
         onClose?.();
-        // Whoever has gone elsewhere meanwhile stays there.
-        const focused = document.activeElement;
-        if (!focused || focused === document.body || pop.el.contains(focused)) runtime.returnToPage();
         // The words that it was about are selected again.
         if (at instanceof Range && document.activeElement?.contains(at.startContainer))
           getSelection()?.setBaseAndExtent(at.startContainer, at.startOffset, at.endContainer, at.endOffset);

@@ -7,6 +7,8 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clickOn } from '../../core/test-frame.ts';
+import { returnCaret } from '../../editing/caret/caret-return.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { deckContainerTitle, deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
@@ -14,6 +16,7 @@ import { boxTextHost, deckTextBodyFor } from './box-text.ts';
 import { hydrateNewSlide, installPlaceholders } from './placeholders.ts';
 import { sizeForContract, slideTextSize } from './slide-units.ts';
 import { deckStyleBundle } from './style-bundle.ts';
+import { endDeckThemePreview, previewDeckTheme } from './theme.ts';
 
 let page: WrittenPage;
 beforeEach(() => {
@@ -39,6 +42,21 @@ function openDeck(...slides: string[]): HTMLElement[] {
   refreshDeckShell();
   return [...document.querySelectorAll<HTMLElement>('section')];
 }
+
+test('who looks at the colours of a deck goes on writing in the same box', () => {
+  const [first] = openDeck('[<p>one two</p>]');
+  const text = deckTextBodyFor(first!.querySelector('p')!);
+  startTextEditing(text);
+  getSelection()!.collapse(first!.querySelector('p')!.firstChild, 3);
+  text.dispatchEvent(new FocusEvent('blur'));
+  previewDeckTheme({ centre: 200, delta: 40, width: 60 });
+  endDeckThemePreview();
+  (document.activeElement as HTMLElement).blur();
+  returnCaret();
+  expect(editingElement).toBe(text);
+  expect(getSelection()!.anchorOffset).toBe(3);
+  stopTextEditing();
+});
 
 test.each([
   ['[<h1></h1>]', 'title: Click to add a title'],

@@ -4,12 +4,9 @@
  */
 import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
 import { frameLog } from '../frame/frame-log.ts';
-import { docShellOn } from '../frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { chromeStyle } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
-import { documents } from '../neighbours/documents.ts';
-import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { openToolPopover, type PopoverOptions, type ToolPopover } from '../tool-kit/tool-popover.ts';
 import { highlightCommented } from './comment-marks.ts';
@@ -30,8 +27,6 @@ export interface CommentAccess {
   selectionInThing(): boolean;
   /** The id of what a comment would be about now; null when nothing is selected. */
   selectedElement(): string | null;
-  /** The person is done with the widget and goes on writing in the document. */
-  returnToPage(): void;
   /** The person closed the panel in the frame. */
   panelClosed(): void;
 }
@@ -121,10 +116,6 @@ function connect(widget: CommentWidget): CommentAccess | null {
     selectedElement() {
       const el = targetsFor(document, selectedElement ? [selectedElement] : [])[0];
       return el ? getOrAssignElementId(el) : null;
-    },
-    returnToPage() {
-      if (!docShellOn) return;
-      if (!textEditing.restoreKeptCaret()) documents.armDocumentWritingSurface();
     },
     panelClosed: () => postToHost('doc:ui', { open: 'commentView', mode: 'minimize' }),
   };

@@ -1,7 +1,6 @@
 /**
- * Keeps the caret across changes that take it away: the page's content is replaced, a tab leaves the stage, the
- * keyboard goes to the shell. It is noted as the element around it and a place in that element's text, so that it can
- * be found again in new markup.
+ * Keeps the caret while the page's content is replaced, which ends every range in it. It is noted as the element around it and
+ * a place in that element's text, so that it can be found again in new markup.
  */
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
@@ -43,6 +42,8 @@ export function installCaretKeep(adapter: CaretKeepAdapter): CaretKeep {
     const offset = hostId && blockId ? textOffsetAt(block, node, selection.anchorOffset) : null;
     if (hostId && blockId && offset !== null) kept = { hostId, blockId, offset };
   };
+  // Afterwards the selection is that of whatever has the keyboard.
+  document.addEventListener('blur', () => noting && note(), true);
   document.addEventListener('selectionchange', () => {
     if (noting) return;
     noting = true;

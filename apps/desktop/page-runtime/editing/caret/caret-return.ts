@@ -10,7 +10,6 @@ import { isPressed, textAwaitingKeyboard, writeAt } from '../../core/input/write
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
-import { isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
 
 /** For a shell of the frame's own origin, which needs no message. */
@@ -18,7 +17,7 @@ type CaretReturn = { __lxReturnCaretFromInsertMenu?: () => void };
 
 export function installCaretReturn(): void {
   let isGiven = false;
-  document.addEventListener('blur', rememberLine, true);
+  document.addEventListener('blur', rememberLeft, true);
   addEventListener('focus', () => {
     // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
     if (!isPressed && (isGiven || !__IS_TOUCH)) returnCaret();
@@ -44,7 +43,7 @@ export function returnCaret(): void {
     writeAt(opened);
     if (opened && opened === document.activeElement) return;
     if (!editingElement) documents.armDocumentWritingSurface();
-    if (!editingElement) reopenLine();
+    if (!editingElement) reopenLeft();
     if (editingElement) takeKeyboard(editingElement);
   } catch (error) {
     console.warn('[doc-insert-menu] caret not restored', String(error).slice(0, 120));
@@ -63,27 +62,28 @@ export function takeKeyboard(host: HTMLElement): void {
   selection.addRange(kept);
 }
 
-/** A paragraph of a free page closes when the keyboard leaves it. */
-let leftLine: { line: HTMLElement; caret: Range } | null = null;
+/** A paragraph of a free page closes when the keyboard leaves it, and a command of the shell may close any other text. */
+let left: { text: HTMLElement; caret: Range; selected: Element | null } | null = null;
 
-function rememberLine({ target, relatedTarget }: FocusEvent): void {
-  if (target !== editingElement || !(target instanceof HTMLElement) || isCaretTextHost(target)) return;
+function rememberLeft({ target, relatedTarget }: FocusEvent): void {
+  if (target !== editingElement || !(target instanceof HTMLElement)) return;
   const selection = getSelection();
-  const isInLine = selection?.rangeCount && target.contains(selection.anchorNode);
-  leftLine = isInLine && !relatedTarget ? { line: target, caret: selection.getRangeAt(0).cloneRange() } : null;
+  const isInText = selection?.rangeCount && target.contains(selection.anchorNode);
+  left =
+    isInText && !relatedTarget
+      ? { text: target, caret: selection.getRangeAt(0).cloneRange(), selected: selectedElement }
+      : null;
 }
 
-function reopenLine(): void {
-  const left = leftLine;
-  leftLine = null;
-  if (!left?.line.isConnected || left.line !== selectedElement) return;
-  startTextEditing(left.line, { quiet: true, keepCaret: true });
-  getSelection()?.setBaseAndExtent(
-    left.caret.startContainer,
-    left.caret.startOffset,
-    left.caret.endContainer,
-    left.caret.endOffset,
-  );
+/** Unless something else was selected or shown since. */
+function reopenLeft(): void {
+  const place = left;
+  left = null;
+  if (!place?.text.checkVisibility()) return;
+  if (selectedElement !== place.text && selectedElement !== place.selected) return;
+  startTextEditing(place.text, { quiet: true, keepCaret: true });
+  const { startContainer, startOffset, endContainer, endOffset } = place.caret;
+  getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
 }
 
 /** Setting a selection again, even to the same place, forgets a format that was just chosen at a bare caret. */
