@@ -86,6 +86,21 @@ test('cells of a document’s table are selected as a block, and keys act on all
   expect(page.tab.querySelector('[data-veskarune-overlay="grid-selection"]')?.isConnected ?? false).toBe(false);
 });
 
+test('the fill handle goes on with the selected cells of a document’s table, in one step', async () => {
+  const page = openPage(
+    '<p>Before</p><table><tbody><tr><td>1</td><td><b>x</b>^</td></tr><tr><td>2</td><td>y</td></tr><tr><td><br></td><td><br></td></tr><tr><td><br></td><td><br></td></tr></tbody></table>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  const cells = () => [...page.tab.querySelectorAll('td')].map(({ innerHTML }) => innerHTML).join('|');
+  await userEvent.dragAndDrop(cell(0), cell(3));
+  await expect.poll(() => documentBlock()?.length).toBe(4);
+  await userEvent.dragAndDrop(page.tab.querySelector('[data-lxp-fill-handle]')!, cell(7));
+  expect(cells().replace(/ data-[\w-]+="[^"]*"/g, '')).toBe('1|<b>x</b>|2|y|3|<b>x</b>|4|y');
+  expect(documentBlock()).toHaveLength(8);
+  performUndo();
+  expect(cells()).toContain('2|y|<br>|<br>|<br>|<br>');
+});
+
 test('a document’s table that calculates has a bar with the formula of the cell in hand', async () => {
   const page = openPage(
     '<p>Before</p><table data-lx-grid=""><tbody><tr><td>3^</td><td data-lx-grid-formula="=A1*2">6</td></tr></tbody></table>',

@@ -1,4 +1,5 @@
 /** The handle at the corner of the selection: what the block holds goes on in the cells that it is drawn over. */
+import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress } from '#shared/sheets/formula/values.ts';
@@ -12,9 +13,11 @@ import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
 import { placeInCell } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
+import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { FILL_HANDLE_ATTR } from '../selection/overlay.ts';
 import { gridSelAnchor, setGridSelDragging } from '../selection/selection-state.ts';
+import { passOverClick } from './passed-click.ts';
 
 export function installFillHandle(): void {
   document.addEventListener(
@@ -95,8 +98,19 @@ function fillLine(
     } else if (series) {
       const text = (series.first + series.step * step).toFixed(series.decimals);
       placeInCell(target, { text, formula: null, format });
-    } else placeInCell(target, { text: texts[source]!, shown: looks[source]!, formula: null, format });
+    } else {
+      placeInCell(target, { text: texts[source]!, shown: looks[source]!, formula: null, format });
+      copyLooks(sources[source], target);
+    }
   }
+}
+
+/** The words of a document keep their formats and lines. */
+function copyLooks(source: Element | null | undefined, target: Element): void {
+  if (!source?.childElementCount || !target.closest('[data-lx-doc-tab]')) return;
+  const copy = source.cloneNode(true) as Element;
+  stripIdsInside(copy);
+  target.replaceChildren(...copy.childNodes);
 }
 
 function followHandle(block: readonly HTMLTableCellElement[]): void {
@@ -108,7 +122,8 @@ function followHandle(block: readonly HTMLTableCellElement[]): void {
   document.addEventListener(
     'pointermove',
     ({ clientX, clientY }) => {
-      const cell = sheetCellAt(document.elementFromPoint(clientX, clientY));
+      const under = document.elementFromPoint(clientX, clientY);
+      const cell = sheetCellAt(under) ?? documentCellAt(under);
       if (!cell || cell === to || cell.closest('table') !== anchor.closest('table')) return;
       to = cell;
       setGridSelection(block[0]!, cell);
@@ -117,6 +132,7 @@ function followHandle(block: readonly HTMLTableCellElement[]): void {
   );
   const stop = () => {
     end.abort();
+    passOverClick();
     setGridSelDragging(false);
     setGridSelection(block[0]!, block.at(-1)!);
     if (to) performGridFill(block, to);
