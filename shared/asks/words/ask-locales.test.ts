@@ -13,6 +13,8 @@ test.each([
   ['hóa đơn', 'vi'],
   ['file excel lương tháng 3', 'vi'],
   ['ảnh', 'vi'],
+  ['ho so benh an cua me', 'vi'],
+  ['can tim hit the pen', 'en'],
   ['2024', ''],
   ['', ''],
 ])('%s', (text, locales) => {

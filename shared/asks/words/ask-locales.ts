@@ -7,7 +7,7 @@ import { scriptOf } from '../text/scripts.ts';
 import { kindEvidence } from './kind-evidence.ts';
 import type { Lexicon } from './lexicon.ts';
 import { LEXICONS } from './lexicons.ts';
-import { englishWord, rawVocab, spelledVocab, strongVocab, wordsIn } from './vocabulary.ts';
+import { englishWord, paperWords, rawVocab, spelledVocab, strongVocab, wordsIn } from './vocabulary.ts';
 
 const MAX_TEXT = 2000;
 const MAX_LOCALES = 3;
@@ -70,16 +70,18 @@ function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
   if (shared.length === 0) return 0;
   const spelled = spelledVocab(lexicon);
   const vocabulary = rawVocab(lexicon);
+  const papers = paperWords(lexicon);
   const strong = strongVocab(lexicon);
   let score = 0;
   if (lexicon.boundary === 'none') {
     const text = ask.folded.join(' ');
-    for (const word of vocabulary) if (text.includes(word)) score += word.length / 2;
+    for (const word of [...vocabulary, ...papers]) if (text.includes(word)) score += word.length / 2;
   } else {
     ask.folded.forEach((word, at) => {
       score += weightOf(word, ask.raw[at]!);
     });
   }
+  if (lexicon.id === 'vi') score += unaccentedVietnamese(ask);
   score += kindEvidence(lexicon, ask.folded, ask.raw, ask.accented).words;
   // A script of their own gives some languages away; where others share it, it says that one of them is written.
   if (!shared.includes('Latin')) score += shared.some((script) => KANA.includes(script)) ? 5 : 1;
@@ -91,10 +93,21 @@ function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
       if (vocabulary.has(word)) return 1;
       return englishWord(word) ? 0.5 : 0;
     }
-    const known = spelled.has(typed);
+    const known = spelled.has(typed) || papers.has(typed);
     // Typed with accents that the language doesn't put there, it is another word.
     if (!known && (word !== typed || !vocabulary.has(word))) return 0;
     if (word === typed && englishWord(word)) return known ? 0.5 : 0.2;
     return (known ? 1 : 0.7) + (strong.has(word) ? 0.5 : 0) + (word === typed ? 0 : 0.5);
   }
+}
+
+const SYLLABLE =
+  /^(?:ngh?|nh|ch|gh|gi|kh|ph|qu|th|tr|[bcdghklmnprstvx])?(?:uye|uya|uyu|uoi|uou|ieu|yeu|oai|oay|oeo|uay|i[aeu]|o[aei]|u[aeiouy]|ye|a[iouy]|e[ou]|[aeiouy])(?:ch|ng|nh|[cmnpt])?$/;
+
+/** Vietnamese typed without accents looks like no other language: every word is one syllable of a few forms. */
+function unaccentedVietnamese({ folded, raw, accented }: AskWords): number {
+  const words = folded.filter((word, at) => !/\d/.test(word) && word === raw[at]);
+  if (accented || words.length < 3 || !words.every((word) => SYLLABLE.test(word))) return 0;
+  const foreign = words.filter((word) => !englishWord(word)).length;
+  return foreign >= words.length / 3 ? words.length / 2 : 0;
 }

@@ -50,6 +50,7 @@ test.each<[Partial<WrittenLanguage>, string, string, string, string[]]>([
   [{ compounds: true }, 'kind.doc', 'rechnung|pdf', 'stromrechnung mypdf', ['rechnung']],
   [{ prefixes: 'ال' }, 'kind.photo', 'صور', 'الصور', ['الصور']],
   [{ boundary: 'none' }, 'kind.doc', '請求 書', '先月の請求書を', ['請求書']],
+  [{ boundary: 'suffix', endings: '을' }, 'kind.photo', '사진', '가족사진을 사진관', ['사진을']],
   [{}, 'frame', 'a.b', 'acb a.b', ['a.b']],
 ])('%j %s "%s" in "%s"', (written, field, phrases, text, found) => {
   const folded = foldText(text);

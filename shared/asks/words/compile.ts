@@ -209,7 +209,8 @@ function bounded(lexicon: Lexicon, field: string, phrase: string): [left: string
   const last = characters.at(-1) ?? '';
   const isTail =
     lexicon.compounds && isKindField(field) && !/\s/.test(form) && characters.length >= COMPOUND_TAIL_MIN;
-  const free = isTail || lexicon.prefixes.length > 0 || NEEDS_NO_SPACE.test(characters[0] ?? '');
+  // Korean writes its compounds as one word, too: "가족사진" is a photo of the family.
+  const free = isTail || lexicon.prefixes.length > 0 || JOINS_FREELY.test(characters[0] ?? '');
   const left = free ? '' : BEFORE_WORD;
   if (NEEDS_NO_SPACE.test(last)) return [left, ''];
   if (lexicon.boundary !== 'suffix' || strict || !LETTER_OR_MARK.test(last)) return [left, AFTER_WORD];

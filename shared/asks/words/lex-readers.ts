@@ -1,6 +1,6 @@
 // The readers that stand directly on a lexicon's phrases. All take folded text and answer its offsets.
 
-import { lexRun, type PhraseHit } from './compile.ts';
+import { lexRun, NO_SPACE_CH, type PhraseHit } from './compile.ts';
 import { gateOf, passes } from './gates.ts';
 import type { KindSlot, Lexicon } from './lexicon.ts';
 
@@ -127,7 +127,7 @@ export function lexMonths(lexicon: Lexicon, folded: string): MonthHit[] {
 
 const WORD_AFTER = /^[\s.,]*([\p{L}\p{M}]{2,})/u;
 const UNSPACED_NAME_BEFORE = /([\p{Script=Han}\p{Script=Katakana}ー]{2,4})$/u;
-const ENDS_UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u;
+const ENDS_UNSPACED = new RegExp(`${NO_SPACE_CH}$`, 'u');
 const WORD_BEFORE = /(?<![\p{L}\p{M}])([\p{L}\p{M}]{2,})\s*$/u;
 
 /** Names that stand beside an honorific, folded, each once. */

@@ -3,10 +3,11 @@
 import { foldText } from '#shared/text/fold.ts';
 import { ENGLISH } from '../data/english.ts';
 import type { Lexicon } from './lexicon.ts';
-import { EN } from './lexicons.ts';
+import { EN, FAMILY_NAMES } from './lexicons.ts';
 
 const RAW = new Map<string, ReadonlySet<string>>();
 const SPELLED = new Map<string, ReadonlySet<string>>();
+const PAPERS = new Map<string, ReadonlySet<string>>();
 const STRONG = new Map<string, ReadonlySet<string>>();
 
 const NOT_IN_WORDS = /[^\p{L}\p{N}\p{M}]+/u;
@@ -35,6 +36,15 @@ export function spelledVocab(lexicon: Lexicon): ReadonlySet<string> {
 export function strongVocab(lexicon: Lexicon): ReadonlySet<string> {
   return kept(STRONG, lexicon, () =>
     wordsOf([...lexicon.months.flat(), ...lexicon.marks, ...Object.values(lexicon.status).flat()], 4, foldText),
+  );
+}
+
+/** The words for kinds of paper that the language's own file has, with their accents, in small letters. */
+export function paperWords(lexicon: Lexicon): ReadonlySet<string> {
+  return kept(PAPERS, lexicon, () =>
+    Object.values(FAMILY_NAMES).flatMap((names) =>
+      wordsIn((names[lexicon.id] ?? '').normalize('NFC').toLowerCase()).filter((word) => word.length >= 2),
+    ),
   );
 }
 
