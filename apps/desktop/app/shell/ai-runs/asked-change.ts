@@ -1,19 +1,51 @@
 // Changes one page as a person has asked. When nothing comes of it, the bar over the page has the request again.
+import { selectorForElementId } from '#shared/page/element-id.ts';
+import { getHeldItems } from '../../create/materials/held.ts';
+import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
 import { endCreateFlow } from '../creating/create-session.ts';
+import { attachments } from '../creating/flow/attachments.ts';
+import { livePageCopy } from '../open-page/changes/page-copy.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { pageViewer } from '../open-page/page-viewer.ts';
+import { place } from '../place/place.ts';
 import { addAILogEntry } from './activity-log.ts';
+import { elementNamedIn } from './element/named-element.ts';
+import { lastAiEditRequest } from './run-status.ts';
 import { isAnotherRunning } from './run-steps.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 
 /** `aiPrompt` is the request together with the answers to the questions about it. Settles when the run has ended. */
 export async function changeAsAsked(filePath: string, prompt: string, aiPrompt: string): Promise<void> {
+  const element = partAskedFor(filePath, prompt);
   if (isAnotherRunning()) {
     returnedRequest.set({ pagePath: filePath, prompt });
+  } else if (element) {
+    addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
+    lastAiEditRequest.set(null);
+    endCreateFlow({ reason: 'page-edit' });
+    const { aiEditScopedElement } = await import('./element/scoped-edit.ts');
+    const isDone = await aiEditScopedElement(element, aiPrompt);
+    if (!isDone) returnedRequest.set({ pagePath: filePath, prompt });
+    return;
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
     const { materialIds } = await consumeAttachedMaterials();
     await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
   }
   endCreateFlow({ reason: 'page-edit' });
+}
+
+/** A small request takes no page from its writer. Whatever is attached is for the whole page. */
+function partAskedFor(filePath: string, prompt: string): ElementAiContext | null {
+  const page = livePageCopy();
+  const hasFrame = pageViewer.current !== null && !place.get().previewMode;
+  if (openFile.get()?.filePath !== filePath || !page || !hasFrame) return null;
+  if (attachments.get().ids.length + getHeldItems().length > 0) return null;
+  const doc = page.copy.source.current?.doc;
+  const found = doc && elementNamedIn(doc, prompt);
+  if (!found) return null;
+  const { id, tagName } = found;
+  return { cssSelector: selectorForElementId(id), tagName, outerHTML: '', textContent: '' };
 }

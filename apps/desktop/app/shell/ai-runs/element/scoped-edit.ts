@@ -21,12 +21,15 @@ import { noteLockConflict } from './lock-queue.ts';
 
 const CALL_ID = 'chat.element-edit';
 
-/** For a request that was asked of the page and concerns this element alone. Settles when the run has ended. */
+/**
+ * For a request that was asked of the page and concerns this element alone. Settles when the run has ended. True when it did what
+ * was asked, or when the person has been given another way to it.
+ */
 export function aiEditScopedElement(
   context: ElementAiContext,
   prompt: string,
   locale = detectLocale(),
-): Promise<void> {
+): Promise<boolean> {
   return editElement({ context, prompt, locale, materialIds: [], manner: SCOPED, page: thisOpening() });
 }
 
@@ -36,7 +39,7 @@ export function aiEditOneElement(
   context: ElementAiContext,
   materialIds: string[],
   page = thisOpening(),
-): Promise<void> {
+): Promise<boolean> {
   return editElement({ context, prompt, locale: detectLocale(), materialIds, manner: FROM_MENU, page });
 }
 
@@ -63,8 +66,9 @@ interface Asked {
   page: PageOpening;
 }
 
-function editElement(asked: Asked): Promise<void> {
-  return whileInFrame(asked.page, async (stop) => {
+async function editElement(asked: Asked): Promise<boolean> {
+  let isLeft = false;
+  await whileInFrame(asked.page, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;
@@ -102,8 +106,10 @@ function editElement(asked: Asked): Promise<void> {
     const run = { ...manner, sessionId, cssSelector, range, request, stop };
     const end = await runElementAiEdit(run, element.words, { viewer, readWords, onThinking });
     if (end.ending === 'landed') captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
+    isLeft = end.ending === 'stopped';
     report({ ...asked, context }, end, sessionId);
   });
+  return !isLeft;
 }
 
 export function showThinking(cssSelector: string): void {
