@@ -1,6 +1,7 @@
 // The list of keyboard shortcuts. "?" opens it, and Control or Command with "/", wherever the person is.
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { OPEN_SHORTCUTS_EVENT } from '../../core/window-events.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 
@@ -27,7 +28,7 @@ export function useShortcutsSheet(): ReactNode {
     const open = () => setOpen(true);
     const onKey = (event: KeyboardEvent) => {
       if (!isShortcutSheetKey(event, event.composedPath()[0] ?? event.target)) return;
-      if (document.querySelector('[role="dialog"][aria-modal="true"]')) return;
+      if (isDialogOpen()) return;
       event.preventDefault();
       open();
     };

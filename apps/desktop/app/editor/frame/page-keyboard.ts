@@ -1,6 +1,7 @@
 // A page's own scripts can say what the runtime says, and take the keyboard whenever they like. A dialog takes it back
 // (`core/kit/dialogs`); a page that goes on all the same isn't drawn until the dialog closes. And only when the keyboard has
 // just left the page has something been typed ahead: otherwise any page could write and read in the fields around it.
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { isReturningKeyboard } from '../view/keyboard-return.ts';
 
@@ -32,7 +33,7 @@ export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
     log.warn('[page-keyboard] the page takes the keyboard from a dialog: hidden until that closes');
     holder.style.display = 'none';
     const look = setInterval(() => {
-      if (isUnderDialog() && !signal.aborted) return;
+      if (isDialogOpen() && !signal.aborted) return;
       clearInterval(look);
       holder.style.display = '';
       times = 0;
@@ -51,7 +52,7 @@ export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
     'blur',
     () => {
       if (!isInPage()) return;
-      if (!isUnderDialog()) {
+      if (!isDialogOpen()) {
         wasInPage = true;
         times = 0;
       } else if (!isReturningKeyboard() && ++times === MOST_TIMES + 1) hideUnderDialog();
@@ -66,8 +67,4 @@ export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
     },
     end: () => stop.abort(),
   };
-}
-
-function isUnderDialog(): boolean {
-  return document.querySelector('[aria-modal="true"]') !== null;
 }

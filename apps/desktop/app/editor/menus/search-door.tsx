@@ -1,6 +1,7 @@
 // Opens the search of the menus: Alt and "/", the page itself, or a button. It comes with its first opening.
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { onDocUi } from '../reports/frame-reports.ts';
 
 const MenuSearch = lazyNamed(() => import('./menu-search.tsx'), 'MenuSearch');
@@ -22,7 +23,7 @@ export function useDocMenuSearch(isActive: boolean): DocMenuSearch {
       if (event.code !== 'Slash' || !event.altKey || hasOthers) return;
       event.preventDefault();
       // A dialog keeps the keyboard until it is closed.
-      if (!document.querySelector('[aria-modal="true"]')) open();
+      if (!isDialogOpen()) open();
     };
     window.addEventListener('keydown', onKey);
     const endMessages = onDocUi((message) => {

@@ -3,6 +3,7 @@
 import { Presentation } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
@@ -90,8 +91,7 @@ function Glyph({ d }: { d: string }): ReactNode {
 function useEscape(onClose: () => void): void {
   useEffect(() => {
     const leave = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !document.querySelector('[aria-modal="true"]'))
-        onClose();
+      if (event.key === 'Escape' && !event.defaultPrevented && !isDialogOpen()) onClose();
     };
     window.addEventListener('keydown', leave);
     // After a click into the page, the key stays there.

@@ -368,7 +368,7 @@ function useShellKeys(keys: Record<string, () => void>, isOn: boolean): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const run = keys[commandLetter(event)];
     if (!run || !isOn || event.ctrlKey === event.metaKey || event.altKey || event.shiftKey) return;
-    if (event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
+    if (event.defaultPrevented || isDialogOpen()) return;
     event.preventDefault();
     run();
   });

@@ -3,6 +3,7 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ViewZoomState, ZoomAction } from '#shared/frame/frame-channels.ts';
 import { isAppleSystem, zoomKeyAction } from '#shared/frame/zoom-keys.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import type { SendToFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 import { type PillPlace, placeFloatingPill } from './floating-pill.ts';
@@ -112,7 +113,7 @@ function scaleFrames(holder: HTMLElement, scale: number): void {
 function ownsZoomKeys(holder: HTMLElement | null): boolean {
   const focused = document.activeElement;
   if (!focused || focused === document.body || focused === document.documentElement) {
-    return !document.querySelector('[role="dialog"][aria-modal="true"]');
+    return !isDialogOpen();
   }
   return holder?.contains(focused) || focused.closest(ZOOM_SCOPE) !== null;
 }

@@ -1,6 +1,7 @@
 // While other frames of the window load, the browser now and then takes the keyboard from the page in which a person writes.
 // Nothing has it then, and the next letters would go nowhere: it is given back, unless the person has pressed something of
 // the shell.
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { editorFrame } from '../frame/frame-target.ts';
 import { returnKeyboard } from './keyboard-return.ts';
 
@@ -33,7 +34,7 @@ export function keepKeyboardInPage(): () => void {
       const cameAt = performance.now();
       setTimeout(() => {
         const isNobodys = document.activeElement === document.body && document.hasFocus();
-        const isWanted = usedAt > cameAt - PRESS_TAKES_MS || document.querySelector('[aria-modal="true"]');
+        const isWanted = usedAt > cameAt - PRESS_TAKES_MS || isDialogOpen();
         if (isNobodys && !isWanted && !signal.aborted) returnKeyboard();
       }, PRESS_TAKES_MS);
     },

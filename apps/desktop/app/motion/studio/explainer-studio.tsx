@@ -15,6 +15,7 @@ import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
 import { durationOf, sceneIndexAt } from '#shared/motion/explainer/timing.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { useStore } from '../../core/store.ts';
 import { fieldForText } from './fields.ts';
 import { type ShownScene, StudioFilmstrip } from './filmstrip.tsx';
@@ -44,7 +45,7 @@ export function ExplainerStudio({ t, studio, filePath, canMake }: ExplainerStudi
   const takeBack = useEffectEvent((event: KeyboardEvent) => {
     const letter = commandLetter(event);
     const isHere = event.target === document.body || root.current?.contains(event.target as Node);
-    if (!isHere || event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
+    if (!isHere || event.defaultPrevented || isDialogOpen()) return;
     if (event.ctrlKey === event.metaKey || event.altKey || !['z', 'y'].includes(letter)) return;
     event.preventDefault();
     studio.takeBack(letter === 'y' || event.shiftKey ? 'redo' : 'undo');

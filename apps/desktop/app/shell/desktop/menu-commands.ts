@@ -2,6 +2,7 @@
 // shell or the page has the keyboard, and also in a window without a menu.
 import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -68,7 +69,7 @@ function onKey(event: KeyboardEvent): void {
   // The browser would open or save a file in place of the program.
   event.preventDefault();
   if (key === 's') void handleSave();
-  else if (!document.querySelector('[aria-modal="true"]')) openQuickOpen();
+  else if (!isDialogOpen()) openQuickOpen();
 }
 
 function togglePanel(name: string): void {

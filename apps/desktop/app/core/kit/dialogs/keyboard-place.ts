@@ -55,6 +55,7 @@ export function isDialogOpen(): boolean {
   return document.querySelector(MODAL) !== null;
 }
 
-const MODAL = '[aria-modal="true"]';
+/** What is kept for later in a hidden screen isn't open. */
+const MODAL = '[aria-modal="true"]:not([hidden] *)';
 
 let writeOn: (() => void) | null = null;

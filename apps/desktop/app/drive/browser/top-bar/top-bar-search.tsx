@@ -4,6 +4,7 @@
 import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Work } from '../../model/in-slices.ts';
 import { useEarlyEnter } from '../../search/early-enter.ts';
@@ -186,7 +187,7 @@ function installSearchKey(focus: () => void): () => void {
     const isSlash = event.key === '/' && !event.ctrlKey && !event.metaKey && !isTyping;
     const isK = commandLetter(event) === 'k' && withKey && !event.shiftKey;
     if (!(isSlash || isK) || event.altKey || event.defaultPrevented) return;
-    if (document.querySelector('[aria-modal="true"]:not([hidden] *)')) return;
+    if (isDialogOpen()) return;
     event.preventDefault();
     focus();
   };

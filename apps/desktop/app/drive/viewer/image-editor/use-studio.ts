@@ -3,6 +3,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { AdjustRecipe, SaveAs } from '#shared/service/image-routes.ts';
+import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
 import { askBeforeLeaving } from '../../../core/overlays/leave-question.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -101,7 +102,7 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
   const undoShape = (): void => choose({ shapes: shapes.slice(0, -1) });
 
   const onKey = useEffectEvent((event: KeyboardEvent): void => {
-    if (isConfirming.current || document.querySelector('[aria-modal="true"]:not([hidden] *)')) return;
+    if (isConfirming.current || isDialogOpen()) return;
     const field = typingField(event.target);
     if (event.key === 'Escape' && !event.defaultPrevented) {
       event.preventDefault();

@@ -2,6 +2,7 @@
 import { MonitorUp, X } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { writeDeckSlideParam } from '../../../core/address/page-address.ts';
+import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { holdFocusSurface } from '../../../create/tray/modal-watch.ts';
@@ -120,7 +121,7 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
 /** Keys that are pressed in the shell turn the slides, too. */
 function installDeckKeys(): () => void {
   const press = (event: KeyboardEvent) => {
-    if (event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
+    if (event.defaultPrevented || isDialogOpen()) return;
     if (event.key === 'Escape' && place.get().presentMode) {
       event.preventDefault();
       stopPresenting();
