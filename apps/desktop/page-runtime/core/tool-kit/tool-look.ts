@@ -108,6 +108,9 @@ const CSS_TEXT = `
 .lxk-btn.lxk-ghost { color: var(--ds-ink-2); }
 .lxk-btn.lxk-primary { background: var(--ds-accent); color: var(--ds-on-accent); font-weight: 600; }
 .lxk-btn.lxk-primary:hover { background: var(--ds-accent-strong); }
+/* The main button of a dialog is the shell's. */
+.lxk-foot .lxk-btn.lxk-primary { padding: 0 18px; border-radius: 999px; background: var(--ds-ink); color: var(--ds-paper); }
+.lxk-foot .lxk-btn.lxk-primary:hover { background: light-dark(#000, #fff); }
 .lxk-btn.lxk-icon { width: var(--ds-control); padding: 0; color: var(--ds-ink-2); }
 .lxk-btn.lxk-icon.lxk-sm { width: 28px; }
 .lxk-btn[aria-pressed="true"], .lxk-btn[aria-expanded="true"] {

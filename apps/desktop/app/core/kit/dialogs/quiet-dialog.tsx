@@ -69,7 +69,8 @@ function Modal({
 
   useEffect(holdQuietModal, []);
   useLayoutEffect(() => {
-    const first = frame.current?.querySelector<HTMLElement>('[data-autofocus]') ?? null;
+    const find = (what: string) => frame.current?.querySelector<HTMLElement>(what) ?? null;
+    const first = find('[data-autofocus]') ?? find(FIRST_FIELD);
     firstFocus.current = isUnasked ? frame.current : first;
   }, [isUnasked]);
   useDialogA11y(frame, { onClose: () => close.current(), initialFocusRef: firstFocus });
@@ -111,6 +112,10 @@ function Modal({
     document.body,
   );
 }
+
+const FIRST_FIELD = `.qd-body :is(${['input:not([type="hidden"], [type="file"])', 'select', 'textarea']
+  .map((field) => `${field}:enabled`)
+  .join()})`;
 
 type ModalProps = QuietDialogProps & { sheet?: boolean };
 
