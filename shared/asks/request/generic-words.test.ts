@@ -98,7 +98,7 @@ test.each<[string, StripField[] | undefined, string]>([
 test('words that differ in their accents alone are told apart where they were typed', () => {
   const strip = (text: string): string => genericStrip(text, ['vi'], ['filler', 'frame']);
   expect(strip('gửi mình hợp đồng thuê nhà với ạ')).toBe('hợp đồng thuê nhà');
-  expect(strip('gui minh hoá đơn nha')).toBe('hoá đơn');
+  expect(strip('gui minh hoá đơn nha khoa')).toBe('hoá đơn nha khoa');
   expect(genericKindHits('anh gửi hình', ['vi']).map(({ at }) => at)).toEqual([8]);
 });
 

@@ -34,6 +34,9 @@ export const EXCEPT_WORDS: Readonly<Record<string, ExceptRow>> = byId(({ except 
 /** What the languages call the document families: by the family's id, then by the language. */
 export const FAMILY_NAMES: Readonly<Record<string, Record<string, string>>> = familyNames();
 
+/** The phrases that ask for the oldest, in every language. */
+export const oldestPhrases: readonly string[] = Object.values(LEXICONS).flatMap(({ oldest }) => oldest);
+
 /** The lexicons of the locales that have one. */
 export function lexes(locales: readonly string[]): Lexicon[] {
   return locales.map((locale) => LEXICONS[locale]).filter((lexicon) => lexicon !== undefined);
