@@ -126,17 +126,24 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   };
 }
 
-/** A wide page moves aside, so that the panel covers none of it. */
+/** A wide page moves aside, so that the panel covers none of it; a text that runs on also where there is less room. */
 function makeRoom(open: boolean): void {
   const root = document.documentElement;
   if (open) root.setAttribute(PANEL_ATTR, uiDir() === 'rtl' ? 'left' : 'right');
   else root.removeAttribute(PANEL_ATTR);
-  const asideOf = (side: string) =>
-    `:root[${PANEL_ATTR}="${side}"] { padding-${side}: ${PANEL_ROOM}px !important }`;
+  const aside = (page: string) =>
+    ['left', 'right'].map(
+      (side) => `:root[${PANEL_ATTR}="${side}"]${page} { padding-${side}: ${PANEL_ROOM}px !important }`,
+    );
+  const flowing = '[data-lx-doc]:not([data-lx-doc-mode="paged"])';
   chromeStyle(
     'lx-comment-panel-room',
     'comment-panel-room',
-    `@media (min-width: 1000px) { ${asideOf('left')} ${asideOf('right')} }`,
+    `@media (min-width: 1000px) { ${aside('').join(' ')} }
+    @media (min-width: 721px) and (max-width: 999px) {
+      ${aside(`:has(${flowing})`).join(' ')}
+      :root[${PANEL_ATTR}] ${flowing} { --lx-page-margin: 28px !important; padding-inline: 12px !important }
+    }`,
   );
   dispatchEvent(new Event('resize'));
 }

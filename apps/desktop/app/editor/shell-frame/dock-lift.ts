@@ -3,8 +3,8 @@ import { type RefObject, useEffect } from 'react';
 
 const DOCK_HEIGHT = '--lx-dock-h';
 
-export function useDockLift(dock: RefObject<HTMLElement | null>): void {
-  useEffect(() => (dock.current ? liftAbove(dock.current) : undefined), [dock]);
+export function useDockLift(dock: RefObject<HTMLElement | null>, isDocked = true): void {
+  useEffect(() => (isDocked && dock.current ? liftAbove(dock.current) : undefined), [dock, isDocked]);
 }
 
 /** Ends when the function that it answers is called. */
@@ -30,7 +30,10 @@ const FLOATING = ['preview-edit-pen-group', 'page-intel-chip', 'verify-reload-pi
   .map((id) => `[data-testid="${id}"]`)
   .join(', ');
 
+/** They stand there with motions of their own. */
+const RESTING = '.tr-show > button, .wc-live, .pi-sheet, .pp-box, .pcb, .pcd, .pet-card, .ai-dock';
+
 const LIFT_CSS = `
-:is(${FLOATING}), .pcb-shell { translate: 0 calc(-1 * var(${DOCK_HEIGHT}, 0px)); }
+:is(${FLOATING}, ${RESTING}) { translate: 0 calc(-1 * var(${DOCK_HEIGHT}, 0px)); }
 :is(${FLOATING}) { transition: translate 280ms cubic-bezier(0.22, 1, 0.36, 1); }
 @media (prefers-reduced-motion: reduce) { :is(${FLOATING}) { transition: none; } }`;

@@ -43,6 +43,7 @@ export function PreviewEditPen({ html }: { html: string }): ReactNode {
   return (
     <div
       className="ep-pen"
+      data-testid="preview-edit-pen-group"
       role="toolbar"
       data-lx-floats="pen"
       data-toast-avoid=""

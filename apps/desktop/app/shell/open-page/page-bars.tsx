@@ -1,14 +1,21 @@
 // What stands over an open page, and the tools that it opens. The bars come with the first page that is written in; their
 // place is kept free, so the page stays where it is.
-import { type ReactNode, Suspense } from 'react';
+import { type ReactNode, Suspense, useRef } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { usePhone } from '../../core/kit/use-phone.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import { useDockLift } from '../../editor/shell-frame/dock-lift.ts';
 
 const OpenPageBars = lazyNamed(() => import('./open-page-bars.tsx'), 'OpenPageBars');
 
-export function pageBars(page: DeskPage): ReactNode {
+export const pageBars = (page: DeskPage): ReactNode => <Bars page={page} />;
+
+function Bars({ page }: { page: DeskPage }): ReactNode {
+  const dock = useRef<HTMLDivElement>(null);
+  // There they stand below the page.
+  useDockLift(dock, usePhone());
   return (
-    <div className="lx-bars">
+    <div ref={dock} className="lx-bars">
       <Suspense>
         <OpenPageBars page={page} />
       </Suspense>

@@ -20,6 +20,9 @@ export interface CommentMountPayload extends CommentWidgetMount {
   panelOpen: boolean;
 }
 
+/** On the root while the panel is open: over a narrow page, nothing else floats then. */
+const COMMENTS_SHOWN_ATTR = 'data-comments-shown';
+
 /** The panel with the page's comments is open. */
 export const commentsShown = createStore(false);
 
@@ -42,7 +45,10 @@ export function installCommentWidget(): () => void {
       if (place.get().previewMode) showChrome();
     }),
     pageIdentity.subscribe(() => gate.pageKnown(pageIdentity.get().pageId)),
-    commentsShown.subscribe(() => toEditorFrame('comment:set-panel-open', commentsShown.get())),
+    commentsShown.subscribe(() => {
+      toEditorFrame('comment:set-panel-open', commentsShown.get());
+      document.documentElement.toggleAttribute(COMMENTS_SHOWN_ATTR, commentsShown.get());
+    }),
     place.subscribe(() => {
       if (place.get().previewMode === wasPreview) return;
       wasPreview = place.get().previewMode;
