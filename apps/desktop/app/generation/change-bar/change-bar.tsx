@@ -112,7 +112,9 @@ export function BarLine({
   const { t } = useTranslation();
   const { value, typed } = field;
   const { hint, isTight } = useTightHint(typed);
-  const isTyped = field.isFocused && !value && typed.shown !== '';
+  // It is taken by Tab, which a phone's keys don't have.
+  const isTouched = matchMedia('(pointer: coarse)').matches;
+  const isTyped = !isTouched && field.isFocused && !value && typed.shown !== '';
   return (
     <span className="pcb-line">
       <input

@@ -1,14 +1,5 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
-import {
-  CloudUpload,
-  ExternalLink,
-  Globe,
-  Link,
-  Mail,
-  MessageSquareText,
-  RefreshCw,
-  UserPlus,
-} from 'lucide-react';
+import { CloudUpload, ExternalLink, Globe, Inbox, Link, Mail, RefreshCw, UserPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -71,6 +62,7 @@ export function PageShare(): ReactNode {
         wrapRef={group}
         word={t(first.key)}
         label={t(first.key)}
+        icon={first.key === 'tree.share' ? undefined : <first.Icon size={15} aria-hidden="true" />}
         phone={matchMedia('(max-width: 640px)').matches}
         onClick={first.go}
         caret={others.length ? { onToggle: toggle, label: t('tree.share'), open: menu.isOpen } : undefined}
@@ -108,7 +100,7 @@ function doorsOf(
     { key: 'drive.viewLive', Icon: ExternalLink, go: () => onViewLive({ path }), isThere: isLive },
     {
       key: 'drive.responses',
-      Icon: MessageSquareText,
+      Icon: Inbox,
       go: onViewData,
       isThere: mayReadAnswers && responsesOverlay.hasScreen(),
     },

@@ -1,5 +1,6 @@
 // The bar over an open page: where it lies, its menus, and what it offers to those who read and write it together.
 import { type ReactNode, Suspense, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
 import { NAMED_BAR_ATTR } from '../../editor/menus/bar-items.ts';
@@ -44,11 +45,14 @@ function useFolding(row: React.RefObject<HTMLDivElement | null>): boolean {
     const header = menus.closest('.eb-header')!;
     const look = () => {
       if (!menus.childElementCount) return;
-      setFolded((now) => {
-        const free = freeBeside(menus);
-        if (!now) full.current = menus.offsetWidth;
-        return now ? free + menus.offsetWidth < full.current : free < 0;
-      });
+      // Before they are painted: nobody sees them stand over the place's name.
+      flushSync(() =>
+        setFolded((now) => {
+          const free = freeBeside(menus);
+          if (!now) full.current = menus.offsetWidth;
+          return now ? free + menus.offsetWidth < full.current : free < 0;
+        }),
+      );
     };
     const sizes = new ResizeObserver(look);
     for (const el of [header, menus, header.querySelector('.eb-crumbs')!]) sizes.observe(el);

@@ -9,6 +9,7 @@ export interface ShareButtonProps {
   word: string;
   label: string;
   hint?: string;
+  icon?: ReactNode;
   /** Opens the menu. */
   caret?: { onToggle(): void; label: string; open: boolean };
   menu?: ReactNode;
@@ -20,7 +21,7 @@ export interface ShareButtonProps {
 export function ShareButton(props: ShareButtonProps): ReactNode {
   // Readers have it without a bar.
   ensureEditorBarStyles();
-  const { onClick, disabled, word, label, hint, caret, menu, wrapRef, phone, primary } = props;
+  const { onClick, disabled, word, label, hint, icon, caret, menu, wrapRef, phone, primary } = props;
   return (
     <div
       ref={wrapRef}
@@ -38,7 +39,7 @@ export function ShareButton(props: ShareButtonProps): ReactNode {
         disabled={disabled}
         onClick={onClick}
       >
-        <Link size={15} aria-hidden="true" />
+        {icon ?? <Link size={15} aria-hidden="true" />}
         {!phone && <span className="eb-w eb-w-share">{word}</span>}
       </button>
       {caret && (
