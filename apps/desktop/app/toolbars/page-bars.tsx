@@ -4,10 +4,10 @@ import { type ReactNode, Suspense, useCallback } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useTranslation } from '../core/words/provider.tsx';
-import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
+import { toEditorFrame } from '../editor/frame/frame-target.ts';
 import { NAMED_BAR_ATTR } from '../editor/menus/bar-items.ts';
 import type { DeskPage } from '../editor/shell-frame/desk-page.ts';
-import { returnKeyboard } from '../editor/view/keyboard-return.ts';
+import { sendFromPress } from '../editor/view/keyboard-return.ts';
 import { BarButton } from './bar/bar-button.tsx';
 import { ensureEditorBarStyles } from './bar/bar-styles.ts';
 import { keepInPage } from './bar/press.ts';
@@ -25,9 +25,7 @@ export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell 
   ensureEditorBarStyles();
   const caption = useHistoryCaption();
   const send = useCallback((action: ToolbarAction) => {
-    // A press on a bar has left the keyboard in the page; only a field has taken it.
-    if (document.activeElement !== editorFrame()) returnKeyboard();
-    toEditorFrame('toolbar:action', action);
+    sendFromPress(() => toEditorFrame('toolbar:action', action));
   }, []);
   const act = useCallback(
     (command: string, value?: string) => send(value === undefined ? { command } : { command, value }),

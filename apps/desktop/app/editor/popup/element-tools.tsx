@@ -11,7 +11,7 @@ import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { MenuAction } from '../frame/menu-actions.ts';
-import { returnKeyboard } from '../view/keyboard-return.ts';
+import { sendFromPress } from '../view/keyboard-return.ts';
 import { ArrangeTools, isPlaced } from './tools/arrange-tools.tsx';
 import { OptionsEditor, RequiredSwitch } from './tools/field-tools.tsx';
 import { BlockFormats, BoxFormats, WordFormats } from './tools/format-tools.tsx';
@@ -136,8 +136,8 @@ function Formats({ context, formats, hasWords = false, onToolbarAction }: Elemen
   const hasCaret = writing !== undefined && context.cssSelector.startsWith(writing);
   /** Whoever was writing goes on with it, which closes the card. */
   const send = (action: ToolbarAction) => {
-    onToolbarAction(action);
-    if (hasCaret) returnKeyboard();
+    if (hasCaret) sendFromPress(() => onToolbarAction(action));
+    else onToolbarAction(action);
   };
   if (isRange) return <WordFormats {...{ context, send, formats }} />;
   // A line has no ground and no border; how it looks stands among what is placed.

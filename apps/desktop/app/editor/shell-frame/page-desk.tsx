@@ -37,7 +37,7 @@ import { openMenus } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
-import { isReturningKeyboard, returnKeyboard } from '../view/keyboard-return.ts';
+import { isReturningKeyboard, returnKeyboard, sendFromPress } from '../view/keyboard-return.ts';
 import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
@@ -87,8 +87,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const act = useCallback<DeskPage['act']>(
     (command, value) => {
       if (!isOpen()) return false;
-      returnKeyboard();
-      return send('toolbar:action', value === undefined ? { command } : { command, value });
+      sendFromPress(() => send('toolbar:action', value === undefined ? { command } : { command, value }));
+      return true;
     },
     [isOpen, send],
   );

@@ -5,7 +5,8 @@
 //                         the keyboard.
 //   useReturnToWriting()  the same in a dialog about people, their account or their workspace. The button that opened it is
 //                         no place to be, though the dialog gives it the keyboard.
-//   returnKeyboard()      after a command that leaves nothing to close.
+//   sendFromPress(send)   for a command that somebody has pressed beside the page.
+//   returnKeyboard()      after anything else that leaves nothing to close.
 //   offerKeyboard()       to a page that has just come.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
@@ -99,6 +100,12 @@ export function offerKeyboard(): void {
 
 /** Several panels may be open. */
 const taken = new WeakSet<object>();
+
+/** The person goes on writing where the command acts. Most presses leave the keyboard in the page anyway; a field takes it. */
+export function sendFromPress(send: () => void): void {
+  if (document.activeElement !== editorFrame()) returnKeyboard();
+  send();
+}
 
 let isReturning = false;
 

@@ -19,7 +19,7 @@ import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { styleOnce } from '../../editor/popup/popup-styles.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
-import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
+import { sendFromPress } from '../../editor/view/keyboard-return.ts';
 import { BarButton } from '../bar/bar-button.tsx';
 import { BarMenu } from '../bar/bar-menu.tsx';
 import { BarPopover } from '../bar/bar-popover.tsx';
@@ -114,9 +114,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
 
   const sendAction = useCallback(
     (command: string, value?: string) => {
-      // A field may have the keyboard; otherwise it never left the page.
-      if (document.activeElement !== editorFrame()) returnKeyboard();
-      onToolbarAction(value === undefined ? { command } : { command, value });
+      sendFromPress(() => onToolbarAction(value === undefined ? { command } : { command, value }));
     },
     [onToolbarAction],
   );
