@@ -18,6 +18,7 @@ test.each([
   ['gui hoa don va hop dong thue nha', 'invoice lease'],
   ['my W-2s, the w9 and form 1099-NEC', 'w2+ w9 1099'],
   ['birth certificate for Ann', 'birth-certificate'],
+  ['hóa đơn.pdf'.normalize('NFD'), 'invoice'],
   ['released 2invoice', ''],
   ['', ''],
 ])('%s', (text, found) => {

@@ -22,8 +22,9 @@ const PLANS = new Map<AliasGroup, GroupPlan>();
 const PATTERNS = new Map<string, RegExp>();
 let compiled: CompiledGroup[] | undefined;
 
-/** The names of document families in a text, from left to right, none overlapping. */
-export function matchFamilies(text: string): FamilyHit[] {
+/** The names of document families in a text, from left to right, none overlapping. Offsets are those of the composed text. */
+export function matchFamilies(typed: string): FamilyHit[] {
+  const text = typed.normalize('NFC');
   const lower = text.toLowerCase();
   const keepsOffsets = lower.length === text.length;
   const hits: FamilyHit[] = [];

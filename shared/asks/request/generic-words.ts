@@ -208,11 +208,12 @@ export function latestFinds(lexicon: Lexicon, folded: string): PhraseHit[] {
 
 /** The text without some kinds of words; as it was when there are none. */
 export function genericStrip(
-  text: string,
+  typed: string,
   locales: readonly string[],
   fields: readonly StripField[] = ['filler', 'relYear', 'latest'],
 ): string {
-  if (text === '' || locales.length === 0) return text;
+  if (typed === '' || locales.length === 0) return typed;
+  const text = typed.normalize('NFC');
   const { folded, map } = foldWithMap(text);
   const spans = lexes(locales)
     .flatMap((lexicon) =>
@@ -222,7 +223,7 @@ export function genericStrip(
       }),
     )
     .sort((a, b) => a[0] - b[0]);
-  if (spans.length === 0) return text;
+  if (spans.length === 0) return typed;
   let out = '';
   let cursor = 0;
   for (const [start, end] of spans) {
