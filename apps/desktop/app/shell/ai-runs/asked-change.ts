@@ -14,6 +14,7 @@ import { addAILogEntry } from './activity-log.ts';
 import { elementNamedIn } from './element/named-element.ts';
 import { lastAiEditRequest } from './run-status.ts';
 import { isAnotherRunning } from './run-steps.ts';
+import { shownSlide } from './shown-slide.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 
 /** `aiPrompt` is the request together with the answers to the questions about it. Settles when the run has ended. */
@@ -44,7 +45,7 @@ function partAskedFor(filePath: string, prompt: string): ElementAiContext | null
   if (openFile.get()?.filePath !== filePath || !page || !hasFrame) return null;
   if (attachments.get().ids.length + getHeldItems().length > 0) return null;
   const doc = page.copy.source.current?.doc;
-  const found = doc && elementNamedIn(doc, prompt);
+  const found = doc && elementNamedIn(doc, prompt, shownSlide());
   if (!found) return null;
   const { id, tagName } = found;
   return { cssSelector: selectorForElementId(id), tagName, outerHTML: '', textContent: '' };

@@ -34,3 +34,10 @@ test.each([
   const element = found && doc.querySelector(`[data-lumivex-ele-id="${found.id}"]`);
   expect(element?.textContent ?? null).toBe(words);
 });
+
+test('of several tabs, the one that is shown is meant', () => {
+  const tab = (html: string) => `<section data-lx-doc-tab>${html}</section>`;
+  const doc = parsePage(marked(tab('<h1>Plan</h1>') + tab('<h1>Notes</h1>')));
+  expect(elementNamedIn(doc, 'Shorten the title', 2)?.id).toBe('e2');
+  expect(elementNamedIn(doc, 'Shorten the title')).toBeNull();
+});

@@ -1,5 +1,6 @@
 // Finds the one element that a small request names, such as "Make the second heading blue": it alone is then given to the writer,
 // and people go on writing beside it. Only plain requests count, in English. Whatever could mean more is about the whole page.
+import { DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 
 const CHANGE =
@@ -14,16 +15,26 @@ const KINDS: Readonly<Record<string, string>> = {
   ...{ table: 'table', quote: 'blockquote' },
 };
 const NTH = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth', 'tenth'];
-/** What is shown one part at a time, or drawn from data. */
-const IN_PARTS = '[data-lumivex-slide], [data-lx-sheet-tab], [data-lx-doc-tab] ~ [data-lx-doc-tab]';
+/** There, a title or a table can be one of many. */
+const IN_PARTS = '[data-lumivex-slide], [data-lx-sheet-tab]';
 const HOLDERS = 'table, ul, ol, blockquote, figure, header, footer, nav, aside, form';
 
-/** Its id. Null when the request isn't certainly about one element alone. */
-export function elementNamedIn(doc: Document, request: string): { id: string; tagName: string } | null {
+/**
+ * Its id. Null when the request isn't certainly about one element alone. `shownTab` counts from 1: people speak of the tab that they
+ * see.
+ */
+export function elementNamedIn(
+  doc: Document,
+  request: string,
+  shownTab: number | null = null,
+): { id: string; tagName: string } | null {
   const [, which = '', kind = '', rest = ''] = CHANGE.exec(request.trim()) ?? [];
   if (!kind || MORE.test(rest) || doc.querySelector(IN_PARTS)) return null;
+  const tabs = [...doc.querySelectorAll(`[${DOC_TAB_ATTR}]`)];
+  const root = tabs.length > 1 ? tabs[(shownTab ?? 0) - 1] : doc.body;
+  if (!root) return null;
   const name = kind.toLowerCase().replace('headline', 'heading');
-  const all = [...doc.body.querySelectorAll<HTMLElement>(KINDS[name]!)].filter(
+  const all = [...root.querySelectorAll<HTMLElement>(KINDS[name]!)].filter(
     (one) => one.textContent.trim() && !one.parentElement!.closest(HOLDERS),
   );
   // The title is no heading among headings.

@@ -1,6 +1,9 @@
 // Asks what a new page or folder is called, where it goes and what it begins with. A plain folder has a smaller dialog.
 
+import { Eye } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { useAIPromptAutocomplete } from '../../../ai-partner/prompts/autocomplete.ts';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import {
   QuietDialog,
@@ -11,6 +14,8 @@ import {
 } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { fileNameFromTemplateName } from '../../../create/templates/make-from-template.ts';
+import { PageFrame } from '../../../create/templates/page-preview.tsx';
+import '../../../create/templates/template-gallery.css';
 import {
   NewFolderDialog,
   type SubmitNewItem,
@@ -45,7 +50,7 @@ export interface NewItemOverlayProps {
   onSubmit: SubmitNewItem;
   templates?: readonly ItemTemplate[];
   /** Vyr can fill the new item; without it no request is asked for. */
-  vyr?: { suggestion?: string; completion?(prompt: string): string };
+  vyr?: { suggestion?: string };
 }
 
 export function NewItemOverlay(props: NewItemOverlayProps): ReactNode {
@@ -67,7 +72,11 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   const [scope, setScope] = useState(DEFAULT_NEW_SCOPE);
   const [isRunning, setRunning] = useState(false);
   const [isCreating, setCreating] = useState(false);
+  /** The template that the person looks at before they take it. */
+  const [previewed, setPreviewed] = useState<ItemTemplate | null>(null);
   const promptField = useRef<HTMLTextAreaElement>(null);
+  const write = (text: string) => setPrompt((now) => withTyped(now, text));
+  const { ghost, atEnd, accept } = useAIPromptAutocomplete('new-page', prompt.text, promptField, write);
   /** The name that the chosen template has brought. */
   const givenName = useRef('');
   const [nameId, folderId, promptId, formId] = [useId(), useId(), useId(), useId()];
@@ -118,7 +127,7 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
     setPrompt(changed);
     focusPrompt();
   };
-  const chooseTemplate = (item: ItemTemplate): void => {
+  const chooseTemplate = (item: ItemTemplate, isFromPreview = false): void => {
     setTemplate(item.slug);
     // A name that the person has typed is theirs.
     if (!name.trim() || name === givenName.current) {
@@ -128,17 +137,16 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
     const changed = withTemplate(prompt, item, starterOf(item.category));
     if (changed === prompt) return;
     setPrompt(changed);
-    focusPrompt();
+    if (!isFromPreview) focusPrompt();
   };
   const onPromptKey = (event: KeyboardEvent<HTMLTextAreaElement>): void => {
-    const { selectionStart, value } = event.currentTarget;
-    const ghost = vyr?.completion?.(prompt.text) ?? '';
-    const takesGhost = event.key === 'Tab' || (event.key === 'ArrowRight' && selectionStart === value.length);
-    const next =
-      ghost && takesGhost ? prompt.text + ghost : event.key === 'Tab' && !value ? vyr?.suggestion : '';
-    if (event.shiftKey || !next) return;
-    event.preventDefault();
-    setPrompt(withTyped(prompt, next));
+    if (event.shiftKey || event.nativeEvent.isComposing) return;
+    const takesGhost = event.key === 'Tab' || event.key === 'ArrowRight';
+    if (takesGhost && ghost && accept()) event.preventDefault();
+    else if (event.key === 'Tab' && !prompt.text && vyr?.suggestion) {
+      event.preventDefault();
+      write(vyr.suggestion);
+    }
   };
 
   return (
@@ -190,17 +198,23 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
         </QuietField>
         {vyr && (
           <QuietField label={t('overlay.prompt')} htmlFor={promptId}>
-            <textarea
-              ref={promptField}
-              id={promptId}
-              className={quietInputClass}
-              rows={3}
-              placeholder={vyr.suggestion}
-              data-takes-tab={vyr.suggestion && !prompt.text ? '' : undefined}
-              value={prompt.text}
-              onChange={(event) => setPrompt(withTyped(prompt, event.target.value))}
-              onKeyDown={onPromptKey}
-            />
+            <span className="ni-request">
+              <span className={quietInputClass} aria-hidden="true">
+                <span>{prompt.text}</span>
+                {atEnd && ghost}
+              </span>
+              <textarea
+                ref={promptField}
+                id={promptId}
+                className={quietInputClass}
+                rows={3}
+                placeholder={vyr.suggestion}
+                data-takes-tab={(ghost && atEnd) || (vyr.suggestion && !prompt.text) ? '' : undefined}
+                value={prompt.text}
+                onChange={(event) => write(event.target.value)}
+                onKeyDown={onPromptKey}
+              />
+            </span>
           </QuietField>
         )}
         {templates.length > 0 && (
@@ -214,15 +228,22 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
             </div>
             <div className="ni-templates">
               {shown.map((item) => (
-                <button
-                  key={item.slug}
-                  type="button"
-                  aria-pressed={item.slug === template}
-                  onClick={() => chooseTemplate(item)}
-                >
-                  {item.thumbnailUrl && <img src={item.thumbnailUrl} alt="" loading="lazy" />}
-                  {item.name}
-                </button>
+                <div key={item.slug}>
+                  <button
+                    type="button"
+                    aria-pressed={item.slug === template}
+                    onClick={() => chooseTemplate(item)}
+                  >
+                    {item.thumbnailUrl && <img src={item.thumbnailUrl} alt="" loading="lazy" />}
+                    {item.name}
+                  </button>
+                  <IconButton
+                    label={t('templatePicker.peek', { name: item.name })}
+                    onClick={() => setPreviewed(item)}
+                  >
+                    <Eye size={16} aria-hidden="true" />
+                  </IconButton>
+                </div>
               ))}
             </div>
           </>
@@ -231,6 +252,41 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
           <ScopeRows value={scope} onChange={setScope} workspaceName={rootLabel} />
         )}
       </form>
+      {previewed && (
+        <TemplatePreview
+          template={previewed}
+          onClose={() => setPreviewed(null)}
+          onUse={() => {
+            chooseTemplate(previewed, true);
+            setPreviewed(null);
+          }}
+        />
+      )}
+    </QuietDialog>
+  );
+}
+
+function TemplatePreview(props: { template: ItemTemplate; onUse(): void; onClose(): void }): ReactNode {
+  const { template, onUse, onClose } = props;
+  const { t } = useTranslation();
+  return (
+    <QuietDialog
+      title={template.name}
+      testId="template-preview"
+      width={760}
+      onClose={onClose}
+      footer={
+        <>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary data-autofocus="" onClick={onUse}>
+            {t('overlay.useTemplate')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      <div className="ni-preview">
+        <PageFrame template={{ description: '', tags: [], ...template }} scrolls />
+      </div>
     </QuietDialog>
   );
 }
