@@ -1,5 +1,5 @@
 // What the bars know of the open page: the format at the caret and what is selected, as its frame reports them.
-import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import type { CommonFormatting, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { createStore } from '../../core/store.ts';
@@ -11,13 +11,22 @@ export interface PageState {
   selected: ElementSelectionDTO | null;
   /** How many elements are selected. */
   count: number;
+  /** Of several: the styles that all of them have. */
+  common: CommonFormatting['values'];
   /** What a request to Vyr would be about. */
   target: AiTarget | null;
   /** The commands that the page's frame knows. */
   commands: ReadonlySet<string>;
 }
 
-const NOTHING: PageState = { formatting: null, selected: null, count: 0, target: null, commands: new Set() };
+const NOTHING: PageState = {
+  formatting: null,
+  selected: null,
+  count: 0,
+  common: {},
+  target: null,
+  commands: new Set(),
+};
 
 export const pageState = createStore<PageState>(NOTHING);
 
@@ -29,6 +38,7 @@ export function followPageState(): () => void {
     onFrameReport('formatting-state', (formatting) => change({ formatting })),
     onFrameReport('element-selected', (selected) => change({ selected, count: 1 })),
     onFrameReport('elements-selected', (all) => change({ selected: all[0] ?? null, count: all.length })),
+    onFrameReport('elements-formatting', ({ values }) => change({ common: values })),
     onFrameReport('ai-target', (target) => change({ target })),
     onFrameReport('history:applied', (step) => sendWindowEvent(HISTORY_APPLIED_EVENT, step)),
     onFrameReport('element-deselected', () => change({ selected: null, count: 0 })),

@@ -12,7 +12,8 @@ export interface FormatReadout {
   italic: boolean;
   underline: boolean;
   strikethrough: boolean;
-  align: Align;
+  /** Not known of several that differ. */
+  align?: Align;
   highlight: string | null;
   bg: string | null;
   borderColor: string | null;

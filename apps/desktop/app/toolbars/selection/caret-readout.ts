@@ -15,7 +15,9 @@ export interface CaretReadout {
 }
 
 /** What the selection bar shows. */
-export interface BarReadout extends Omit<CaretReadout, 'fontFamily'> {
+export interface BarReadout extends Omit<CaretReadout, 'align' | 'fontFamily'> {
+  /** Not known of several that differ. */
+  align?: Align;
   /** A value of the offered fonts. */
   font?: string;
 }

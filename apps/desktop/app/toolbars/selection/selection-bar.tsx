@@ -93,7 +93,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     duplicate: () => fire('duplicateElement'),
     delete: () => fire(count > 1 ? 'deleteMulti' : 'deleteSingleElement'),
   };
-  const look = lookOf(readout, selected?.computedStyles);
+  const look = lookOf(readout, stylesOf(page));
   const ownColor = picked.of === selected?.cssSelector ? picked.color : undefined;
   const words = selectionText(selected);
   const panel = () => (
@@ -153,7 +153,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     align: () => (
       <PopoverButton
         key="align"
-        icon={<AlignGlyph align={readout.align} />}
+        icon={<AlignGlyph align={readout.align ?? 'left'} />}
         label={t('format.align')}
         disabled={!canEdit}
       >
@@ -291,9 +291,9 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
 
 /** The page's report, and what was changed since: it shows at once. */
 function useReadout(page: PageState): [BarReadout, (command: string, value?: string) => void] {
-  const { selected, formatting } = page;
-  const caret = caretReadout(formatting, selected?.cssSelector);
-  const reported = caret ? fromCaret(caret) : readoutOf(selected?.computedStyles);
+  const { selected, count, formatting } = page;
+  const caret = count > 1 ? null : caretReadout(formatting, selected?.cssSelector);
+  const reported = caret ? fromCaret(caret) : readoutOf(stylesOf(page));
   const [changed, setChanged] = useState<{ of: PageState; by: Partial<BarReadout> }>({ of: page, by: {} });
   const now = changed.of === page ? { ...reported, ...changed.by } : reported;
   const change = (command: string, value?: string) => {
@@ -327,7 +327,12 @@ export function readoutChange(now: BarReadout, command: string, value?: string):
   return font ? { font: font.value } : null;
 }
 
-type Styles = Record<string, string> | undefined;
+type Styles = Readonly<Record<string, string | null>> | undefined;
+
+/** Of several elements, what they have in common. */
+function stylesOf({ selected, count, common }: PageState): Styles {
+  return count > 1 ? common : selected?.computedStyles;
+}
 
 function readoutOf(styles: Styles = {}): BarReadout {
   const line = styles.textDecorationLine ?? styles.textDecoration ?? '';
@@ -338,13 +343,15 @@ function readoutOf(styles: Styles = {}): BarReadout {
     italic: styles.fontStyle === 'italic',
     underline: line.includes('underline'),
     strike: line.includes('line-through'),
-    align: /center/.test(align)
-      ? 'center'
-      : /right|end/.test(align)
-        ? 'right'
-        : /justify/.test(align)
-          ? 'justify'
-          : 'left',
+    align: !align
+      ? undefined
+      : /center/.test(align)
+        ? 'center'
+        : /right|end/.test(align)
+          ? 'right'
+          : /justify/.test(align)
+            ? 'justify'
+            : 'left',
     font: matchFontFamily(styles.fontFamily ?? ''),
     ...(size > 0 ? { size } : {}),
     ...(hexOf(styles.color) ? { color: hexOf(styles.color)! } : {}),

@@ -1,7 +1,7 @@
 /** What several selected elements have in common, which the format bar shows for all of them. */
 import type { CommonFormatting } from '#shared/frame/element-selection.ts';
 import { postToHost } from '../frame/host-link.ts';
-import { canvas } from '../neighbours/canvas.ts';
+import { extractKeyStyles } from '../identity/key-styles.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { multiSelectedElements } from './selected-elements.ts';
 
@@ -22,16 +22,19 @@ export const MULTI_FORMAT_KEYS = [
   'opacity',
 ] as const;
 
+/** What was chosen for all words of an element stands on one within it. */
+const OF_WORDS: ReadonlySet<string> = new Set(MULTI_FORMAT_KEYS.slice(0, 7));
+
 export function computeCommonFormatting(els: readonly Element[]): CommonFormatting {
   const there = els.filter((el) => el?.isConnected);
   const common: CommonFormatting = { values: {}, mixed: [], tagName: null, listTag: null };
   if (!there.length) return common;
+  const looks = new Map(there.map((el) => [el, lookOf(el)]));
   for (const key of MULTI_FORMAT_KEYS) {
     const property = key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
-    const value = shared(there, (el) => {
-      const style = styleOf(resolveCropStyleTarget(el), property);
-      return key === 'fontSize' ? canvas.sizeOnSlide(el, style) : style;
-    });
+    const value = shared(there, (el) =>
+      OF_WORDS.has(key) ? (looks.get(el)![key] ?? '') : styleOf(resolveCropStyleTarget(el), property),
+    );
     common.values[key] = value;
     if (value === null) common.mixed.push(key);
   }
@@ -62,6 +65,14 @@ export function resolveCropStyleTarget(el: Element): Element {
 function shared(els: readonly Element[], ask: (el: Element) => string): string | null {
   const first = ask(els[0]!);
   return els.every((el) => ask(el) === first) ? first : null;
+}
+
+function lookOf(el: Element): Record<string, string> {
+  try {
+    return extractKeyStyles(el);
+  } catch {
+    return {};
+  }
 }
 
 function styleOf(el: Element, property: string): string {

@@ -7,6 +7,7 @@
  */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { formatSelection } from './format-command.ts';
+import { formatEach } from './format-each.ts';
 
 export type ToolbarCommand = (action: ToolbarAction) => void;
 
@@ -28,7 +29,8 @@ export function registeredCommands(): string[] {
 export function applyToolbarAction(action: ToolbarAction): void {
   try {
     for (const step of steps) step();
-    (commands.get(action.command) ?? formatSelection)(action);
+    const run = commands.get(action.command) ?? formatSelection;
+    if (!formatEach(action, run)) run(action);
   } catch (error) {
     console.warn(
       `[toolbar] "${action.command}" failed:`,

@@ -32,6 +32,7 @@ import { restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
+import { isFormattingEach } from './format-each.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
 /** The target takes the keyboard before these run. */
@@ -115,7 +116,8 @@ export function formatSelection(action: ToolbarAction): void {
     selection?.removeAllRanges();
     setSavedRange(null);
     // The bars show the element's look.
-    if (selectedElement === target) postToHost('element-selected', describeSelected(target));
+    if (selectedElement === target && !isFormattingEach)
+      postToHost('element-selected', describeSelected(target));
   }
   queryFormattingState();
 }

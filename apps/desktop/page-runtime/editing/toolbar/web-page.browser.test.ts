@@ -3,6 +3,8 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
@@ -120,4 +122,42 @@ test('a block that came in while somebody writes is taken back before their word
   expect(frame.at('main').textContent).toBe('abcnew');
   performUndo();
   expect(frame.at('main').textContent).toBe('abc');
+});
+
+/** Everything in the main part is selected. */
+test.each([
+  ['bold', '', '<p>a</p><p><b>b</b></p>', '<p><b>a</b></p><p><b>b</b></p>'],
+  ['bold', '', '<p><b>a</b></p><p><b>b</b></p>', '<p>a</p><p>b</p>'],
+  [
+    'justifyCenter',
+    '',
+    '<p>a</p><hr><div>b</div>',
+    '<p style="text-align: center;">a</p><hr><div style="text-align: center;">b</div>',
+  ],
+  [
+    'fontSize',
+    '20px',
+    '<p>a</p><h2>b</h2>',
+    '<p><span style="font-size: 20px;">a</span></p><h2><span style="font-size: 20px;">b</span></h2>',
+  ],
+  [
+    'fillColor',
+    'red',
+    '<p>a</p><hr>',
+    '<p style="background-color:red">a</p><hr style="background-color:red">',
+  ],
+])('%s %s is for all selected elements', (command, value, before, after) => {
+  open(`${before}<p>z</p>`);
+  const last = frame.at('main > :last-child') as HTMLElement;
+  // Somebody was writing elsewhere.
+  startTextEditing(last, { quiet: true });
+  const several = [...document.querySelectorAll('main > :not(:last-child)')];
+  setMultiSelectedElements(several);
+  applyToolbarAction({ command, value });
+  const shown = plain(frame.at('main')).replace(/ style=""/g, '');
+  expect(shown).toBe(`${after}<p>z</p>`);
+  expect(multiSelectedElements).toEqual(several);
+  expect(frame.posted('element-selected')).toEqual([]);
+  performUndo();
+  expect(plain(frame.at('main')).replace(/ style=""/g, '')).toBe(`${before}<p>z</p>`);
 });
