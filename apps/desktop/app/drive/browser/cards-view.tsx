@@ -7,6 +7,7 @@ import { draggedPaths, startDrag } from './dragging.ts';
 import type { ListRowProps } from './list-row.tsx';
 import { FolderStack, PageSheet } from './rows/card-pieces.tsx';
 import {
+  CELL,
   Glyph,
   Picture,
   pressItem,
@@ -24,6 +25,9 @@ interface CardsViewProps extends Omit<ListRowProps, 'item' | 'onRestore'> {
   sectioned: boolean;
   scroller: RefObject<HTMLElement | null>;
 }
+
+/** Each card is a row of it, with its controls. */
+const GRID = { role: 'grid' } as const;
 
 /** Cards are drawn in batches: the next one before its first card comes into view. */
 const BATCH = 120;
@@ -51,7 +55,7 @@ export function CardsView({ items, sectioned, scroller, ...props }: CardsViewPro
       {folders.length > 0 && (
         <>
           {sectioned && <SectionLabel label={t('drive.sectionFolders')} count={count} />}
-          <div className="dr-tiles">
+          <div className="dr-tiles" {...GRID}>
             {folders.map((item) => (
               <Card key={item.path} item={item} {...props} />
             ))}
@@ -61,7 +65,7 @@ export function CardsView({ items, sectioned, scroller, ...props }: CardsViewPro
       {pages.length > 0 && (
         <>
           {sectioned && <SectionLabel label={t('drive.sectionPages')} count={items.length - count} />}
-          <div className="dr-cards">
+          <div className="dr-cards" {...GRID}>
             {pages.map((item) => (
               <Card key={item.path} item={item} {...props} />
             ))}
@@ -97,7 +101,7 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: Car
   return (
     <div
       className={isFolder ? 'dr-tile' : 'dr-card'}
-      role="button"
+      role="row"
       tabIndex={0}
       data-drive-row=""
       data-path={item.path}
@@ -135,13 +139,13 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: Car
       }}
     >
       {isFolder ? (
-        <>
+        <span {...CELL} className="dr-cell">
           {pics ? <FolderStack pics={pics} /> : <Glyph item={item} size={26} />}
           {lines}
           {more}
-        </>
+        </span>
       ) : (
-        <>
+        <span {...CELL} className="dr-cell">
           <span className="dr-card-picture">
             <PageSheet />
             {item.thumbnailUrl && <Picture address={item.thumbnailUrl} />}
@@ -152,7 +156,7 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: Car
             {lines}
             {more}
           </span>
-        </>
+        </span>
       )}
     </div>
   );

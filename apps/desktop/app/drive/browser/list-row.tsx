@@ -7,6 +7,7 @@ import type { DriveItem } from '../model/drive-item.ts';
 import { driveItemName } from '../model/page-names.ts';
 import { draggedPaths, startDrag } from './dragging.ts';
 import {
+  CELL,
   EditedWhen,
   MiniAvatar,
   pressItem,
@@ -77,7 +78,7 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
       onDrop={onDrop}
     >
       <SelectableGlyph item={item} row={row} />
-      <span className="dr-name">
+      <span {...CELL} className="dr-name">
         <span className="dr-name-text" title={name}>
           {name}
         </span>
@@ -85,33 +86,41 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
         <SharedFrom item={item} t={t} />
       </span>
       {isTrash ? (
-        <span className="dr-star" />
+        <span {...CELL} className="dr-star" />
       ) : (
-        <StarButton item={item} t={t} onToggle={() => props.onStar(item)} />
+        <span {...CELL} className="dr-cell">
+          <StarButton item={item} t={t} onToggle={() => props.onStar(item)} />
+        </span>
       )}
-      <span className="dr-owner">
+      <span {...CELL} className="dr-owner">
         <MiniAvatar item={item} size={20} />
         <span>{item.owner && (item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name)}</span>
       </span>
-      <span className="dr-when">{item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}</span>
+      <span {...CELL} className="dr-when">
+        {item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}
+      </span>
       {!isTrash && (
-        <span className="dr-size">{item.type === 'folder' && !item.size ? '' : shortBytes(item.size)}</span>
+        <span {...CELL} className="dr-size">
+          {item.type === 'folder' && !item.size ? '' : shortBytes(item.size)}
+        </span>
       )}
-      {isTrash && props.onRestore ? (
-        <button
-          type="button"
-          className="ds-button dr-restore"
-          data-row-control=""
-          onClick={(event) => {
-            event.stopPropagation();
-            props.onRestore?.(item);
-          }}
-        >
-          {t('drive.restore')}
-        </button>
-      ) : (
-        <RowMenuButton label={name} t={t} onMenu={(el) => props.onMenu(item, { el })} />
-      )}
+      <span {...CELL} className="dr-cell">
+        {isTrash && props.onRestore ? (
+          <button
+            type="button"
+            className="ds-button dr-restore"
+            data-row-control=""
+            onClick={(event) => {
+              event.stopPropagation();
+              props.onRestore?.(item);
+            }}
+          >
+            {t('drive.restore')}
+          </button>
+        ) : (
+          <RowMenuButton label={name} t={t} onMenu={(el) => props.onMenu(item, { el })} />
+        )}
+      </span>
     </div>
   );
 });

@@ -21,6 +21,10 @@ type Line = { item: DriveItem } | { section: string; count: number };
 
 const SECTION_PX = 40;
 
+/** They are read out; the keyboard comes to the buttons in them. */
+const HEAD_ROW = { role: 'row' } as const;
+const HEAD = { role: 'columnheader' } as const;
+
 export function ListView({ items, sectioned, scroller, sort, onSort, ...rowProps }: ListViewProps): ReactNode {
   const list = useRef<HTMLDivElement>(null);
   const { t } = rowProps.row;
@@ -29,20 +33,18 @@ export function ListView({ items, sectioned, scroller, sort, onSort, ...rowProps
   const shown = useRowWindow(offsets, scroller, list);
   const hasOwners = useMemo(() => items.some(({ owner }) => owner), [items]);
   return (
-    <>
-      <div className="db-columns" data-no-owners={!hasOwners || undefined}>
-        <HeadCell label={t('drive.name')} sortKey="name" sort={sort} onSort={onSort} />
-        <span>{hasOwners && t('drive.owner')}</span>
-        <HeadCell label={t('drive.edited')} sortKey="updated" sort={sort} onSort={onSort} />
-        <span className="db-column-size">{!rowProps.isTrash && t('drive.size')}</span>
+    <div role="grid" aria-rowcount={lines.length + 1} aria-colcount={7} aria-multiselectable="true">
+      <div {...HEAD_ROW} className="db-columns" data-no-owners={!hasOwners || undefined}>
+        <HeadCell column={2} label={t('drive.name')} sortKey="name" sort={sort} onSort={onSort} />
+        <span {...HEAD} aria-colindex={4}>
+          {hasOwners && t('drive.owner')}
+        </span>
+        <HeadCell column={5} label={t('drive.edited')} sortKey="updated" sort={sort} onSort={onSort} />
+        <span {...HEAD} aria-colindex={6} className="db-column-size">
+          {!rowProps.isTrash && t('drive.size')}
+        </span>
       </div>
-      <div
-        ref={list}
-        role="grid"
-        aria-rowcount={items.length}
-        className="db-rows"
-        style={{ height: offsets.at(-1) }}
-      >
+      <div ref={list} role="rowgroup" className="db-rows" style={{ height: offsets.at(-1) }}>
         <div style={{ height: offsets[shown.first] }} />
         {lines
           .slice(shown.first, shown.end)
@@ -50,28 +52,32 @@ export function ListView({ items, sectioned, scroller, sort, onSort, ...rowProps
             'item' in line ? (
               <ListRow key={line.item.path} item={line.item} {...rowProps} />
             ) : (
-              <SectionLabel key={line.section} label={t(line.section)} count={line.count} />
+              <SectionLabel key={line.section} label={t(line.section)} count={line.count} inGrid />
             ),
           )}
       </div>
-    </>
+    </div>
   );
 }
 
-export function HeadCell(props: {
+/** `column` counts the cells of a row: some of them have no head. */
+function HeadCell(props: {
+  column: number;
   label: string;
   sortKey: SortKey;
   sort: SortChoice;
   onSort(key: SortKey): void;
 }): ReactNode {
-  const isCurrent = props.sort.key === props.sortKey;
+  const { column, label, sortKey, sort, onSort } = props;
+  const isCurrent = sort.key === sortKey;
+  const order = sort.direction === 1 ? 'ascending' : 'descending';
   return (
-    <button type="button" data-current={isCurrent || undefined} onClick={() => props.onSort(props.sortKey)}>
-      {props.label}
-      {isCurrent && (
-        <ChevronDown size={14} data-up={props.sort.direction === 1 || undefined} aria-hidden="true" />
-      )}
-    </button>
+    <span {...HEAD} aria-colindex={column} aria-sort={isCurrent ? order : undefined}>
+      <button type="button" data-current={isCurrent || undefined} onClick={() => onSort(sortKey)}>
+        {label}
+        {isCurrent && <ChevronDown size={14} data-up={sort.direction === 1 || undefined} aria-hidden="true" />}
+      </button>
+    </span>
   );
 }
 

@@ -25,11 +25,16 @@ export interface PageScopeProps {
 export function PageScopeSection({ t, items, close, keep }: PageScopeProps): ReactNode {
   if (!items.length) return null;
   return (
-    <section className="eb-scope" data-testid="page-scope-section">
+    <div
+      role="group"
+      aria-label={t('editorBar.thisPage')}
+      className="eb-scope"
+      data-testid="page-scope-section"
+    >
       <hr />
-      <h3>{t('editorBar.thisPage')}</h3>
+      <h3 role="none">{t('editorBar.thisPage')}</h3>
       {items.map((item) => (item.rule ? <hr key={item.key} /> : scopeRow(item, close, keep)))}
-    </section>
+    </div>
   );
 }
 

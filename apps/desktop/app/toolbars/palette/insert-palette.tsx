@@ -97,8 +97,8 @@ export function InsertPalette(props: InsertPaletteProps): ReactNode {
       ) : (
         <div className="ip-groups" role="menu" aria-label={t('insert.title')}>
           {shown.map((group) => (
-            <section key={group.id} style={coloursOf(group)}>
-              <h3>{group.label}</h3>
+            <div role="group" aria-label={group.label} key={group.id} style={coloursOf(group)}>
+              <h3 role="none">{group.label}</h3>
               <div className="ip-tiles">
                 {group.items.map((item) => (
                   <button
@@ -117,7 +117,7 @@ export function InsertPalette(props: InsertPaletteProps): ReactNode {
                   </button>
                 ))}
               </div>
-            </section>
+            </div>
           ))}
           {!shown.length && <p className="ip-none">{t('insert.none', { query: query.trim() })}</p>}
         </div>

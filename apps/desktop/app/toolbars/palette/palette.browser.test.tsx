@@ -1,3 +1,4 @@
+import axe from 'axe-core';
 import { useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -43,6 +44,7 @@ function Palette() {
 
 test('the arrows walk over all tiles as over one list, and back to the field', async () => {
   const screen = await render(<Palette />);
+  expect((await axe.run(screen.container, { rules: { region: { enabled: false } } })).violations).toEqual([]);
   const field = screen.getByRole('textbox');
   await field.click();
   const at = () => document.activeElement?.textContent;

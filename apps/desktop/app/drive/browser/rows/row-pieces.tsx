@@ -25,6 +25,9 @@ export interface RowContext {
   onDropFilesInto?(folderPath: string, dropped: DataTransfer): void;
 }
 
+/** A cell of a row in the list. The row has the keyboard for all of them. */
+export const CELL = { role: 'gridcell' } as const;
+
 const KIND_ICONS = { image: Image, data: Database };
 
 export function Glyph({ item, size = 30 }: { item: DriveItem; size?: number }): ReactNode {
@@ -131,11 +134,14 @@ export function RowMenuButton(props: {
   );
 }
 
-/** Shift takes all items up to this one, a held key or the select mode this one; anything else opens it. */
+/**
+ * Shift takes all items up to this one, a held key or the select mode this one; anything else opens it. After the first click of
+ * a double one, something else may lie below the pointer: nobody has chosen that.
+ */
 export function pressItem(event: MouseEvent, item: DriveItem, row: RowContext): void {
   if (event.shiftKey || event.metaKey || event.ctrlKey || row.selectMode) {
     row.onToggleSelect(item, event.shiftKey);
-  } else {
+  } else if (event.detail < 2) {
     row.onOpen(item);
   }
 }
@@ -154,6 +160,7 @@ export function SelectableGlyph({ item, row, bare }: SelectableGlyphProps): Reac
   return (
     <span
       className="dr-slot"
+      {...(bare ? null : CELL)}
       {...peek.handlers}
       data-selected={isSelected || undefined}
       data-selecting={row.selectMode || undefined}
@@ -239,10 +246,25 @@ export function WhoAndWhen({ item, locale, inline, showWho = true }: WhoAndWhenP
   );
 }
 
-export function SectionLabel({ label, count }: { label: string; count: number }): ReactNode {
+/** `inGrid`: it stands between the rows of a list. */
+export function SectionLabel({
+  label,
+  count,
+  inGrid,
+}: {
+  label: string;
+  count: number;
+  inGrid?: boolean;
+}): ReactNode {
   return (
-    <div className="dr-section" data-drive-section="">
-      {label}
+    <div className="dr-section" data-drive-section="" role={inGrid ? 'row' : undefined}>
+      {inGrid ? (
+        <span {...CELL} className="dr-cell">
+          {label}
+        </span>
+      ) : (
+        label
+      )}
       {count > 0 && <span aria-hidden="true">{count}</span>}
     </div>
   );

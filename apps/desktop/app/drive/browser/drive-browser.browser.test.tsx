@@ -1,0 +1,78 @@
+// The drive's list under a real hand: clicks, and what is read out.
+import axe from 'axe-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import '../../core/kit/look.css';
+import { folderRowToImported } from '../model/folder-entry.ts';
+import { DriveBrowser } from './drive-browser.tsx';
+
+afterEach(async () => {
+  await cleanup();
+  localStorage.clear();
+});
+
+const file = (name: string): TreeNode => ({ name, type: 'file', size: 2048, updatedAt: Date.now() });
+const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ name, type: 'folder', children });
+const TREE = {
+  wsSlug: 'ws',
+  folders: [
+    {
+      ...folderRowToImported({ name: 'Trips', slug: 'Trips', owner: { id: 'ada', name: 'Ada' } }, 'ws'),
+      tree: [folder('Japan', folder('Kyoto', file('a.html'), file('b.html')), file('c.html'))],
+    },
+  ],
+  rootFiles: [file('Plan.html')],
+  sharedTrees: new Map(),
+};
+
+beforeEach(() => page.viewport(1200, 800));
+
+async function show(folderPath: string | null = null) {
+  const onOpenFolder = vi.fn((path: string) => void screen.rerender(draw(path)));
+  const onOpen = vi.fn();
+  const draw = (path: string | null) => (
+    <DriveBrowser
+      dest="files"
+      folderPath={path}
+      workspaceName="Harbour"
+      tree={TREE}
+      actions={{}}
+      creatable={[]}
+      {...{ onOpen, onOpenFolder }}
+      onCreate={() => {}}
+      onStar={() => {}}
+      onMove={() => {}}
+      onMakeFolder={async () => null}
+    />
+  );
+  const screen = await render(<main>{draw(folderPath)}</main>);
+  return { onOpenFolder, onOpen };
+}
+
+const row = (name: string) => page.getByRole('row', { name, exact: true });
+
+test('a double click on a folder goes into that one, and no deeper', async () => {
+  const { onOpenFolder } = await show();
+  await row('Trips').dblClick();
+  await expect.element(row('Japan')).toBeVisible();
+  expect(onOpenFolder.mock.calls).toEqual([['ws/Trips']]);
+});
+
+test('clicks that select count each', async () => {
+  await show();
+  await userEvent.keyboard('{Control>}');
+  await row('Trips').dblClick();
+  await userEvent.keyboard('{/Control}');
+  await expect.element(row('Trips')).toHaveAttribute('aria-selected', 'false');
+});
+
+test.each(['list', 'cards'])('as %s, everything is read out with what it is', async (view) => {
+  localStorage.setItem('lx_drive_view', view);
+  await show();
+  const { violations } = await axe.run(document.querySelector('main')!);
+  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
+  if (view === 'list')
+    await expect.element(row('Trips').getByRole('gridcell').nth(3)).toHaveTextContent('AAda');
+});
