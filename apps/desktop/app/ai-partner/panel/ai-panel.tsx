@@ -1,5 +1,5 @@
 // Vyr's panel beside the page: what is selected is changed by asking, and each answer is seen before it lands.
-import { ArrowUp, KeyRound, Square, Trash2, X } from 'lucide-react';
+import { ArrowUp, KeyRound, PinOff, Square, Trash2, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
@@ -23,6 +23,7 @@ import {
   setAutoApply,
   stopAnswer,
 } from './conversation.ts';
+import type { SelectionSnapshot } from './element-now.ts';
 import { EmptyPanel, PanelMessageView } from './message-views.tsx';
 import { startResize } from './panel-resize.ts';
 import { AIProviderSettings } from './provider-settings.tsx';
@@ -33,12 +34,15 @@ export interface AIPanelProps extends PanelOwner {
   filePath: string | null;
   /** The folder that is selected while no page is open. */
   folderPath: string | null;
+  /** An element that requests stay about, whatever is selected. */
+  pinned?: SelectionSnapshot | null;
+  onUnpin?(): void;
   /** Refuses a request that nobody can answer, and says why. */
   isRefused(): boolean;
   onPageChange(prompt: string): void;
   onWordsChange(prompt: string): void;
   /** Where elements are changed in the page at once, without a conversation. */
-  onElementsChange?(prompt: string, selected: readonly ElementSelectionDTO[]): void;
+  onElementsChange?(prompt: string, selected: readonly SelectionSnapshot[]): void;
   onAIFolderWork?(folderPath: string, prompt: string): void;
   /** Draws what can be given to Vyr along with a request. */
   materials?: ReactNode;
@@ -50,7 +54,7 @@ export interface AIPanelProps extends PanelOwner {
 const WIDTH = 376;
 
 export function AIPanel(props: AIPanelProps): ReactNode {
-  const { filePath, folderPath, hasOwnKeys, onClose } = props;
+  const { filePath, folderPath, pinned = null, hasOwnKeys, onClose } = props;
   const { t } = useTranslation();
   const { messages, isStreaming, autoApply } = useStore(panelState);
   const [width, setWidth] = useState(WIDTH);
@@ -58,7 +62,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
   const [showsKeys, setShowsKeys] = useState(false);
   const field = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLDivElement>(null);
-  const { selected, words } = useSelection();
+  const { selected, words } = useSubject(pinned);
   const subject = words
     ? t('ai.about.words', { words: words.label })
     : selected.length > 1
@@ -98,7 +102,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     setText('');
     if (words) props.onWordsChange(prompt);
     else if (selected.length && props.onElementsChange) props.onElementsChange(prompt, selected);
-    else if (selected.length) void sendChatMessage(prompt, selected, props);
+    else if (selected.length) void sendChatMessage(prompt, selected, props, pinned ? 'pinned' : 'selected');
     else if (filePath) props.onPageChange(prompt);
     else if (folderPath && props.onAIFolderWork) {
       const depth = segmentsOf(folderPath).length;
@@ -157,6 +161,11 @@ export function AIPanel(props: AIPanelProps): ReactNode {
       <footer>
         <div className="vyp-about">
           <span title={subject || ''}>{subject || t('ai.about.nothing')}</span>
+          {pinned && (
+            <IconButton label={t('ai.unpin')} onClick={props.onUnpin}>
+              <PinOff size={15} aria-hidden="true" />
+            </IconButton>
+          )}
           {selected.length === 1 && !words && (
             <label>
               <input
@@ -204,6 +213,12 @@ export function AIPanel(props: AIPanelProps): ReactNode {
   );
 }
 
+/** A pinned element comes before whatever is selected. */
+function useSubject(pinned: SelectionSnapshot | null) {
+  const selection = useSelection();
+  return pinned ? { selected: [pinned], words: null } : selection;
+}
+
 /** The panel takes the keyboard, and the page's frame then reports no selection: the last one stays what it is about. */
 function useSelection(): { selected: readonly ElementSelectionDTO[]; words: AiTarget | null } {
   const one = useStore(pageState, (now) => now.selected);
@@ -215,7 +230,7 @@ function useSelection(): { selected: readonly ElementSelectionDTO[]; words: AiTa
   return { selected: count > 1 && several.length === count ? several : one ? [one] : [], words };
 }
 
-function summaryOf({ outerHTML, tagName }: ElementSelectionDTO): string {
+function summaryOf({ outerHTML, tagName }: SelectionSnapshot): string {
   const words = outerHTML
     .replace(/<[^>]*>?/g, ' ')
     .replace(/\s+/g, ' ')

@@ -56,6 +56,7 @@ export async function sendChatMessage(
   prompt: string,
   selected: readonly SelectionSnapshot[],
   owner: PanelOwner,
+  target: 'selected' | 'pinned' = 'selected',
 ): Promise<void> {
   const text = prompt.trim();
   const [first] = selected;
@@ -71,8 +72,8 @@ export async function sendChatMessage(
   }
   const given = materials.names.length > 0 ? `\n📎 ${materials.names.join(', ')}` : '';
   owner.onAddLogEntry({ type: 'user', source: 'panel', content: text + given });
-  track('ai_edit_element', { properties: { promptLen: text.length, target: 'selected' } });
-  trackFeature('ai.panel_prompt', { variant: 'selected' });
+  track('ai_edit_element', { properties: { promptLen: text.length, target } });
+  trackFeature('ai.panel_prompt', { variant: target });
   const isMulti = selected.length > 1;
   const about = isMulti ? undefined : elements[0]!;
   const answer = message('assistant', '', true);

@@ -102,6 +102,28 @@ test('the panel is about the words that were selected before it was opened', asy
   expect(asks.onPageChange).not.toHaveBeenCalled();
 });
 
+test('a pinned element comes before what is selected, and a folder is asked about where no page is open', async () => {
+  onTestFinished(followPageState());
+  takeFrameReport('ai-target', { kind: 'text', label: 'five years', tag: 'p' });
+  const asks = { onPageChange: vi.fn(), onWordsChange: vi.fn(), onAIFolderWork: vi.fn(), onClose: vi.fn() };
+  const shown = { folderPath: 'w/Fair', hasOwnKeys: false, isRefused: () => false, ...asks };
+  const ask = async (words: string) => {
+    await page.getByTestId('ai-panel-prompt').fill(words);
+    await userEvent.keyboard('{Enter}');
+  };
+  const pinned = await render(
+    createElement(AIPanel, { ...owner, ...shown, filePath: 'w/Plan.html', pinned: SELECTED }),
+  );
+  await ask('Shorter');
+  await expect.poll(() => panelState.get().messages[1]?.about?.selector).toBe('p');
+  expect(asks.onWordsChange).not.toHaveBeenCalled();
+  await pinned.unmount();
+  takeFrameReport('ai-target', null);
+  await render(createElement(AIPanel, { ...owner, ...shown, filePath: null }));
+  await ask('Friendlier');
+  expect(asks.onAIFolderWork).toHaveBeenCalledWith('w/Fair', 'Friendlier');
+});
+
 test('an answer in words is there to its end, with its line breaks', async () => {
   const content = 'Two things are missing.\nThe date, and who signs.';
   const answer = { ...({ id: '1', role: 'assistant', content, timestamp: 0 } as const), streaming: false };

@@ -20,6 +20,7 @@ import { onAIPromptRun, runWaitingPrompt } from './element/prompt-run.ts';
 import { PageBar, usePageBar } from './page-bar.tsx';
 import { sendPageChange } from './page-change.ts';
 import { useAiPartner } from './page-partner.ts';
+import { pinElement } from './pinned-element.ts';
 import { aiRunning, fileEditGen } from './run-status.ts';
 
 const WatchedPage = lazyNamed(() => import('./watched-page.tsx'), 'WatchedPage');
@@ -34,7 +35,13 @@ export function useAiDoors(file: OpenFile | null): SurroundingsProps {
   const bar = usePageBar(file);
   if (!file || !mayEdit(file) || !aiCallOffered(selectionEditCallId())) return {};
   const hasOwnBox = bar.known && !bar.show;
-  return { isAiBusy, onAIPromptRun, materials, ...(hasOwnBox && { onAIPageEdit: sendPageChange }) };
+  return {
+    isAiBusy,
+    onAIPromptRun,
+    onPinAIContext: pinElement,
+    materials,
+    ...(hasOwnBox && { onAIPageEdit: sendPageChange }),
+  };
 }
 
 const materials = (): ReactNode => <HeldMaterials />;

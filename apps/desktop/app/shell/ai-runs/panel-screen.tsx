@@ -1,8 +1,8 @@
 // Joins Vyr's panel to the open page and to the runs of the shell.
 import type { ReactNode } from 'react';
-import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { AIPanel } from '../../ai-partner/panel/ai-panel.tsx';
 import type { PanelOwner } from '../../ai-partner/panel/conversation.ts';
+import type { SelectionSnapshot } from '../../ai-partner/panel/element-now.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isElectron } from '../../core/host/host.ts';
@@ -11,36 +11,57 @@ import { useStore } from '../../core/store.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
+import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
 import { HeldMaterials } from '../creating/held-materials.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
+import { place } from '../place/place.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { readElement } from './element/edited-element.ts';
 import { onAIPromptRun } from './element/prompt-run.ts';
 import { runOnTarget } from './element/target-run.ts';
 import { sendPageChange } from './page-change.ts';
+import { unpinElement, usePinnedElement } from './pinned-element.ts';
 import { aiRunning, showBriefly } from './run-status.ts';
 
 export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
   const filePath = useStore(openFile, (file) => file?.filePath ?? null);
+  const folderPath = useStore(place, ({ driveFolderPath }) => driveFolderPath);
+  const pinned = usePinnedElement();
   return (
     <AIPanel
       {...OWNER}
       filePath={filePath}
-      folderPath={null}
+      // The workspace itself is no folder that could be changed as one.
+      folderPath={!filePath && folderPath?.includes('/') ? folderPath : null}
+      pinned={pinned}
+      onUnpin={unpinElement}
       hasOwnKeys={isElectron()}
       materials={<HeldMaterials className="vyp-materials" />}
       isRefused={() => guardAiCall(selectionEditCallId())}
       onPageChange={sendPageChange}
       onElementsChange={inPrivateMode() ? changeElements : undefined}
       onWordsChange={runOnTarget}
-      onClose={onClose}
+      onAIFolderWork={(folder, prompt) => void changeFolder(folder, prompt)}
+      onClose={() => {
+        unpinElement();
+        onClose();
+      }}
     />
   );
 }
 
+async function changeFolder(folderPath: string, prompt: string): Promise<void> {
+  if (inPrivateMode()) {
+    openCreatePanel(EDIT_CALL, { folderPath, changesFolder: true, initialPrompt: prompt });
+    return;
+  }
+  const { sendRequest } = await import('../creating/panel/send-request.ts');
+  await sendRequest({ folderPath, changesFolder: true }, prompt);
+}
+
 /** This computer changes them in the page's file. */
-function changeElements(prompt: string, selected: readonly ElementSelectionDTO[]): void {
+function changeElements(prompt: string, selected: readonly SelectionSnapshot[]): void {
   const elements = selected.map(({ cssSelector, outerHTML, tagName }) => ({ cssSelector, outerHTML, tagName }));
   const context = {
     cssSelector: '',
