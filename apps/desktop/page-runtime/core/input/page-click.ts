@@ -46,6 +46,7 @@ import { takeClickFlags } from './click-flags.ts';
 import { isHashLink, linkAround, maybeLxCommitFork } from './committing-links.ts';
 import { docObjectPress } from './document-press.ts';
 import { isMediaControlClick } from './media-controls.ts';
+import { opensPicker } from './select-picker.ts';
 
 /** A click on a button waits so long for a second one, which edits it instead. */
 export const ACTIVATION_DEFER_MS = 260;
@@ -196,6 +197,11 @@ function staysWithPage(target: Element, link: HTMLAnchorElement | null, event: M
     return true;
   }
   if (!interactive || media) return false;
+  if (event.detail >= 2 && interactive instanceof HTMLSelectElement && opensPicker(interactive)) {
+    __lxHidePencil();
+    selectElementForEdit(interactive);
+    return true;
+  }
   // Only buttons can wait for a second click: what a page draws itself needs the very click, with its place.
   if (!interactive.matches(BUTTONS) || !isActivationElement(interactive)) return true;
   swallow(event);

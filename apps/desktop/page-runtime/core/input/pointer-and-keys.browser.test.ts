@@ -135,7 +135,7 @@ test('following a link never takes the page out of its frame', () => {
   expect(selectedElement).toBe(at('#page'));
 });
 
-test('a press on a dropdown opens it after a moment, a double press never', () => {
+test('a press on a dropdown opens it after a moment, a double press selects it instead', () => {
   const { at } = openFrame(
     '<select><option>1</option></select><select id="list" size="3"><option>1</option></select>',
   );
@@ -146,6 +146,8 @@ test('a press on a dropdown opens it after a moment, a double press never', () =
   expect(open).toHaveBeenCalledOnce();
   press(select, 'mousedown', { detail: 1 });
   press(select, 'mousedown', { detail: 2 });
+  clickOn(select, { detail: 2 });
+  expect(selectedElement).toBe(select);
   expect(press(select, 'mousedown', { button: 2 })).toBe(false);
   expect(press(select, 'mousedown', { shiftKey: true })).toBe(false);
   press(select, 'mousedown', { detail: 1 });

@@ -19,8 +19,7 @@ export function selectPickerPress(event: MouseEvent): void {
   const target = elementOf(event.target);
   if (!target || isOverlayElement(target)) return;
   const select = target.closest('select');
-  if (!select || select.disabled || !__selectUsesPopup(select) || select.closest('.veska-rune-card-body'))
-    return;
+  if (!select || select.disabled || !opensPicker(select) || select.closest('.veska-rune-card-body')) return;
   if (event.button === 2) event.preventDefault();
   if (event.button !== 0 || !SELECT_PICKER_SUPPORTED) return;
   event.preventDefault();
@@ -58,6 +57,6 @@ function cancelDeferral(): void {
 }
 
 /** A select with several rows shows them as a list in the page. */
-function __selectUsesPopup(select: HTMLSelectElement): boolean {
+export function opensPicker(select: HTMLSelectElement): boolean {
   return !select.multiple && select.size <= 1;
 }

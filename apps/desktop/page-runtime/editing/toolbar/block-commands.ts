@@ -2,9 +2,11 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
+import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from '../blocks/block-type.ts';
 import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
@@ -38,7 +40,10 @@ function setBlockType(action: ToolbarAction): void {
   const chosen = blocksForTargetedCommand(action, getSelection()?.isCollapsed === false);
   const targets = [...new Set(chosen.map(resolveBlockTypeTarget))].filter((block) => block !== null);
   const tag = resolveDesiredBlockTag(style ? 'p' : wanted, targets);
-  if (!tag || !targets.length || blockedByReadOnly()) return;
+  if (!tag || blockedByReadOnly()) return;
+  const skipped = chosen.filter((block) => !resolveBlockTypeTarget(block)).length;
+  reportMultiApplyOutcome(targets.length, skipped, i18n('multiFormat.blockNeedsText'));
+  if (!targets.length) return;
   const convert = (block: HTMLElement): HTMLElement => {
     const el = keepingPlaceInText(block, () => convertBlockTag(block, tag)?.el ?? block);
     if (style) el.setAttribute('data-lx-style', style);

@@ -157,3 +157,12 @@ test('an equation comes into the line or between the blocks, and takes another s
   for (let i = 0; i < 3; i++) performUndo();
   expect(page.shown().replaceAll('^', '')).toBe('<p>one two</p>');
 });
+
+test('a heading for a row of a list is none, and that is said', () => {
+  const page = openPage('<ul><li>one^</li></ul>');
+  applyToolbarAction({ command: 'setBlockType', value: 'h2' });
+  expect(page.shown()).toBe('<ul><li>one^</li></ul>');
+  expect(document.querySelector('[data-veskarune-overlay="toast"]')?.textContent).toBe(
+    'Nothing to change — block style applies to text blocks, not list rows or media.',
+  );
+});
