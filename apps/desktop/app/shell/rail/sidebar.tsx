@@ -43,6 +43,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { followGoneWorkspace } from '../workspaces/gone-workspace.ts';
 import { inviteDoor } from '../workspaces/invite-door.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
@@ -63,6 +64,7 @@ export function Sidebar(props: SidebarProps): ReactNode {
   const workspace = useStore(activeWorkspace);
   useEffect(installFolderTree, []);
   useEffect(installOtherWorkspaceTrees, []);
+  useEffect(followGoneWorkspace, []);
   useEffect(loadStars, []);
   useEffect(() => folderTree.subscribe(forgetPrefetched), []);
   return workspace && <WorkspaceColumn key={workspace.id} {...props} workspace={workspace} />;

@@ -29,6 +29,8 @@ import { keepLastWorkspaceId, workspaceToStartIn } from '../session/workspace-to
 import { interceptSwitch } from './local-workspace.ts';
 
 const SWITCHED_TOAST_MS = 4000;
+/** Nobody expects it. */
+const GONE_TOAST_MS = 12_000;
 
 export type FolderScope = 'PRIVATE' | 'OPEN';
 
@@ -80,6 +82,12 @@ export async function onWorkspaceDeleted(deletedId: string): Promise<void> {
 export async function onWorkspaceLeft({ id, name }: WorkspaceSummary): Promise<void> {
   await goOnWithout(id);
   showToast(t('workspaceSettings.leftToast', { name }), { kind: 'success', durationMs: SWITCHED_TOAST_MS });
+}
+
+/** Somebody else has decided that. */
+export async function onWorkspaceGone({ id, name }: WorkspaceSummary): Promise<void> {
+  await goOnWithout(id);
+  showToast(t('workspaceSettings.goneToast', { name }), { kind: 'warning', durationMs: GONE_TOAST_MS });
 }
 
 /** The person's own workspace comes first. */

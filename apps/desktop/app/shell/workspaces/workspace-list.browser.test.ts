@@ -1,6 +1,7 @@
 // A workspace gets another address while this window is open, cut off or closed.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SLUG_RENAMED_EVENT } from '../../core/account/announcements.ts';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { openDraftShelf } from '../../drive/files/drafts/draft-shelf.ts';
@@ -12,6 +13,7 @@ import {
   setDraftOwner,
 } from '../../drive/files/drafts/page-draft.ts';
 import { bringFormerDrafts, noteMovedWork } from './former-addresses.ts';
+import { leaveWhenGone } from './gone-workspace.ts';
 import { followWorkspaces, takeWorkspaces } from './workspace-list.ts';
 
 const answers: ((slug: string) => void)[] = [];
@@ -95,4 +97,20 @@ test('what a guest typed last in another window follows them into the account th
   clearAllDrafts();
   setDraftOwner(null);
   session.set({ user: null, authChecked: false });
+});
+
+test('whoever is taken out of the workspace on screen goes on in their own, and is told', async () => {
+  const own = { ...row('ada'), id: 'a', name: 'Ada' };
+  const there = { ...(known('harbour') as object[])[0] } as never;
+  allWorkspaces.set([there, { ...(there as object), ...own, kind: 'PERSONAL' } as never]);
+  activeWorkspace.set(there);
+  vi.stubGlobal('fetch', async () => Response.json([own]));
+  await leaveWhenGone();
+  expect(activeWorkspace.get()?.id).toBe('a');
+  expect(currentNotices().toasts.map(({ message }) => message)).toEqual([expect.stringContaining('“Harbour”')]);
+
+  await leaveWhenGone();
+  vi.stubGlobal('fetch', async () => Response.error());
+  await leaveWhenGone();
+  expect([activeWorkspace.get()?.id, currentNotices().toasts.length]).toEqual(['a', 1]);
 });

@@ -45,6 +45,9 @@ export const folderTree = createStore<FolderTree>(EMPTY);
 /** The workspaces whose tree could not be read, and of which nothing could be shown. */
 export const treeLoadErrors = createStore<ReadonlySet<string>>(new Set());
 
+/** Counts the times that the active workspace could not be read: it may be gone. */
+export const failedReads = createStore(0);
+
 const log = createLogger('folder-tree');
 /** Grows with each change that is shown before it was read: an answer that was asked for earlier may not know of it. */
 let changes = 0;
@@ -153,7 +156,9 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
   } catch (error) {
     log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
     lastLoadAt = 0;
-    if (!isCurrent() || hasSomething) return;
+    if (!isCurrent()) return;
+    failedReads.update((count) => count + 1);
+    if (hasSomething) return;
     folderTree.update((tree) => ({ ...tree, folders: [], workspaceRootFiles: [] }));
     markTreeError(id, true);
   } finally {

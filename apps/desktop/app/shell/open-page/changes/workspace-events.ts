@@ -7,6 +7,7 @@ import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
+import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { openFile } from '../open-file.ts';
@@ -66,4 +67,6 @@ export function onAccessRevoked({ resourceKey }: { resourceKey: string }): void 
     kind: 'error',
     code: 'permission_denied',
   });
+  // It may have been more than the page.
+  void leaveWhenGone();
 }
