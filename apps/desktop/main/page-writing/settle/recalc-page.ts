@@ -21,8 +21,9 @@ const GRID = new RegExp(`(?<![\\w-])${GRID_ATTRS.grid}(?![\\w-])`, 'i');
 export function recalcDocHtml(html: string): PageRecalculation {
   if (!html || !GRID.test(html)) return { html, tables: 0, changedCells: 0, errors: 0 };
   const page = new PatchableHtml(html);
-  const changed = new Set<Element>();
-  const io = treeGridIO(page, (cell) => changed.add(cell));
+  // A result is written bare first, and then in its format: only what it reads in the end counts.
+  const before = new Map<Element, string>();
+  const io = treeGridIO(page, (cell, text) => before.has(cell) || before.set(cell, text));
   const tables = page.all(`table[${GRID_ATTRS.grid}]`);
   const done = new Set<Element>();
   let errors = 0;
@@ -33,8 +34,9 @@ export function recalcDocHtml(html: string): PageRecalculation {
     done.add(table);
   }
   const { charts, chartsSkipped } = redrawChartsOf(page, done);
+  const changedCells = [...before].filter(([cell, text]) => page.text(cell) !== text).length;
   return {
-    ...{ html: page.serialize(), tables: tables.length, changedCells: changed.size, errors },
+    ...{ html: page.serialize(), tables: tables.length, changedCells, errors },
     ...(charts > 0 && { charts }),
     ...(chartsSkipped > 0 && { chartsSkipped }),
   };

@@ -9,8 +9,10 @@ const GRID = `<table data-lx-grid id="g"><tbody>
 const CHART = `<figure data-lx-viz="bar" data-lx-source="#g!B2:B4" data-lx-labels="#g!A2:A4"><!-- x --><figcaption>Prices</figcaption></figure>`;
 
 test('a page whose values hold comes back byte for byte', async () => {
-  const [settled] = [(await settleDocumentOffline('', GRID + CHART)).html];
-  const again = await settleDocumentOffline(settled!, settled!);
+  const priced = GRID.replace('"=SUM(B2:B3)"', '"=SUM(B2:B3)" data-lx-grid-format="currency"');
+  const settled = (await settleDocumentOffline('', priced + CHART)).html;
+  expect(settled).toContain('$7');
+  const again = await settleDocumentOffline(settled, settled);
   expect(again).toMatchObject({ html: settled, recalculatedCells: 0, charts: 0, errors: 0 });
   expect(await settleDocumentOffline('<p>a', '<P>b')).toMatchObject({ html: '<P>b', updatedPlaces: 0 });
 });

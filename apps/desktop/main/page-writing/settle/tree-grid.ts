@@ -10,19 +10,20 @@ import type { PatchableHtml } from '../source/patchable-html.ts';
 /** What makes a whole text bold or red stays around another one. */
 const FORMATTED = new Set('b strong i em u s span font mark sub sup code'.split(' '));
 
-/** `rewritten` hears each cell whose value is another one. */
+/** `rewriting` hears each cell that is given another text, with the one that it has had. */
 export function treeGridIO(
   page: PatchableHtml,
-  rewritten: (cell: Element) => void = () => {},
+  rewriting: (cell: Element, before: string) => void = () => {},
 ): GridIO<Element, Element, Element> {
   return {
     rows: (table) => tableRows(table).map(cellsOf),
     text: (cell) => page.text(cell),
     attr: (element, name) => page.attr(element, name),
     writeText(cell, text) {
-      if (page.text(cell) === text) return false;
+      const before = page.text(cell);
+      if (before === text) return false;
+      rewriting(cell, before);
       page.setChildren(textHolder(cell), [text]);
-      rewritten(cell);
       return true;
     },
     setAttr(element, name, value) {
