@@ -7,6 +7,7 @@ import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
+import { headsOf } from './view/heads.ts';
 
 /** Copies the block, and pastes it at a cell; answers what went through the clipboard. */
 function copyTo(sheet: OpenedSheet, from: string, to: string, at: string): DataTransfer {
@@ -242,4 +243,17 @@ test('a block with a merged cell is pasted column by column, from its first cell
     ['1', '2', 'c'],
     ['3', '4', 'f'],
   ]);
+});
+
+test('beside the data of a long sheet there is always a column to write in', async () => {
+  const sheet = openSheet(Array.from({ length: 2100 }, (_, at) => [String(at), 'a']));
+  arriveAtGridCell(sheet.cell('C2'));
+  await userEvent.keyboard('5{Enter}');
+  arriveAtGridCell(sheet.cell('D2'));
+  await userEvent.keyboard('6{Enter}');
+  expect(sheet.shown().slice(0, 2)).toEqual([
+    ['0', 'a', '', ''],
+    ['1', 'a', '5', '6'],
+  ]);
+  expect(headsOf(sheet.table()).letters.at(-1)!.textContent).toBe('E');
 });

@@ -14,7 +14,7 @@ import { recalcGridTable } from '../cells/recalculate.ts';
 import { abandonSheetTxn, commitSheetEdit, noteGridShape, noteSheetCells } from '../edits/transaction.ts';
 import { setFormulaEditCell } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
-import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
+import { isPadCell, makeReal, padTable, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import type { SheetEntryMode } from './sheet-keys.ts';
 
 /** On the cell while its text is being typed; otherwise it shows no caret. */
@@ -144,7 +144,10 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boole
   const hasGrown = promoteSheetPadRows(cell) || reach !== null;
   if (cell.hasAttribute(GRID_ATTRS.formula) || !readsAsBefore(cell)) commitGridCell(cell);
   if (hasGrown) recalcGridTable(table);
-  if (reach) paintTableHeads(table);
+  // The last spare column has been taken.
+  const isAtEnd = !cell.nextElementSibling;
+  if (isAtEnd) padTable(table, 0);
+  if (isAtEnd || reach) paintTableHeads(table);
   return commitSheetEdit(table, 'Grid');
 }
 

@@ -25,9 +25,13 @@ export function keepToWidths(table: HTMLTableElement): void {
   table.style.tableLayout = 'fixed';
   // Browsers pass over the layout of a table without a width.
   table.style.width = 'min-content';
+  colFor(table, Math.max(1, realWidth(table)) - 1);
+}
+
+/** How many columns hold data, or are kept for it. */
+export function realWidth(table: HTMLTableElement): number {
   const isReal = (cell: Element | null) => cell !== null && !cell.closest(SPARE);
-  const widest = addressMapOf(table).at.reduce((most, slots) => Math.max(most, slots.findLastIndex(isReal)), 0);
-  colFor(table, widest);
+  return addressMapOf(table).at.reduce((most, slots) => Math.max(most, slots.findLastIndex(isReal) + 1), 0);
 }
 
 export function hasFixedColumns(table: HTMLTableElement): boolean {

@@ -6,14 +6,14 @@ import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
-import { colFor, hasFixedColumns } from './column-elements.ts';
+import { colFor, hasFixedColumns, realWidth } from './column-elements.ts';
 import { nameNewCells } from './new-row-ids.ts';
 
 export const LEAST_ROWS = 100;
 export const LEAST_COLS = 26;
 /** So many are added when somebody comes near the end. */
 const MORE_ROWS = 100;
-/** A longer table is as wide as its data: every column costs a cell in each row. */
+/** A longer table has one spare column: each costs a cell in every row. */
 const MOST_WIDENED_ROWS = 2000;
 const NEAR_END_PX = 600;
 /** So far below the data a formula may name cells that nobody has filled yet. */
@@ -33,7 +33,8 @@ export function padSheetRows(): void {
 /** Answers whether rows were added. */
 export function padTable(table: HTMLTableElement, rows: number): boolean {
   const authored = gridRows(table).length;
-  if (authored <= MOST_WIDENED_ROWS) padSheetCols(table, LEAST_COLS);
+  // One can always write beside the data.
+  padSheetCols(table, Math.max(authored <= MOST_WIDENED_ROWS ? LEAST_COLS : 0, realWidth(table) + 1));
   const width = gridRows(table).reduce((widest, cells) => Math.max(widest, cells.length), LEAST_COLS);
   const missing = rows - authored;
   if (missing <= 0) return false;
