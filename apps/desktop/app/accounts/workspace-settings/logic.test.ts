@@ -18,6 +18,11 @@ test.each([
     "'pat.o'brien@x.test' `c@x.test`",
     ["pat.o'brien@x.test", 'c@x.test'],
   ],
+  [
+    'a card and a link',
+    'EMAIL;TYPE=INTERNET:ada@x.test\n<a href="mailto:ben@x.test?subject=Re:%20you@x.test">',
+    ['ada@x.test', 'ben@x.test'],
+  ],
   ['nothing that is an address', 'a@b, @x.test, word', []],
 ])('the addresses in a file: %s', (_what, text, emails) => expect(emailsInText(text)).toEqual(emails));
 

@@ -1,4 +1,5 @@
-// The addresses in a file of any kind: a list, a table, or mails with names and addresses in angle brackets.
+// The addresses in a file of any kind: a list, a table, address cards, web pages, or mails with names and addresses in angle
+// brackets.
 import { ADDRESS_MAX, piecesOf } from '../../workspaces/invites.ts';
 
 /** An apostrophe between letters belongs to the address: "pat.o'brien@example.com". */
@@ -7,8 +8,14 @@ const ADDRESS = /^.+@.+\..+$/;
 
 /** Each once, in their order. */
 export function emailsInText(text: string): string[] {
-  const pieces = text.split(AROUND_ADDRESSES);
+  const pieces = text.split(AROUND_ADDRESSES).map(bare);
   return [...new Set(pieces.filter((piece) => piece.length <= ADDRESS_MAX && ADDRESS.test(piece)))];
+}
+
+/** Without what it says of the address: "mailto:ada@x.test?subject=Hello", "EMAIL;TYPE=INTERNET:ada@x.test". */
+function bare(piece: string): string {
+  const address = piece.split('?', 1)[0]!;
+  return address.slice(address.lastIndexOf(':') + 1);
 }
 
 /** What stands in the field comes first. */
