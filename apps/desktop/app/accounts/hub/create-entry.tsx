@@ -3,6 +3,7 @@
 import { FileText, LayoutTemplate, Presentation, Sheet, Sparkles, Upload } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { uploadWord } from '../../core/words/upload-word.ts';
 import type { HubHost, HubMade } from './hub-host.ts';
 
 /** Kept on this device once the entry has been used. */
@@ -34,7 +35,7 @@ export function CreateEntry({ create, make = {} }: Pick<HubHost, 'create' | 'mak
           return (
             <button key={kind} type="button" onClick={using(make[kind]!)}>
               <Icon size={16} strokeWidth={1.8} aria-hidden="true" />
-              {t(`workspaceHub.create.${kind}`)}
+              {t(kind === 'upload' ? uploadWord('drive.uploadFiles') : `workspaceHub.create.${kind}`)}
             </button>
           );
         })}

@@ -5,6 +5,7 @@ import { useAIPromptAutocomplete } from '../../ai-partner/prompts/autocomplete.t
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { uploadWord } from '../../core/words/upload-word.ts';
 import { type Arrival, ArrivalView } from './arrival-view.tsx';
 import { RequestHeadline } from './headline.tsx';
 import { RequestComposer } from './request-composer.tsx';
@@ -111,7 +112,7 @@ function Body(props: EmptyStateProps): ReactNode {
         </Button>
         <Button look="outline" onClick={props.onImportProject}>
           <FolderInput size={17} aria-hidden="true" />
-          {t('welcome.import')}
+          {t(uploadWord('drive.uploadFiles'))}
         </Button>
       </div>
       {props.waiting}

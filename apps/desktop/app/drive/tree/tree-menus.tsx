@@ -9,6 +9,7 @@ import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { type SyncedFolder, sendWindowEvent, TRIGGER_RELINK_EVENT } from '../../core/window-events.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { uploadWord } from '../../core/words/upload-word.ts';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from '../browser/menu/row-menu.tsx';
 import { type Permission, rowMenuFacts, rowMenuPlan } from '../browser/menu/row-menu-plan.ts';
 import { type DriveItem, itemFromNode } from '../model/drive-item.ts';
@@ -91,7 +92,9 @@ export function workspaceRootRows(slug: string, { actions }: TreeHost, t: Transl
   const root = itemFromNode({ name: slug, path: slug, type: 'folder' }, '', { source: 'mine', showAll: false });
   return AT_THE_ROOT.flatMap(([id, label, Icon]) => {
     const run = actions?.[id];
-    return run ? [{ id, label: t(label), icon: <Icon size={17} />, onSelect: () => run(root) }] : [];
+    return run
+      ? [{ id, label: t(uploadWord(label)), icon: <Icon size={17} />, onSelect: () => run(root) }]
+      : [];
   });
 }
 

@@ -13,6 +13,7 @@ import { KindTile } from '../../../core/kinds/kind-tiles.tsx';
 import type { CreateKindKey } from '../../../core/kinds/kinds.ts';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { uploadWord } from '../../../core/words/upload-word.ts';
 import { videoKind } from '../menu/video-kind.ts';
 import { type CreateDoor, type CreateDoorHost, doorHandler, hasDoor } from './create-doors.ts';
 
@@ -56,7 +57,7 @@ export function newMenuRows(host: NewMenuHost, t: Translate): DriveMenuItem[] {
   });
   const bringing = BRINGING.filter(([door]) => hasDoor(host, door)).map(([door, label, Icon]) => ({
     id: `new-${door}`,
-    label: t(label),
+    label: t(uploadWord(label)),
     icon: <Icon size={17} />,
     disabled: !host.canCreateHere,
     onSelect: doorHandler(host, door),
