@@ -9,6 +9,9 @@ export interface AiRequest {
   context: AiContext;
 }
 
+/** Stands in a request for a page that its maker writes themselves, with Vyr beside them. */
+export const OUTLINE_ONLY = 'Write only the title and the headings. The person writes the rest.';
+
 /** What a request is about. Each call fills the fields that concern it. */
 export interface AiContext {
   locale?: string;

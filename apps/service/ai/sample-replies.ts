@@ -3,7 +3,7 @@
 import { readFileSync } from 'node:fs';
 import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
-import type { AiRequest } from '#shared/service/generation.ts';
+import { type AiRequest, OUTLINE_ONLY } from '#shared/service/generation.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { formatIn } from './generation-runs.ts';
 import { type SamplePage, sampleSite } from './sample-site.ts';
@@ -43,7 +43,9 @@ export function sampleReply(asked: AiRequest): SampleReply {
     const format = formatIn(asked);
     if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish))
       return siteReply(sampleSite(titleOf(wish)));
-    const page = withCollected(samplePage(wish, format), messages.at(-1)?.content ?? '');
+    const said = messages.at(-1)?.content ?? '';
+    const written = withCollected(samplePage(wish, format), said);
+    const page = said.includes(OUTLINE_ONLY) ? headingsOf(written) : written;
     return { text: `=== FILE: ${context.newFileName ?? 'index.html'} ===\n${page}`, page };
   }
   const patch = (html: string) => (editMode === 'fix-issues' ? guardedScripts(html) : summaryAdded(html));
@@ -81,6 +83,12 @@ function samplePage(wish: string, format: string): string {
     /(<section\b[^>]*>)[\s\S]*(<\/section>)/,
     (_, open, close) => `${open}\n${content}\n${close}`,
   );
+}
+
+/** With an empty place where words would be. */
+function headingsOf(page: string): string {
+  const empty = page.replace(/<(ul|ol|table)\b[\s\S]*?<\/\1>/g, '<p></p>');
+  return empty.replace(/(<p\b[^>]*>)[\s\S]*?<\/p>/g, '$1<br></p>').replace(/(<p\b[^>]*><br><\/p>\s*)+/g, '$1');
 }
 
 /** What the request builds on stands below the first heading. */

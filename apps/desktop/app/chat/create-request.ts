@@ -9,6 +9,8 @@ export interface ChatCreateRequest {
   outputType: OutputTypeId;
   source: OutputSource;
   intent?: 'form';
+  /** The person writes it themselves, with Vyr beside them. */
+  mode?: 'cowrite';
   threadId: string;
   /** The page or folder to build in. */
   into?: { kind: string; path: string };

@@ -71,12 +71,13 @@ export function isVideoHandoff({ videoFrom, videoFromAsk, videoChoice }: ChatHan
 
 export function createRequestOf(
   threadId: string,
-  { request, title, outputType, source, intent, into }: ChatHandoff,
+  { request, title, outputType, source, intent, into, mode }: ChatHandoff,
   materialIds: readonly string[],
 ): ChatCreateRequest {
   return {
     ...{ request, title, outputType, source, materialIds, threadId },
     ...(intent === 'form' && { intent }),
+    ...(mode === 'cowrite' && { mode }),
     ...(into && { into }),
   };
 }

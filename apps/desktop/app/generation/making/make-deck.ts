@@ -19,6 +19,11 @@ export const makeDeck: PrivateMaker = async (request, deps, onProgress) => {
   onProgress({ step: 'outline' });
   const outline = await askOutline('presentation', request, deps);
   if (!outline) return null;
+  if (request.mode === 'cowrite') {
+    onProgress({ step: 'saving' });
+    const name = request.title.trim() || outline.title;
+    return saveMade(request, deps, name, withContent(await plainHtml('presentation', name, outline, {}, deps)));
+  }
   onProgress({ step: 'slides' });
   const asked = { outline, request: request.request };
   const slides = readSlides((await askDevice('/ai/create/deck-slides', asked, deps)).slides);

@@ -16,7 +16,8 @@ export const makeDocument: PrivateMaker = async (request, deps, onProgress) => {
 
   const total = outline.sections.length;
   const sections: SectionBlock[][] = [];
-  for (const [index, section] of outline.sections.entries()) {
+  const isOutline = request.mode === 'cowrite';
+  for (const [index, section] of isOutline ? [] : outline.sections.entries()) {
     onProgress({ step: 'writing', section: section.title, done: index, total });
     const asked = { outline, index, request: request.request };
     sections.push(cleanSectionBlocks((await askDevice('/ai/create/doc-section', asked, deps)).blocks));

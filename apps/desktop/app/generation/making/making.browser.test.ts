@@ -68,6 +68,16 @@ test('a document holds what was written, and a hint where nothing was', async ()
   expect(steps.filter(({ step }) => step === 'writing')).toHaveLength(2);
 });
 
+test.each(['doc', 'presentation'])(
+  'a %s to be written together comes with its headings alone',
+  async (outputType) => {
+    answers[plan] = { outline: OUTLINE };
+    const made = await make({ outputType, mode: 'cowrite' });
+    const html = files.get(made && made !== 'blocked' ? made.path : '');
+    for (const text of ['Big', 'ships', 'Small']) expect(html).toContain(text);
+  },
+);
+
 test.each([
   ['no plan', { [plan]: { outline: null } }, {}],
   ['no slides', { [plan]: { outline: OUTLINE }, '/ai/create/deck-slides': {} }, { outputType: 'presentation' }],

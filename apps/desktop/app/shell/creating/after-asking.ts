@@ -51,6 +51,7 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   const request: AiFolderRequest = {
     folderPath,
     changesFolder: agentContext?.kind === 'folder-edit',
+    cowrites: about.cowrites,
     visualFormat: beside ? 'presentation' : (agentContext?.visualFormat ?? visualFormat ?? undefined),
   };
   const { dataGrounding: data } = about;

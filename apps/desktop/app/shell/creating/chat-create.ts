@@ -37,7 +37,8 @@ function startChatCreate(asked: ChatCreateRequest): void {
   const visualFormat = isForm ? null : (setup.visualFormat ?? null);
   const givenAnswers = setup.askQuestions ? null : { projectName: title };
   const newItemContext = folderPath ? { folderPath, name: title } : null;
-  intake.set({ ...NO_INTAKE, contentIntent, visualFormat, givenAnswers, newItemContext });
+  const cowrites = asked.mode === 'cowrite';
+  intake.set({ ...NO_INTAKE, cowrites, contentIntent, visualFormat, givenAnswers, newItemContext });
   const origin = { surface: 'chat', outputType, outputSource: source, chatThread: asked.threadId };
   if (isVideo) lockRunKindToVideo('chat', origin);
   else setNextFlowRunOrigin(origin);

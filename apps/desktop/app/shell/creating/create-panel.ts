@@ -24,6 +24,8 @@ export interface AiFolderRequest {
   /** Such as "presentation". */
   visualFormat?: string;
   offerDesign?: boolean;
+  /** It comes with its headings alone, and the person writes it with Vyr beside them. */
+  cowrites?: boolean;
   /** The design that was chosen already; null for none. */
   kit?: KitChoice | null;
   /** Makes the folder that it goes into, once all is known. Null: that failed, and the person has been told. */
@@ -60,8 +62,9 @@ export function openCreatePanel(callId: string, request: AiFolderRequest): void 
   }
   if (isChatRefused(() => openCreatePanel(callId, request))) return;
   releaseChatRun('private-door');
-  const { initialPrompt = '', folderPath, visualFormat } = request;
-  goToChat(initialPrompt, { target: { ...targetFor(folderPath, visualFormat), entry: 'menu' } });
+  const { initialPrompt = '', folderPath, visualFormat, cowrites } = request;
+  const target = { ...targetFor(folderPath, visualFormat), ...(cowrites && { mode: 'cowrite' }) };
+  goToChat(initialPrompt, { target: { ...target, entry: 'menu' } });
 }
 
 /** The panel's request for one file. */

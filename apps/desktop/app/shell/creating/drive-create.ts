@@ -27,7 +27,7 @@ import { kindsOffered } from './kinds-offered.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 
 /** Behind "ai" the person chooses. */
-export type AiCreateKind = 'ai' | 'sheet-ai' | AiDoor;
+export type AiCreateKind = 'ai' | 'sheet-ai' | 'doc-cowrite' | 'deck-cowrite' | AiDoor;
 
 const DOORS = {
   ...({ document: 'doc-ai', presentation: 'deck-ai', sheet: 'sheet-ai', webpage: 'webpage-ai' } as const),
@@ -73,7 +73,10 @@ export function createInDrive(
 }
 
 /** What the door asks for, in the one word that goes with the request. */
-function formatBehind(kind: AiCreateKind): Pick<AiFolderRequest, 'visualFormat' | 'offerDesign'> {
+function formatBehind(kind: AiCreateKind): Pick<AiFolderRequest, 'visualFormat' | 'offerDesign' | 'cowrites'> {
+  if (kind === 'doc-cowrite' || kind === 'deck-cowrite') {
+    return { ...formatBehind(kind === 'doc-cowrite' ? 'doc-ai' : 'deck-ai'), cowrites: true };
+  }
   const preset = aiDoorPreset(kind);
   if (!preset) return { visualFormat: kind === 'sheet-ai' ? 'spreadsheet' : undefined, offerDesign: true };
   const { visualFormat, contentIntent, imageSubtype, offerDesign } = preset;

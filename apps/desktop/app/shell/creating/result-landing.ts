@@ -46,6 +46,7 @@ export async function openNow(): Promise<void> {
   aiFolderOverlay.set(null);
   setIntakePrompt(null);
   if (!path) return;
+  if (run?.toWrite) return handleOpenFilePath(path, { explicit: true, forceEditMode: true });
   if (run?.kind === 'video') requestExplainerAutoplay();
   await openResultInPreview(path);
 }

@@ -13,7 +13,13 @@ import { motionDoors } from '../../motion/flags.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
-import { type AiCreateKind, createInDrive, offeredAiDoors, offersAiEdit } from '../creating/drive-create.ts';
+import {
+  type AiCreateKind,
+  createInDrive,
+  offeredAiDoors,
+  offersAiCreate,
+  offersAiEdit,
+} from '../creating/drive-create.ts';
 import { isRequestRefused, sendRequest } from '../creating/panel/send-request.ts';
 import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
 import { exportExplainer, insertExplainer } from '../explainers/explainer-doors.ts';
@@ -116,6 +122,10 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     onUpload: () => make('upload', folder),
     ...(offersGitHubImport(folder) && { onImportFromGitHub: () => make('github', folder) }),
     ...Object.fromEntries(offeredAiDoors().map((door) => [DOORS[door], byAi(door)])),
+    ...(offersAiCreate() && {
+      onCreateDocumentCowrite: byAi('doc-cowrite'),
+      onCreatePresentationCowrite: byAi('deck-cowrite'),
+    }),
     ...(aiCallOffered(SPEECH_CALL) && {
       onCreateAudioWithAI: () => withRealAccount('audio', (placeNow) => beginAudio(placeNow(folder))),
     }),

@@ -6,6 +6,8 @@ import type { KitPickerState, KitSearchState } from '../../../create/gallery/gal
 /** The run that the generation stream shows. */
 export interface StreamRun {
   prompt: string;
+  /** It is there to be written in, and opens so. */
+  toWrite?: boolean;
   /** Of a picture: the request with what was answered about it. */
   details?: string;
   /** The folder that it builds; null until that is known. */

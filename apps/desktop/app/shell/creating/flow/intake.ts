@@ -25,6 +25,8 @@ export interface Intake {
   visualFormat: string | null;
   /** Answers that it need not ask for. */
   givenAnswers: { projectName: string } | null;
+  /** The person writes it themselves, with Vyr beside them. */
+  cowrites: boolean;
   /** Where pictures, films and sound go. */
   pictureFolder: string | null;
   /** The page that a presentation is put into. */
@@ -46,6 +48,7 @@ export const NO_INTAKE: Intake = {
   imageSubtype: null,
   visualFormat: null,
   givenAnswers: null,
+  cowrites: false,
   pictureFolder: null,
   presentationContext: null,
   newItemContext: null,

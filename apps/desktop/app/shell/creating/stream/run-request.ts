@@ -1,4 +1,5 @@
 // What is asked of the service in Vyr's panel, as a run that is watched: something new in a folder, or a change of its pages.
+import { OUTLINE_ONLY } from '#shared/service/generation.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { recordFlowAction } from '../../../create/run-log/run-log.ts';
 import { newPagesFirst } from '../../../generation/stream/page-order.ts';
@@ -24,7 +25,10 @@ export async function runOnStream(
   materialIds?: string[],
 ): Promise<boolean> {
   const isEdit = about.changesFolder === true;
-  const run = { prompt, folder: isEdit ? about.folderPath : null, kind: 'page' };
+  const run = {
+    ...{ prompt, folder: isEdit ? about.folderPath : null, kind: 'page' },
+    ...(about.cowrites && { toWrite: true }),
+  };
   const reword = () => giveBackRequest(about, prompt, materialIds);
   const accessScope = isEdit ? undefined : await askScope(about.folderPath);
   if (accessScope === null) {
@@ -67,13 +71,14 @@ export function formatIn(aiPrompt: string): string | undefined {
 
 /** Again, it goes on with what the last try has left. Null when it waits for a design, and the tray tells of it. */
 export async function build(
-  { folderPath, visualFormat, title, aiPrompt: asked, kit: given }: AiFolderRequest,
+  { folderPath, visualFormat, title, aiPrompt: asked, kit: given, cowrites }: AiFolderRequest,
   prompt: string,
   { isAgain, ...options }: { isAgain: boolean } & Pick<CreateOptions, 'materialIds' | 'accessScope'>,
 ): Promise<RunEnd | null> {
   const before = isAgain ? takeFailedRun('rerun') : null;
   // After a reload only the last try knows the answers and the kind of page.
-  const aiPrompt = before?.aiPrompt || (asked ?? prompt) + (visualFormat ? FORMAT_LINE + visualFormat : '');
+  const wish = (asked ?? prompt) + (cowrites ? `\n\n${OUTLINE_ONLY}` : '');
+  const aiPrompt = before?.aiPrompt || wish + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const kit = given === undefined && before ? designTold(before.folderPath) : given;
   let isParked = false;
   const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
