@@ -1,8 +1,9 @@
 // What people tell of themselves, and the end of an account.
 import type { AccountFields, ProfileSaved } from '#shared/service/account.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
-import { type Routes, signedIn, type World } from '../serving/area.ts';
+import { members, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { beginWith, firstPage } from '../workspaces/new-workspace-route.ts';
 import { removeWorkspace } from '../workspaces/removal.ts';
 import { nameAddress, welcome } from './own-workspace.ts';
 import { profileOf } from './people.ts';
@@ -65,7 +66,13 @@ export function profileRoutes(world: World): Routes {
       people.change(person, { aiAllowedAt: new Date().toISOString() });
     }),
     'DELETE /ai/acknowledgments': signedIn(({ person }) => people.change(person, { aiAllowedAt: null })),
-    /** An AI would write the page of the person's own workspace. */
-    'POST /workspaces/:workspace/profile/generate': signedIn(() => ({ started: true })),
+    /** The page of the person's own workspace begins with what they say of themselves. */
+    'POST /workspaces/:workspace/profile/generate': members('OWNER', async ({ workspace, person, json }) => {
+      const { bio } = await json();
+      if (typeof bio !== 'string' || !bio.trim()) return refusal(400, 'Say a few words about yourself.');
+      const about = bio.slice(0, MOST_CHARACTERS);
+      await beginWith(world, workspace, '', firstPage(person.displayName, about));
+      return { started: true };
+    }),
   };
 }

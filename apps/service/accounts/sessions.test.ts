@@ -104,3 +104,14 @@ test('a new password ends all sessions but the one that chose it', async () => {
   expect(await ask('POST /auth/reset-password', chosen, here)).toMatchObject({ status: 200 });
   expect([await isIn(here), await isIn(elsewhere)]).toEqual([true, false]);
 });
+
+test('what newcomers say of themselves is the page of their workspace; one that they have made stays', async () => {
+  const { token } = await ask('POST /auth/signup', { email: 'nora@lumivex.test', password: 'my-own-choice' });
+  const own = Object.values(await ask('GET /workspaces', {}, token)).find(
+    (one) => (one as { kind?: string }).kind === 'PERSONAL',
+  ) as { slug: string };
+  for (const bio of ['I carve <spoons>.', 'I paint.'])
+    await ask(`POST /workspaces/${own.slug}/profile/generate`, { bio }, token);
+  const page = await ask(`GET /files/${own.slug}/index.html`, {}, token);
+  expect(page.content).toContain('<h1>Nora</h1>\n<p>I carve &lt;spoons&gt;.</p>');
+});

@@ -5,9 +5,10 @@ import { members, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addressProblem } from './address-problem.ts';
 import { addWorkspace } from './belongings.ts';
-import { freeId, openWorkspace, summaryFor } from './sample-workspaces.ts';
+import { freeId, openWorkspace, summaryFor, type Workspace } from './sample-workspaces.ts';
 
-export function newWorkspaceRoutes({ workspaces, places, changed }: World): Routes {
+export function newWorkspaceRoutes(world: World): Routes {
+  const { workspaces, places } = world;
   const problemWith = (slug: string) => addressProblem(workspaces, slug);
 
   return {
@@ -29,10 +30,7 @@ export function newWorkspaceRoutes({ workspaces, places, changed }: World): Rout
     'POST /workspaces/:workspace/personalize': members('OWNER', async ({ workspace, json }) => {
       const { about } = await json();
       if (typeof about !== 'string' || !about.trim()) return refusal(400, 'Say what the workspace is for.');
-      const { store, name } = workspace;
-      const content = firstPage(name, about.trim());
-      const { rel, created } = await store.createFile('Welcome', 'index.html', { content });
-      if (created) changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
+      await beginWith(world, workspace, 'Welcome', firstPage(`Welcome to ${workspace.name}`, about));
       return { success: true };
     }),
   };
@@ -45,13 +43,41 @@ function freeAddress(name: string, problemWith: (slug: string) => string | null)
   return slug;
 }
 
-function firstPage(name: string, about: string): string {
-  const paragraphs = about.split(/\n+/).map((words) => `<p>${escapeHtml(words)}</p>`);
-  const title = escapeHtml(name);
+/** Makes the main page of a folder, or of the workspace itself. One that is there stays as it is. */
+export async function beginWith(
+  { changed }: World,
+  workspace: Workspace,
+  folder: string,
+  content: string,
+): Promise<void> {
+  const { store } = workspace;
+  const { rel, created } = await store.createFile(folder, 'index.html', { content });
+  if (created) changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
+}
+
+/** A document with what somebody has said about themselves or their workspace. */
+export function firstPage(title: string, about: string): string {
+  const paragraphs = about
+    .trim()
+    .split(/\n+/)
+    .map((words) => `<p>${escapeHtml(words)}</p>`);
+  const name = escapeHtml(title);
   return `<!doctype html>
 <html lang="en">
-<head><meta charset="utf-8"><title>Welcome to ${title}</title></head>
-<body><h1>Welcome to ${title}</h1>${paragraphs.join('')}</body>
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${name}</title>
+<link rel="stylesheet" href="/static/doc/doc-widget.css">
+</head>
+<body>
+<article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-look="modern">
+<section data-lx-doc-tab data-lx-doc-tab-title="Page">
+<h1>${name}</h1>
+${paragraphs.join('\n')}
+</section>
+</article>
+</body>
 </html>
 `;
 }
