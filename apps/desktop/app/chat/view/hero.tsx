@@ -5,9 +5,10 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ChatStarters } from '../chips/chip-rows.tsx';
 import { greetingName } from '../chips/greeting.ts';
+import { newKindsOf } from '../chips/new-kinds.ts';
 import type { ChipHandlers } from '../chips/run-chip.tsx';
 import { pickStarters, seedOfDay, startersBeyond } from '../chips/starters.ts';
-import { markTried, readTried } from '../chips/tried.ts';
+import { markTried, readTried, type TriedKind } from '../chips/tried.ts';
 import { HeroFace } from '../mood/turn-face.tsx';
 import { videoOffered } from '../video/offered.ts';
 
@@ -36,8 +37,17 @@ export function HeroStarters(props: {
       pickStarters({
         ...{ seed: seedOfDay(), first: isFirst, tried: readTried(), exclude: startersBeyond(makes) },
         available: hasVideo ? ['video'] : [],
+        newKinds: newKindsOf([...makes.flatMap((type) => KINDS[type] ?? []), ...(hasVideo ? ['video'] : [])]),
       }),
     [makes, isFirst, hasVideo],
   );
   return <ChatStarters chips={chips} handlers={handlers} markTried={markTried} />;
 }
+
+/** What a starter that leads there is called. */
+const KINDS: Partial<Record<OutputTypeId, TriedKind>> = {
+  doc: 'doc',
+  webpage: 'page',
+  sheet: 'sheet',
+  image: 'image',
+};
