@@ -36,9 +36,14 @@ function pluralOf(name: string): string {
   return /(?:s|x|ch|sh)$/.test(name) ? `${name}es` : `${name}s`;
 }
 
+/** The text with straight apostrophes, as long as it was. */
+export function plainQuotes(text: string): string {
+  return text.replace(/[’ʼ]/g, "'");
+}
+
 function formsOf(list: string): string[] {
   return list
     .split('|')
-    .map((form) => form.trim().normalize('NFC').toLowerCase())
+    .map((form) => plainQuotes(form.trim().normalize('NFC').toLowerCase()))
     .filter(Boolean);
 }

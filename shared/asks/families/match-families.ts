@@ -3,6 +3,7 @@
 import type { FamilyHit } from '../records/family-hit.ts';
 import type { WarmStep } from '../words/warm-steps.ts';
 import { type AliasGroup, defs } from './all-families.ts';
+import { plainQuotes } from './doc-family.ts';
 import { type GroupPlan, keyOf, type PreparedAlias, planGroup, prepareAlias } from './plan.ts';
 import { scanAt, scanGroup, wrapPart } from './scan.ts';
 
@@ -25,7 +26,7 @@ let compiled: CompiledGroup[] | undefined;
 /** The names of document families in a text, from left to right, none overlapping. Offsets are those of the composed text. */
 export function matchFamilies(typed: string): FamilyHit[] {
   const text = typed.normalize('NFC');
-  const lower = text.toLowerCase();
+  const lower = plainQuotes(text.toLowerCase());
   const keepsOffsets = lower.length === text.length;
   const hits: FamilyHit[] = [];
   for (const { plan, patterns } of compiledGroups()) {

@@ -1,7 +1,15 @@
 // The languages in which asks are read. A new one is a file in `languages` and its line in `LANGUAGES`.
 
 import { vi } from './languages/east-asian/vi.ts';
+import { de } from './languages/germanic/de.ts';
 import { en } from './languages/germanic/en.ts';
+import { nl } from './languages/germanic/nl.ts';
+import { es } from './languages/romance/es.ts';
+import { fr } from './languages/romance/fr.ts';
+import { it } from './languages/romance/it.ts';
+import { pt } from './languages/romance/pt.ts';
+import { pl } from './languages/slavic-baltic/pl.ts';
+import { ru } from './languages/slavic-baltic/ru.ts';
 import {
   type ClosedAskRow,
   type ExceptRow,
@@ -13,7 +21,7 @@ import {
 } from './lexicon.ts';
 
 /** English and Vietnamese first, then in the order in which the app lists its languages. */
-const LANGUAGES: readonly WrittenLanguage[] = [en, vi];
+const LANGUAGES: readonly WrittenLanguage[] = [en, vi, es, fr, de, pt, ru, it, nl, pl];
 
 /** The ids of the lexicons, in their order. */
 export const LOCALES: readonly string[] = LANGUAGES.map(({ id }) => id);

@@ -1,0 +1,253 @@
+import type { WrittenLanguage } from '../../lexicon.ts';
+import { typedPlainly } from '../typed-plainly.ts';
+import { everyForm, type Inflection, inEveryForm } from '../word-forms.ts';
+
+/** One thing that is asked for, or doesn't exist; then several. */
+const CASES: Inflection = {
+  endings:
+    'umowa>umowę,umowy,umowy,umów|dowód>dowód,dowodu,dowody,dowodów|owa>ową,owej,owe,owych|czna>czną,cznej,czne,cznych|ska>ską,skiej,skie,skich|ja>ję,ji,je,ji|ka>kę,ki,ki,ek|ga>gę,gi,gi,g|ia>ię,ii,ie,ii|na>ną,nej,ne,nych|a>ę,y,y,|enie>enie,enia,enia,eń|anie>anie,ania,ania,ań|cie>cie,cia,cia,ć|skie>skie,skiego,skie,skich|ctwo>ctwo,ctwa,ctwa,ctw|wo>wo,wa,wa,w|owe>owe,owego,owe,owych|czne>czne,cznego,czne,cznych|owy>owy,owego,owe,owych|ny>ny,nego,ne,nych|sty>sty,stego,ste,stych|ski>ski,skiego,skie,skich|ek>ek,ku,ki,ków|k>k,ku,ki,ków|g>g,gu,gi,gów|ść>ść,ści,ści,ści|o>o,a,a,|um>um,um,a,ów|i>i|y>y|e>e|>,u,y,ów',
+  ofOne: 2,
+  head: /^\S+(?: \S+(?:owa|owy|owe|czna|czny|czne|ska|ski|skie|sty|ny|na)(?= |$))*/,
+};
+
+const polish: WrittenLanguage = {
+  id: 'pl',
+  boundary: 'word',
+  scripts: 'Latin',
+  plural: { endings: 'u|y|i|ów|a|e|em|ami|ach' },
+  english: 'film|pdf|excel|email|mail|audio|selfie|zip|word|video|skan|list|plan',
+  marks:
+    'się|jest|są|dla|mój|moja|moje|moją|proszę|wyślij|znajdź|pokaż|prześlij|potrzebuję|szukam|gdzie|kiedy|ile|masz|mam|umowa|umowę|faktura|fakturę|rachunek|miesiąc|miesiąca|rok|roku|zeszły|zeszłym|ostatni|ostatnia|ostatnią|dzięki|czy|oraz|przez',
+  stop: 'i|a|w|we|z|ze|na|do|od|o|po|za|przy|pod|nad|bez|dla|u|przez|między|oraz|lub|albo|ale|że|żeby|jak|gdzie|kiedy|kto|co|który|która|które|jaki|jaka|jakie|ile|to|ten|ta|te|tego|tej|tym|tych|tam|tu|ja|ty|on|ona|ono|my|wy|oni|one|mi|mnie|ci|ciebie|mu|jej|jego|ich|nam|nas|wam|was|im|mój|moja|moje|mojego|mojej|moich|moją|twój|twoja|twoje|nasz|nasza|nasze|naszą|swój|swoją|jest|są|był|była|było|były|być|mam|masz|ma|mamy|macie|nie|tak|czy|już|jeszcze|tylko|też|także|bardzo|się|wszystko|wszystkie|coś|rzecz|rzeczy',
+  filler:
+    'proszę|poproszę|bardzo proszę|dzięki|dziękuję|dziękuję bardzo|dzięki wielkie|wielkie dzięki|z góry dziękuję|hej|cześć|dzień dobry|dobry wieczór|słuchaj|przepraszam|sorki|jak będziesz mieć chwilę|jak znajdziesz chwilę|jeśli możesz|jeśli masz|jak możesz|w miarę możliwości|pilne|to pilne|pilnie|jak najszybciej|na szybko|chyba|wydaje mi się|może|pozdrawiam',
+  frame:
+    '[możesz|mógłbyś|mogłabyś|może pan|może pani|mógłby pan|mogłaby pani] [mi|nam] [wysłać|przesłać|podesłać|znaleźć|pokazać|dać|udostępnić|odszukać]|[możesz|mógłbyś|mogłabyś] [wysłać|przesłać|podesłać|znaleźć|pokazać|dać|udostępnić|odszukać]|[wyślij|prześlij|podeślij|znajdź|pokaż|daj|udostępnij|poszukaj|odszukaj|podrzuć|wrzuć] [mi|nam]|[wyślij|prześlij|podeślij|znajdź|pokaż|daj|poszukaj|odszukaj|otwórz]|[potrzebuję|potrzebujemy|szukam|szukamy|chcę|chciałbym|chciałabym] [znaleźć|zobaczyć|dostać]|potrzebuję|potrzebujemy|potrzebny mi|potrzebna mi|potrzebne mi|szukam|szukamy|chciałbym|chciałabym|nie mogę znaleźć|[masz|macie|mamy] [może|jeszcze|gdzieś|przypadkiem]|[czy masz|czy macie|czy mamy|masz|macie]|gdzie [jest|są|mam|mamy|leży|leżą]|kto ma|jaki jest|jaka jest|czy jest|czy są',
+  monthNumber: 'miesiąc {N}|{N} miesiąc',
+  monthsLowercase: true,
+  monthCue: {
+    before: 'w|we|za|z|od|do|na|po|i|początek|koniec|połowa|faktura|fakturę|faktury|rachunek|pasek|wyciąg',
+    after: 'i|br|tego',
+  },
+  quarter: '{N} kwartał|{N}. kwartał|{N} kwartału|{N} kwartale|kwartał {N}|Q{N}|K{N}',
+  quarterWord: 'kwartał|kwartału|kwartale|kwartalny|kwartalna',
+  rel: {
+    lastYear:
+      'zeszły rok|zeszłego roku|zeszłym roku|ubiegły rok|ubiegłego roku|ubiegłym roku|poprzedni rok|poprzedniego roku|rok temu|zeszłoroczny|zeszłoroczna|zeszłoroczne',
+    thisYear: 'ten rok|tego roku|tym roku|bieżący rok|bieżącego roku|tegoroczny|tegoroczna|tegoroczne',
+    lastMonth:
+      'zeszły miesiąc|zeszłego miesiąca|zeszłym miesiącu|ubiegły miesiąc|ubiegłego miesiąca|ubiegłym miesiącu|poprzedni miesiąc|poprzedniego miesiąca|miesiąc temu|ostatni miesiąc',
+    thisMonth: 'ten miesiąc|tego miesiąca|tym miesiącu|bieżący miesiąc|bieżącego miesiąca',
+    nextMonth: 'przyszły miesiąc|w przyszłym miesiącu',
+    lastWeek:
+      'zeszły tydzień|zeszłego tygodnia|zeszłym tygodniu|ubiegły tydzień|ubiegłego tygodnia|ubiegłym tygodniu|tydzień temu',
+    thisWeek: 'ten tydzień|tego tygodnia|tym tygodniu',
+    lastQuarter:
+      'zeszły kwartał|zeszłego kwartału|zeszłym kwartale|ostatni kwartał|ubiegły kwartał|poprzedni kwartał',
+    thisQuarter: 'ten kwartał|tego kwartału|tym kwartale|bieżący kwartał',
+    yesterday: 'wczoraj wieczorem|wczoraj rano|wczorajszy|wczorajsza|wczorajsze|wczorajszą',
+    today: 'dziś|dziś rano|dzisiejszy|dzisiejsza|dzisiejsze|dzisiejszą|przed chwilą|dziś wieczorem',
+    tomorrow: 'jutro',
+    dayBeforeYesterday: 'przedwczoraj|kilka dni temu|ostatnio',
+    lastWeekend: 'zeszły weekend|w zeszły weekend|w ostatni weekend',
+  },
+  kinds: {
+    photo: everyForm('zdjęcie|fotka|fotografia|obrazek|selfie|album ze zdjęciami', CASES),
+    screenshot: everyForm('zrzut ekranu|screen|screenshot|zrzut', CASES),
+    video: everyForm('film|filmik|wideo|nagranie wideo|klip|nagranie ekranu', CASES),
+    audio: everyForm('piosenka|muzyka|wiadomość głosowa|notatka głosowa|plik audio|utwór|podcast', CASES),
+    recording: everyForm('nagranie|nagranie rozmowy|nagranie spotkania|nagranie audio', CASES),
+    pdf: everyForm('pdf|skan|zeskanowany dokument|plik pdf', CASES),
+    doc: everyForm('dokument|plik word|dokument word|word|pismo|list|papier', CASES),
+    sheet: everyForm('arkusz|arkusz kalkulacyjny|excel|plik excel|tabela|tabelka|arkusz excel', CASES),
+    slides: everyForm('prezentacja|slajd|slajdy|powerpoint|prezentacja powerpoint', CASES),
+    text: everyForm('plik tekstowy|notatka', CASES),
+    code: 'kod źródłowy|skrypt|skrypty|kod programu',
+    archive: everyForm('archiwum zip|plik zip|zip|kopia zapasowa|spakowany folder', CASES),
+    email: 'e-mail|e-maile|e-maila|mail|maile|maila|wiadomość e-mail|poczta elektroniczna',
+  },
+  kindTokens: {
+    photo: 'foty|fotki',
+    screenshot: 'screeny|ss',
+    video: 'filmiki',
+    slides: 'ppt|prezka',
+    sheet: 'xls|xlsx',
+  },
+  notKinds:
+    'zdjęcie do paszportu|zdjęcie do dowodu|zdjęcie rentgenowskie|zdjęcie paszportowe|kod pocztowy|kod rabatowy|kod kreskowy|kod qr|kod do drzwi|list motywacyjny|list polecający|list przewozowy|list referencyjny|list gończy|lista zakupów|adres e-mail|adres mailowy|aparat fotograficzny|szkoła muzyczna|szkoły muzycznej|tabela opłat',
+  status: {
+    signed: 'podpisany|podpisana|podpisane|podpisaną|z podpisem|podpisanej',
+    unsigned: 'niepodpisany|niepodpisana|niepodpisane|bez podpisu|do podpisu|niepodpisaną',
+    draft: 'szkic|wersja robocza|wersję roboczą|roboczy|robocza|wstępny|wstępna',
+    final: 'ostateczny|ostateczna|ostateczną|finalny|finalna|finalną|końcowy|końcowa|gotowy',
+    paid: 'opłacony|opłacona|opłacone|zapłacony|zapłacona|zapłacone|uregulowany',
+    unpaid:
+      'nieopłacony|nieopłacona|nieopłacone|niezapłacony|niezapłacona|niezapłacone|do zapłaty|zaległy|zaległa|zaległe',
+    expired: 'nieważny|nieważna|przeterminowany|wygasły|po terminie',
+    valid: 'ważny|ważna|obowiązujący|obowiązująca|aktualny|aktualna',
+    cancelled: 'anulowany|anulowana|rozwiązana|odwołany',
+    edited: 'poprawiony|poprawiona|zmieniony|zmieniona|z poprawkami',
+    translated: 'przetłumaczony|przetłumaczona|tłumaczenie',
+    original: 'oryginał|oryginalny|oryginalna',
+  },
+  version: 'wersja|wersje|wersję|wersja {N}|v{N}|poprzednia wersja|stara wersja|starą wersję',
+  latest:
+    'ostatni|ostatnia|ostatnie|ostatnią|ostatniego|ostatniej|ostatnich|najnowszy|najnowsza|najnowsze|najnowszą|najnowszego|najświeższy|najświeższa|najświeższe|najaktualniejszy',
+  oldest:
+    'najstarszy|najstarsza|najstarsze|najstarszą|najstarszego|pierwszy w ogóle|najwcześniejszy|najwcześniejsza',
+  ordinals:
+    'pierwszy|pierwsza|pierwsze|pierwszego|pierwszym;drugi|druga|drugie|drugiego|drugim;trzeci|trzecia|trzecie|trzeciego|trzecim;czwarty|czwarta|czwartego|czwartym;piąty|piąta|piątego;szósty|szóstego;siódmy|siódmego;ósmy|ósmego;dziewiąty|dziewiątego;dziesiąty|dziesiątego;jedenasty;dwunasty',
+  numerals:
+    'jeden|jedna|jedno|jedną;dwa|dwie|dwóch;trzy|trzech;cztery|czterech;pięć|pięciu;sześć|sześciu;siedem|siedmiu;osiem|ośmiu;dziewięć|dziewięciu;dziesięć|dziesięciu;jedenaście;dwanaście',
+  value: {
+    ask: 'jaki jest|jaka jest|jakie są|jaki był|jaka była|jaki mam|jaki mamy|co to jest|powiedz mi|wiesz|przypomnij mi|nie pamiętam|zapomniałem|zapomniałam|jak się nazywa|kto jest|na kogo jest',
+    askAmount:
+      'ile|ile kosztuje|ile kosztował|ile kosztowała|ile płacę|ile płacimy|ile zapłaciliśmy|ile zapłaciłem|ile wynosi|ile jestem winien|ile zarabiam|ile pieniędzy|jaka kwota|na ile',
+    askDate:
+      'kiedy|kiedy kończy się|kiedy wygasa|kiedy zaczyna się|kiedy mija|do kiedy|od kiedy|którego|jakiego dnia|jaka data|o której|na kiedy',
+    amount:
+      'kwota|kwotę|suma|sumę|razem|cena|cenę|koszt|saldo|czynsz|pensja|pensję|wynagrodzenie|brutto|netto|kaucja|kaucję|podatek|vat|oprocentowanie|rata|ratę|składka|składkę|rabat|opłata|opłatę|zużycie|limit',
+    date: 'data|datę|termin|termin płatności|termin ważności|data wystawienia|data urodzenia|urodziny|data zakończenia|data rozpoczęcia|wylot|przylot|wizyta|wizytę|okres wypowiedzenia',
+    number:
+      'numer|numer konta|konto bankowe|iban|numer karty|nip|regon|krs|pesel|numer dowodu|numer paszportu|numer prawa jazdy|numer rejestracyjny|rejestracja|numer vin|numer polisy|numer umowy|numer klienta|numer zamówienia|numer faktury|numer rezerwacji|numer przesyłki|numer seryjny|numer telefonu|telefon|komórka|numer sprawy|numer księgi wieczystej|numer licznika|stan licznika',
+    other:
+      'adres|adres e-mail|imię|nazwisko|imię i nazwisko|nazwa firmy|nazwę firmy|kontakt|obywatelstwo|grupa krwi|grupę krwi|rozmiar|rozmiar buta|hasło|hasło do wifi|pin|kod do drzwi|kod do domofonu|właściciel mieszkania|lekarz|dawkowanie|gwarancja',
+  },
+  honorific: {
+    before:
+      'pan|pana|pani|panią|panem|państwo|państwa|doktor|dr|profesor|prof|mecenas|ciocia|cioci|ciocię|wujek|wujka|babcia|babci|dziadek|dziadka|kuzyn|kuzynka',
+    after: '',
+  },
+  time: {
+    units: {
+      minute: 'minuta|minuty|minut|minutę|min',
+      hour: 'godzina|godziny|godzin|godzinę|godz',
+      day: 'dzień|dni|dnia',
+      week: 'tydzień|tygodnie|tygodni',
+      month: 'miesiąc|miesiące|miesięcy',
+      quarter: 'kwartał|kwartały|kwartałów',
+      year: 'rok|lata|lat',
+    },
+    ago: '{N} {U} temu|około {N} {U} temu|jakieś {N} {U} temu|kilka {U} temu|parę {U} temu',
+    within: 'ostatnie {N} {U}|ostatnich {N} {U}|z ostatnich {N} {U}|przez ostatnie {N} {U}|w ciągu {N} {U}',
+    early: 'początek|na początku|początku|z początku',
+    mid: 'połowa|w połowie|połowie',
+    late: 'koniec|pod koniec|końca|na koniec',
+    recent: 'niedawno|ostatnio|niedawny|niedawna|w ostatnim czasie',
+    spring: 'wiosna|wiosną|wiosny|wiosnę',
+    summer: 'lato|latem|lata|lecie',
+    autumn: 'jesień|jesienią|jesieni',
+    winter: 'zima|zimą|zimy|zimę',
+    morning: 'rano|poranek',
+    afternoon: 'po południu|popołudnie|popołudniu',
+    evening: 'wieczór|wieczorem',
+    night: 'noc|nocą|w nocy',
+    before: 'przed|do|sprzed|wcześniej niż|starsze niż',
+    after: 'po|od|później niż|począwszy od|nowsze niż',
+    around: 'około|mniej więcej|jakoś|gdzieś|koło|w okolicach|w okolicy',
+    aroundWeak: 'jakoś|gdzieś|koło',
+    of: 'w',
+    on: 'w|we|na|z|ze|do',
+    weak: 'lata|do|od|po|noc|rano|sob|mar|maj|lip|lis|sie',
+  },
+  closed: {
+    second: 'sekunda|sekundy|sekund|sek',
+    minute: 'minuta|minuty|minut|minutę|min',
+    hour: 'godzina|godziny|godzin|godzinę',
+    page: 'strona|strony|stron|str|kartka|kartek',
+    over: 'ponad|powyżej|więcej niż|dłuższe niż|dłuższy niż|większe niż|większy niż|cięższe niż|droższe niż|co najmniej|przynajmniej|minimum|od',
+    under:
+      'poniżej|mniej niż|krótsze niż|krótszy niż|mniejsze niż|mniejszy niż|tańsze niż|najwyżej|maksymalnie|do|nie więcej niż',
+    overAfter: 'lub więcej|albo więcej|i więcej|wzwyż|minimum',
+    underAfter: 'lub mniej|albo mniej|i mniej|maksymalnie',
+    about: 'około|mniej więcej|jakieś|prawie|koło|z',
+    self: 'ja|mnie|mną|my|nas|nami|moja rodzina|cała rodzina|całą rodziną|nas dwoje',
+    at: 'w|na|przy|obok|koło|przed|za|nad|pod|u',
+    biggest:
+      'największy|największa|największe|największą|najcięższy|najcięższe|najdroższy|najdroższa|najdroższe|najwyższy|najwyższa|zajmuje najwięcej miejsca|zajmujące najwięcej miejsca',
+    smallest: 'najmniejszy|najmniejsza|najmniejsze|najlżejszy|najtańszy|najtańsza|najniższy',
+    longest: 'najdłuższy|najdłuższa|najdłuższe|najdłuższą',
+    shortest: 'najkrótszy|najkrótsza|najkrótsze|najkrótszą',
+    picture:
+      'jak wygląda|jak wyglądał|jak wyglądała|uśmiechnięta|zachód słońca|wschód słońca|w tle|zdmuchuje świeczki',
+  },
+  except: {
+    before: 'bez|oprócz|poza|z wyjątkiem|z wyłączeniem|ale nie|tylko nie|nie z|nie te|pomijając|zamiast',
+    after: 'nie|wyłączone|pominąć',
+    join: 'i|lub|albo|ani|,|oraz',
+  },
+  families: inEveryForm(
+    {
+      invoice: 'faktura|faktura vat|faktura proforma',
+      receipt: 'paragon|pokwitowanie|potwierdzenie zapłaty|dowód zakupu|potwierdzenie płatności',
+      'bank-statement': 'wyciąg bankowy|wyciąg z konta|wyciąg z banku|historia rachunku|wyciąg',
+      'card-statement': 'wyciąg z karty|zestawienie z karty',
+      quote: 'wycena|oferta cenowa|oferta|kosztorys',
+      'purchase-order': 'zamówienie|potwierdzenie zamówienia',
+      'delivery-note': 'dokument dostawy|list przewozowy|dokument wz',
+      loan: 'umowa kredytu|umowa kredytowa|umowa pożyczki|harmonogram spłat',
+      budget: 'budżet domowy|budżet',
+      'expense-report': 'rozliczenie delegacji|raport wydatków|delegacja',
+      warranty: 'gwarancja|karta gwarancyjna',
+      'tax-return':
+        'zeznanie podatkowe|deklaracja podatkowa|rozliczenie podatkowe|pit-11|pit-37|pit 37|pit 11;pity',
+      'vat-return': 'deklaracja vat|jpk',
+      passport: 'paszport',
+      'id-card': 'dowód osobisty|dowód tożsamości|skan dowodu',
+      'driving-licence': 'prawo jazdy',
+      'birth-certificate': 'akt urodzenia',
+      'marriage-certificate': 'akt małżeństwa|akt ślubu',
+      'residence-permit': 'karta pobytu|pozwolenie na pobyt|pozwolenie na pracę',
+      'household-book': 'zaświadczenie o zameldowaniu|meldunek',
+      'criminal-record': 'zaświadczenie o niekaralności',
+      'medical-record': 'dokumentacja medyczna|karta pacjenta|wypis ze szpitala|historia choroby',
+      'lab-results': 'badanie krwi|wynik badania;wyniki badań|wyniki krwi|badania krwi|wyniki z krwi',
+      prescription: 'recepta|recepta na okulary',
+      vaccination: 'książeczka szczepień|certyfikat szczepienia|karta szczepień',
+      'health-insurance': 'karta ekuz|ubezpieczenie zdrowotne|karta ubezpieczenia',
+      'medical-imaging': 'rentgen|rezonans|usg|tomografia|zdjęcie rentgenowskie',
+      'sick-note': 'zwolnienie lekarskie|zaświadczenie lekarskie',
+      lease: 'umowa najmu|umowa wynajmu|umowa na mieszkanie',
+      'electric-bill': 'rachunek za prąd|faktura za prąd',
+      'water-bill': 'rachunek za wodę|faktura za wodę',
+      'gas-bill': 'rachunek za gaz|faktura za gaz',
+      'internet-bill': 'rachunek za internet|faktura za internet',
+      'phone-bill': 'rachunek za telefon|faktura za telefon',
+      'property-deed': 'akt notarialny|księga wieczysta|akt własności',
+      manual: 'instrukcja obsługi|instrukcja',
+      recipe: 'przepis na ciasto|przepis|lista zakupów',
+      'vehicle-registration': 'dowód rejestracyjny|karta pojazdu',
+      'car-insurance': 'polisa oc|ubezpieczenie samochodu|ubezpieczenie auta|oc i ac',
+      'parking-ticket': 'mandat|mandat za parkowanie',
+      payslip: 'pasek wypłaty|odcinek wypłaty|lista płac|pasek płacowy;paski płacowe|paski z wypłaty',
+      'employment-contract': 'umowa o pracę|umowa zlecenie|umowa o dzieło',
+      resume: 'życiorys|moje cv',
+      'cover-letter': 'list motywacyjny',
+      'reference-letter': 'list polecający|świadectwo pracy|zaświadczenie o zatrudnieniu;referencje',
+      resignation: 'wypowiedzenie|wypowiedzenie umowy',
+      timesheet: 'ewidencja czasu pracy|grafik|grafik pracy|karta pracy',
+      'meeting-notes': 'protokół ze spotkania|notatka ze spotkania|protokół',
+      report: 'raport|sprawozdanie',
+      'leave-request': 'wniosek urlopowy|wniosek o urlop',
+      diploma: 'dyplom|świadectwo maturalne|dyplom ukończenia studiów',
+      transcript: 'wykaz ocen|indeks z ocenami|suplement do dyplomu',
+      'report-card': 'świadectwo szkolne|świadectwo',
+      certificate: 'certyfikat|zaświadczenie',
+      thesis: 'praca magisterska|praca licencjacka|praca dyplomowa|magisterka',
+      homework: 'praca domowa|zadanie domowe|wypracowanie|referat',
+      contract: 'umowa|porozumienie|aneks do umowy',
+      'power-of-attorney': 'pełnomocnictwo|upoważnienie',
+      will: 'testament',
+      'insurance-policy': 'polisa|polisa ubezpieczeniowa|polisa na życie|umowa ubezpieczenia',
+      'flight-ticket': 'bilet lotniczy|bilet na samolot|rezerwacja lotu',
+      'boarding-pass': 'karta pokładowa',
+      visa: 'wiza|wniosek o wizę|wniosek wizowy',
+      'hotel-booking': 'rezerwacja hotelu|rezerwacja noclegu|potwierdzenie rezerwacji',
+      'train-ticket': 'bilet na pociąg|bilet kolejowy|bilet na autobus',
+      'event-ticket': 'bilet na koncert|bilet do kina|bilet na mecz',
+    },
+    CASES,
+  ),
+};
+
+export const pl = typedPlainly(polish, { ł: 'l', Ł: 'L' });

@@ -1,0 +1,58 @@
+// Names change in a sentence: "выписка" is asked for as "выписку", and several of them are "выписки". Where a language does
+// so by rules, its file has the names once, and the rules.
+
+export interface Inflection {
+  /**
+   * Endings, each with what stands in their place: "ка>ку,ки,ок". The first that a word has holds, and the last rule may
+   * be for any word: ">s".
+   */
+  endings: string;
+  /** How many of the forms still mean one thing; the others mean several. */
+  ofOne: number;
+  /** The part of a name that changes: "выписка" of "выписка по счёту". */
+  head: RegExp;
+}
+
+/** The names of document families with all their forms; names after a ";" stay as they are. */
+export function inEveryForm(
+  families: Readonly<Record<string, string>>,
+  inflection: Inflection,
+): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(families).map(([family, spec]) => {
+      const [one = '', several = ''] = spec.split(';');
+      const names = one.split('|').map((name) => formsOf(name, inflection));
+      const ones = names.flatMap((forms) => forms.slice(0, inflection.ofOne + 1));
+      const plurals = names.flatMap((forms) => forms.slice(inflection.ofOne + 1));
+      return [family, `${joined(ones)};${joined([...several.split('|'), ...plurals])}`];
+    }),
+  );
+}
+
+/** A list of phrases with all their forms. */
+export function everyForm(phrases: string, inflection: Inflection): string {
+  return joined(phrases.split('|').flatMap((phrase) => formsOf(phrase, inflection)));
+}
+
+/** The name as it is written, and then in each of its forms. */
+function formsOf(name: string, { endings, head }: Inflection): string[] {
+  const changing = head.exec(name)?.[0] ?? '';
+  const words = changing.split(' ').map((word) => {
+    const rule = endings
+      .split('|')
+      .map((text) => text.split('>') as [string, string])
+      .find(([ending]) => word.endsWith(ending));
+    return rule
+      ? rule[1].split(',').map((ending) => word.slice(0, word.length - rule[0].length) + ending)
+      : [word];
+  });
+  const count = Math.max(...words.map((forms) => forms.length));
+  const forms = Array.from({ length: count }, (_, at) =>
+    words.map((word) => word[at] ?? word.at(-1)).join(' '),
+  );
+  return [name, ...forms.map((form) => form + name.slice(changing.length))];
+}
+
+function joined(names: readonly string[]): string {
+  return [...new Set(names.filter(Boolean))].join('|');
+}
