@@ -1,7 +1,8 @@
 // What the open page's chip tells: a page that contradicts itself is put right from it, and an untitled one gets a name.
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
@@ -39,6 +40,21 @@ test('a contradiction is shown in the page, put right there, and taken back by o
   await frame.locator('h1').click();
   await page.keyboard.press('Control+z');
   await expect.poll(said).toContain('the stall fee of 135 EUR includes a lamp');
+});
+
+test('a picture that did not load is shown where it stands', async () => {
+  const text = '<p>Salt</p>'.repeat(60);
+  writeFileSync(
+    `${program.workspace}/Gone.html`,
+    blankDocumentHtml('Gone').replace('</h1>', `</h1>${text}<p><img src="media/gone.png" alt="The quay"></p>`),
+  );
+  page = await program.open();
+  await page.goto(new URL('/app/~local/Gone.html', page.url()).href);
+  const frame = await documentFrame(page);
+  await chip().getByText('1 issue').click({ timeout: 20_000 });
+  await sheet().getByRole('button', { name: 'A picture on this page didn’t load' }).click();
+  await frame.getByTestId('issue-flash').waitFor();
+  await expect.poll(() => frame.evaluate(() => scrollY)).toBeGreaterThan(500);
 });
 
 test('an untitled document is named after the title that was written in it', async () => {

@@ -62,7 +62,7 @@ export interface FrameToHost {
   /** Typed in the page while what "doc:ui" has opened was on its way to the keyboard. */
   'doc:typed-ahead': { letters: string; isLeft?: boolean };
   'find:result': FindResult;
-  'page-client-error': { op: string; message: string };
+  'page-client-error': { op: string; message: string } | { kind: 'resource'; message: string; source: string };
 
   'deck-edit-blocked': undefined;
   'offline-edit-blocked': undefined;
@@ -206,6 +206,8 @@ export interface HostToFrame {
   'page:go-to': [place: { id: string; takesCaret?: boolean }];
 
   'comment:set-panel-open': [open: boolean];
+  /** The person goes through the comments by key. */
+  'comment:take-keyboard': [];
   'comment:highlight': [elementIds: string[]];
   'comment:scroll-to-element': [elementId: string];
   'comment:select-element': [elementId: string];

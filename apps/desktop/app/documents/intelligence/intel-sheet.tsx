@@ -23,6 +23,8 @@ export interface IntelSheetProps {
   onDismiss(item: PageIntelItem): void;
   /** Lights these words of the page. */
   onShow(quotes: readonly string[]): void;
+  /** Lights what shows these files, or should. */
+  onShowFiles(urls: readonly string[]): void;
   onReload(): void;
   onDismissNotice(): void;
   onClose(): void;
@@ -32,7 +34,7 @@ const LEAVING_MS = 300;
 const GROUPS = ['issues', 'links', 'changes', 'looks'] as const;
 
 export function IntelSheet(props: IntelSheetProps): ReactNode {
-  const { items, busy, notice, look, readPage, onShow, onClose } = props;
+  const { items, busy, notice, look, readPage, onShow, onShowFiles, onClose } = props;
   const { t } = useTranslation();
   const sheet = useRef<HTMLElement>(null);
   const [isLeaving, setLeaving] = useState(false);
@@ -49,9 +51,9 @@ export function IntelSheet(props: IntelSheetProps): ReactNode {
   }, [isLeaving]);
 
   /** Lights where an item shows, and gives the view of the page back. */
-  const locate = (quotes: readonly string[]) => {
+  const locate = (spots: readonly string[], show = onShow) => {
     if (isLeaving) return;
-    onShow(quotes);
+    show(spots);
     const frame = sheet.current;
     const chip = document.querySelector('[data-testid="page-intel-chip"]');
     if (!frame || !chip || prefersReducedMotion()) return onClose();
@@ -97,7 +99,8 @@ export function IntelSheet(props: IntelSheetProps): ReactNode {
                       item={item}
                       isBusy={busy === item.id}
                       page={readPage()}
-                      onLocate={locate}
+                      // A file that didn't load has an address, which stands nowhere in the text.
+                      onLocate={(spots) => locate(spots, item.job === 'page-error' ? onShowFiles : onShow)}
                       onApply={() => props.onApply(item)}
                       onDismiss={() => props.onDismiss(item)}
                     />
@@ -134,11 +137,9 @@ function Row(props: {
     </>
   );
   const isFault = item.job === 'page-error' || item.job === 'page-check';
-  // A file that didn't load has an address, which stands nowhere in the text.
-  const isShown = spots.length > 0 && !isFault;
   return (
     <li className="pi-row" data-severity={item.type === 'issue' ? severity : undefined}>
-      {isShown ? (
+      {spots.length > 0 ? (
         <button
           type="button"
           className="pi-words"

@@ -86,6 +86,7 @@ export function PageIntelligence(props: PageIntelligenceProps): ReactNode {
           notice={notice}
           look={look}
           readPage={readPage}
+          onShowFiles={showFiles}
           onApply={(item) => void apply(item)}
           onDismiss={dismiss}
           onShow={show}
@@ -114,6 +115,10 @@ function useSpots(): (quotes: readonly string[]) => void {
     };
   }, [show]);
   return show;
+}
+
+function showFiles(urls: readonly string[]): void {
+  toEditorFrame('issues:show', { urls: [...urls] });
 }
 
 function chipLabel(

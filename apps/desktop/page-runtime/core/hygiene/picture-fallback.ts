@@ -2,6 +2,7 @@
  * A picture that does not load shows a stand-in of its own size, with its description, so that the layout holds and
  * the person sees which picture is missing. The page keeps the picture's own address.
  */
+import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { IMG_AUTHORED_SRC_ATTR, IMG_FALLBACK_ATTR, IMG_STANDIN_ATTR } from '../operations/taken-attributes.ts';
 import { onElementsAdded, whenParsed } from './page-watch.ts';
@@ -27,9 +28,20 @@ export function restoreFallbackImage(img: HTMLImageElement): void {
 export function installPictureFallback(): void {
   onElementsAdded(armPictures);
   whenParsed(() => {
+    for (const img of document.images) if (!isOverlayElement(img)) tellOfFailure(img);
     armPictures(document);
     watchAddresses();
   });
+}
+
+/** Of a picture that the page had when it was opened: one that is put in now may still be on its way. */
+function tellOfFailure(img: HTMLImageElement): void {
+  const source = img.getAttribute('src');
+  if (!source || source.startsWith('data:')) return;
+  const tell = () =>
+    postToHost('page-client-error', { kind: 'resource', message: 'A picture did not load', source });
+  if (img.complete && img.naturalWidth === 0) tell();
+  else if (!img.complete) img.addEventListener('error', tell, { once: true });
 }
 
 function watchAddresses(): void {
