@@ -1,4 +1,5 @@
 /** A small button in the margin beside selected text, which opens a comment on it. */
+import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import type { CommentAccess } from '../core/comments/comment-widget.ts';
 import { tkButton } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
@@ -79,7 +80,7 @@ export function installSelectionPill(runtime: CommentAccess, comment: () => void
 
 const SETTLES_MS = 180;
 
-/** In the margin at the end of the lines when there is room, else below the selection's end. */
+/** In the margin at the end of the lines when there is room, else below the selection's end. A form's field stands there. */
 function besideSelection(el: HTMLElement): PopoverPlace | null {
   const selection = getSelection();
   if (!selection?.rangeCount || selection.isCollapsed) return null;
@@ -92,8 +93,10 @@ function besideSelection(el: HTMLElement): PopoverPlace | null {
   const margin = isRtl ? column.left - width - 12 : column.right + 12;
   const hasRoom = isRtl ? margin >= 8 : margin + width <= innerWidth - 8;
   if (hasRoom) return { left: margin, top: last.top + last.height / 2 - height / 2, origin: '0% 50%' };
+  const isQuestion = range.endContainer.parentElement?.closest(`.${FORM_GROUP_CLASS}`) != null;
+  const isBelow = !isQuestion && last.bottom + 10 + height <= innerHeight;
   return {
     left: Math.max(8, Math.min(last.right - width / 2, innerWidth - width - 8)),
-    top: last.bottom + 10 + height <= innerHeight ? last.bottom + 10 : last.top - height - 10,
+    top: isBelow ? last.bottom + 10 : last.top - height - 10,
   };
 }

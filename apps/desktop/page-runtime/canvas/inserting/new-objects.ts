@@ -1,6 +1,7 @@
 /** What the insert commands make. */
 import { DEFAULT_TEXT_INSET, shapeById } from '#shared/draw/shapes.ts';
 import { DRAW_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
 import { outlineElement, SHAPE_TEXT_COLOUR } from '../lines/shape-boxes.ts';
 
 /** A shape with room for words of that size. The caller gives it its place. Null for a shape that there isn't. */
@@ -61,6 +62,7 @@ export function buildDeck(): HTMLElement {
     box.setAttribute('style', `position:absolute;${place}`);
     const line = document.createElement(tag);
     line.setAttribute('style', `margin:0;color:inherit;${size}`);
+    line.dataset.lxPlaceholder = i18n(tag === 'h2' ? 'deckPlaceholderTitle' : 'deckPlaceholderBody');
     line.append(document.createElement('br'));
     box.append(line);
     slide.append(box);

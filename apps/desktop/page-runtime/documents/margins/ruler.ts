@@ -4,7 +4,7 @@
  */
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { viewUiZoom } from '../../core/input/view-zoom.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
@@ -107,6 +107,7 @@ function removeRuler(): void {
 
 function buildBar(): HTMLElement {
   defineToolCss(OVERLAY, CSS_TEXT);
+  chromeStyle('lx-ruler-room', 'ruler-room', ROOM_CSS);
   removeRuler();
   bar = tkRoot('lx-ruler', OVERLAY);
   bar.dir = 'ltr';
@@ -250,6 +251,11 @@ function showGuide(x: number, text = ''): void {
 function inBar(x: number): string {
   return `${(x / viewUiZoom()).toFixed(2)}px`;
 }
+
+/** A narrow page begins at the window's edge: its title stands below the ruler, not against it. */
+const ROOM_CSS = `@media screen and (max-width: 720px) {
+  body:has(> .lx-ruler) [data-lx-doc] { padding-top: ${HEIGHT}px !important }
+}`;
 
 const CSS_TEXT = `
 .lx-ruler {
