@@ -41,6 +41,7 @@ import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
 import { outboxPage } from './outbox/outbox-page.ts';
 import { picturesArea } from './pictures/image-routes.ts';
+import { phoneAppPage } from './platform/phone-app.ts';
 import { platformArea } from './platform/platform-area.ts';
 import { postsArea } from './posts/posts-area.ts';
 import { privateShareArea } from './private-share/private-share-area.ts';
@@ -169,7 +170,9 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     if (pathname === '/outbox') return outboxPage(outbox);
     const booking = bookingPage(pathname, workspaces);
     if (booking) return booking;
-    return legalPage(pathname) ?? signInPage(request, people, sessions) ?? file(request);
+    return (
+      legalPage(pathname) ?? phoneAppPage(pathname) ?? signInPage(request, people, sessions) ?? file(request)
+    );
   });
   const answerAndKeep = async (request: Request): Promise<Response> => {
     const answer = await answerCall(request);

@@ -2,6 +2,7 @@
 
 import { type Area, everybody, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
 
 /** Requests that links name. */
 const PROMPT_LINKS: Readonly<Record<string, string>> = {
@@ -37,7 +38,8 @@ export function platformArea({ options: { invitationCode } }: World): Area {
       }),
       'GET /version': everybody(() => ({ version: 'development' })),
       'GET /consent-policy': everybody(() => ({ country: null, requiresConsent: true, gpc: false })),
-      'GET /mobile/config': everybody(() => ({ disabledCaps: [] })),
+      'GET /mobile/config': everybody(() => ({ disabledCaps: [], ...PHONE_STORES })),
+      ...phoneAppRoutes,
       'GET /pixels': everybody(() => ({ snippets: [], conversions: {}, metaEvents: [] })),
       '* /log/*': unread,
       '* /analytics/*': unread,
