@@ -10,7 +10,7 @@ const FIRST = 'since';
 
 /** Of these kinds, those that are new. Whoever comes for the first time finds nothing new. */
 export function newKindsOf(possible: readonly string[], now = Date.now()): string[] {
-  const known = { [FIRST]: now, ...read() };
+  const known: Record<string, number> = { [FIRST]: now, ...read() };
   // At the start, the service hasn't said everything yet.
   const isFirstDay = now - known[FIRST]! < DAY_MS;
   const dated = Object.fromEntries(possible.map((kind) => [kind, known[kind] ?? (isFirstDay ? 0 : now)]));

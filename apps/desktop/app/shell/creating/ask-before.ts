@@ -1,8 +1,9 @@
 // Between a request and its run: what has to be asked is asked first, and whoever waits gets the answers.
+import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { keepStreamRequest, recallStreamRequest } from '../../create/composer/request-recall.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import type { AiFolderRequest } from './create-panel.ts';
-import { cancelIntake, endCreateFlow } from './create-session.ts';
+import { cancelIntake, endCreateFlow, ensureCreateSession } from './create-session.ts';
 import { type Intake, intake, setIntake } from './flow/intake.ts';
 
 /** Whoever waits for the answers of the intake that is open. */
@@ -40,6 +41,9 @@ function ask(about: Partial<Intake>): Promise<IntakeResult | null> {
     // After a reload the composer has it, too, unless another request waits there.
     if (!about.agentContext && about.prompt && !recallStreamRequest())
       keepStreamRequest({ text: about.prompt });
+    // Back leads to where it was asked for. A change of the open page is begun without leaving it.
+    if (about.agentContext?.kind !== 'file-agent')
+      pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'panel' }));
     setIntake(about);
   });
 }

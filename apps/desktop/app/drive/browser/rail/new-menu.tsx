@@ -62,8 +62,15 @@ export function newMenuRows(host: NewMenuHost, t: Translate): DriveMenuItem[] {
     disabled: !host.canCreateHere,
     onSelect: doorHandler(host, door),
   }));
-  const making = [...kinds, ...videoRow(host, t)];
+  // Else nobody would know why the rows of Vyr are grey.
+  const isWaiting = host.aiBusy && host.canCreateHere && KINDS.some(([, , doors]) => doors.some(isVyrs(host)));
+  const busy = isWaiting ? [{ id: 'new-busy', note: true, label: t('aiStatus.busy') }] : [];
+  const making = [...busy, ...kinds, ...videoRow(host, t)];
   return [...making, ...(making.length > 0 && bringing.length > 0 ? [{ separator: true }] : []), ...bringing];
+}
+
+function isVyrs(host: NewMenuHost): (door: CreateDoor) => boolean {
+  return (door) => /-(?:ai|cowrite)$/.test(door) && hasDoor(host, door);
 }
 
 function choiceRow(door: CreateDoor, host: NewMenuHost, t: Translate): DriveMenuItem {

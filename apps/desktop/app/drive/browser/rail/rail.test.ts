@@ -51,7 +51,7 @@ test('the New menu holds the doors that the host has; while the AI is busy, the 
   expect(menu({})).toEqual([]);
   expect(menu(documents)[0]!.onSelect).toBe(blank);
   expect(shape(menu({ ...documents, onCreateFormWithAI: door, aiBusy: true }))).toBe(
-    'new-doc(doc-blank doc-ai!) new-form!',
+    'new-busy new-doc(doc-blank doc-ai!) new-form!',
   );
   expect(shape(menu({ onCreateVideoFromFiles: door, canCreateHere: false }))).toBe(
     'explainer-ai!(video-slides!)',
