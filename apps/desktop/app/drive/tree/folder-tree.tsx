@@ -37,7 +37,7 @@ import { TreeIconButton } from './tree-icons.tsx';
 import { clickPoint } from './tree-item.tsx';
 import { TreeList } from './tree-list.tsx';
 import { clampMenuPos, sortRows, workspaceRootRows } from './tree-menus.tsx';
-import { type OtherWorkspaces, WorkspacesDock } from './workspaces-dock.tsx';
+import { type OtherWorkspaces, WorkspacesBeside } from './workspaces-beside.tsx';
 import './folder-tree.css';
 
 export interface FolderTreeProps {
@@ -202,12 +202,12 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
         ) : (
           <p className="ft-note">{t(props.state === 'unread' ? 'tree.unread' : 'tree.empty')}</p>
         )}
+        {props.others && props.others.workspaces.length > 0 && (
+          <WorkspacesBeside {...list} {...props.others} view={view} />
+        )}
       </div>
       {shares.length > 0 && (
         <SharedDock {...list} shares={shares} sharedTrees={props.sharedTrees ?? NO_TREES} view={view} />
-      )}
-      {props.others && props.others.workspaces.length > 0 && (
-        <WorkspacesDock {...list} {...props.others} view={view} />
       )}
       {askingAbout && (
         <FolderAIPrompt

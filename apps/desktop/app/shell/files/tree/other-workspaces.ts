@@ -14,7 +14,7 @@ import {
   type WorkspaceFolders,
   writeFoldersCache,
 } from '../../../drive/model/folders-cache.ts';
-import type { OtherWorkspaces } from '../../../drive/tree/workspaces-dock.tsx';
+import type { OtherWorkspaces } from '../../../drive/tree/workspaces-beside.tsx';
 import { markTreeError, treeLoadErrors } from './folder-tree.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 

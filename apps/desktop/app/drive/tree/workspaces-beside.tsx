@@ -24,7 +24,7 @@ export interface OtherWorkspaces {
   onGo(path: string): void;
 }
 
-interface WorkspacesDockProps
+interface WorkspacesBesideProps
   extends OtherWorkspaces,
     Pick<TreeListProps, 'currentPath' | 'dragOverPath' | 'onDragOver' | 'host'> {
   view: TreeView;
@@ -35,7 +35,7 @@ const ONLY_READ: Partial<ItemPermissions> = {
   ...{ share: false, publish: false, unpublish: false },
 };
 
-export function WorkspacesDock(props: WorkspacesDockProps): ReactNode {
+export function WorkspacesBeside(props: WorkspacesBesideProps): ReactNode {
   const { workspaces, unfolded, trees, unread, onUnfold, onGo, view, ...list } = props;
   const { t } = useTranslation();
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
@@ -60,22 +60,20 @@ export function WorkspacesDock(props: WorkspacesDockProps): ReactNode {
     else setExpanded(toggled(expanded, path));
   };
   return (
-    <section className="ft-dock">
+    <section className="ft-beside">
       <h2 className="ft-heading">{t('tree.otherWorkspaces')}</h2>
-      <div className="ft-scroll">
-        <TreeList
-          {...list}
-          host={{ ...list.host, onShowFolder: (path, isAskedFor) => isAskedFor && onGo(path) }}
-          label={t('tree.otherWorkspaces')}
-          rows={rows}
-          simplified={view.simplified}
-          isShared
-          onToggle={toggle}
-        />
-        {workspaces.some(({ id }) => unfolded.has(id) && unread.has(id)) && (
-          <p className="ft-note">{t('tree.unread')}</p>
-        )}
-      </div>
+      <TreeList
+        {...list}
+        host={{ ...list.host, onShowFolder: (path, isAskedFor) => isAskedFor && onGo(path) }}
+        label={t('tree.otherWorkspaces')}
+        rows={rows}
+        simplified={view.simplified}
+        isShared
+        onToggle={toggle}
+      />
+      {workspaces.some(({ id }) => unfolded.has(id) && unread.has(id)) && (
+        <p className="ft-note">{t('tree.unread')}</p>
+      )}
     </section>
   );
 }
