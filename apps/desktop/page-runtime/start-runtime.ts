@@ -14,7 +14,7 @@ import { installLockBadges } from './core/collaboration/lock-badges.ts';
 import { installNewContent } from './core/collaboration/new-content.ts';
 import { installRemoteCursors } from './core/collaboration/remote-cursors.ts';
 import { frameStanding } from './core/collaboration/report-stamp.ts';
-import { COMMENT_COMMANDS } from './core/comments/comment-commands.ts';
+import { COMMENT_COMMANDS, installCommentKey } from './core/comments/comment-commands.ts';
 import { installCommentMarks } from './core/comments/comment-marks.ts';
 import { installCommentPlaces } from './core/comments/comment-places.ts';
 import { installCommentWidget } from './core/comments/comment-widget.ts';
@@ -122,6 +122,7 @@ function startEditor(): void {
   installCommentPlaces();
   installCommentMarks();
   installCommentWidget();
+  installCommentKey();
   installAutoLoop();
   installScriptErrors();
 

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { createComposer } from './composer.ts';
+import { createCommentPanel } from './panel.ts';
 import { describeText, findText } from './text-anchor.ts';
 import { createThreadStore } from './thread-store.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
@@ -60,6 +62,30 @@ test('threads stand in the order of the page', () => {
   ];
   const order = inPageOrder(threads, (id) => (id === 'high' ? 10 : 900));
   expect(order.map(({ id }) => id).join('')).toBe('361425');
+});
+
+test('comments are gone through by key: one that is done leaves the keyboard to the next', async () => {
+  const may = { resolve: true, reopen: true, reply: true };
+  const data = ['1', '2'].map((id) =>
+    thread(id, id, { anchorText: id, body: id, resolved: false, permissions: may } as never),
+  );
+  const store = createThreadStore(async (method) => {
+    if (method === 'PATCH') data.shift();
+    return { ok: true, status: 200, data: { comments: data } };
+  });
+  const onLeave = vi.fn();
+  const panel = createCommentPanel({
+    ...{ store, onLeave, onClose() {}, onPick() {}, placeOf: Number, selectedElement: () => null },
+  });
+  panel.setOpen(true);
+  await store.refresh();
+  panel.takeKeyboard();
+  expect(document.activeElement!.textContent).toBe('1');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.poll(() => document.activeElement!.textContent).toBe('2');
+  await userEvent.keyboard('{Escape}');
+  expect(onLeave).toHaveBeenCalledOnce();
+  panel.setOpen(false);
 });
 
 test('what was read last stands, also when an older answer comes later', async () => {

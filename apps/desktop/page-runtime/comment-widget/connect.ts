@@ -10,6 +10,7 @@ export const widget: CommentWidget = {
   commentOnText: () => false,
   commentOnElements: () => {},
   openThreadsOf: () => {},
+  takeKeyboard: () => {},
 };
 
 /** Null when the script was not loaded by the runtime. */

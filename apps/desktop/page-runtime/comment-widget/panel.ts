@@ -1,4 +1,5 @@
 /** The list of all threads, at the side of the page; on a small screen it rises from below. */
+import { keyOf } from '#shared/frame/key-of.ts';
 import { chromeStyle } from '../core/frame/runtime-chrome.ts';
 import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
 import { tr, uiDir } from '../core/tool-kit/tool-strings.ts';
@@ -10,11 +11,15 @@ export interface CommentPanel {
   setOpen(open: boolean): void;
   /** Brings a thread into view and opens it for an answer. */
   activate(id: string): void;
+  /** Tab leads from there to the answer, Escape back to the text. */
+  takeKeyboard(): void;
 }
 
 export interface CommentPanelOptions extends ThreadCardOptions {
   placeOf(elementId: string): number;
   onClose(): void;
+  /** The keyboard leaves the panel, which stays open. */
+  onLeave(from: Element): void;
 }
 
 /** On the root element while the panel is open: the side where it stands. */
@@ -23,7 +28,7 @@ export const PANEL_ATTR = 'data-lxp-comment-panel';
 export const PANEL_ROOM = 344;
 
 export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
-  const { store, placeOf, onClose } = options;
+  const { store, placeOf, onClose, onLeave } = options;
   const host = tkRoot('lxk-cm-host', 'comment-panel');
   host.id = 'veskarune-comments-host';
   const panel = h('section', 'lxk-cm-panel');
@@ -50,6 +55,22 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   host.append(panel);
   host.hidden = true;
   document.body.append(host);
+
+  let hasKeyboard = false;
+  host.addEventListener('focusin', () => {
+    hasKeyboard = true;
+  });
+  host.addEventListener('focusout', ({ relatedTarget }) => {
+    // A button that goes, or has just been used, leaves the keyboard to nobody.
+    if (relatedTarget && !host.contains(relatedTarget as Node)) hasKeyboard = false;
+  });
+  host.addEventListener('keydown', (event) => {
+    if (keyOf(event) !== 'Escape' || event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    hasKeyboard = false;
+    onLeave(host);
+  });
 
   const cards = new Map<string, ThreadCard>();
   let active: string | null = null;
@@ -91,6 +112,12 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     const shown = inPageOrder(showsResolved ? threads : open, placeOf);
     keepChildren(list, shown.length ? shown.map(cardFor) : [emptyList()]);
     list.toggleAttribute('aria-busy', state === 'loading');
+    if (hasKeyboard && document.hasFocus() && document.activeElement === document.body) takeKeyboard();
+  }
+
+  function takeKeyboard(): void {
+    const first = list.querySelector<HTMLElement>('[data-active] .lxk-cm-about, .lxk-cm-about') ?? close;
+    first.focus();
   }
 
   function emptyList(): HTMLElement {
@@ -123,6 +150,7 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
       setActive(id);
       cards.get(id)?.el.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
     },
+    takeKeyboard,
   };
 }
 

@@ -37,6 +37,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
       panel.setOpen(false);
       runtime.panelClosed();
     },
+    onLeave: runtime.leaveKeyboard,
   });
 
   function setPanelOpen(open: boolean): void {
@@ -82,6 +83,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
       if (panel.isOpen) panel.activate(thread.id);
       else popovers.read(elementId, el);
     },
+    takeKeyboard: panel.takeKeyboard,
   } satisfies CommentWidget);
 
   store.subscribe(showPlaces);

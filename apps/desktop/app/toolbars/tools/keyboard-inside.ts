@@ -3,6 +3,11 @@ import { type RefObject, useEffect, useRef } from 'react';
 
 let isKey = false;
 
+/** The last thing that the person did in the shell was to press a key. */
+export function isWorkedByKey(): boolean {
+  return isKey;
+}
+
 /** Follows how the person works the shell, until the function that it answers is called. */
 export function followInput(): () => void {
   const note = ({ type }: Event) => {

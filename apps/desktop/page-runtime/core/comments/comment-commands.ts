@@ -1,7 +1,9 @@
 /** Opens a new comment for what the person has selected or pressed. What is written happens in the comment widget. */
 
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { playOwns } from '../locks/play-objects.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import {
@@ -23,6 +25,17 @@ export const COMMENT_COMMANDS = {
     else commentOnSelected(document, selectedNow(), getOrAssignElementId);
   },
 };
+
+/** The key that stands beside the command in the menus. On some keyboards AltGr counts as Control and Alt, and writes. */
+export function installCommentKey(): void {
+  document.addEventListener('keydown', (event) => {
+    const isMod = event.ctrlKey !== event.metaKey && !event.getModifierState('AltGraph');
+    if (!isMod || !event.altKey || event.shiftKey || commandLetter(event) !== 'm') return;
+    if (event.defaultPrevented || playOwns(event)) return;
+    event.preventDefault();
+    commentOnSelected(document, selectedNow(), getOrAssignElementId);
+  });
+}
 
 /** Gives an element its id, a new one when it has none. */
 export type AssignId = (el: Element) => string;

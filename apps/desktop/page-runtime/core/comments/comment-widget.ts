@@ -8,6 +8,7 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { chromeStyle } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { selectedElement } from '../selection/selected-element.ts';
+import { leaveKeyboardToText } from '../tool-kit/tool-dialog.ts';
 import { openToolPopover, type PopoverOptions, type ToolPopover } from '../tool-kit/tool-popover.ts';
 import { highlightCommented } from './comment-marks.ts';
 import { scrollToCommented } from './comment-places.ts';
@@ -27,6 +28,8 @@ export interface CommentAccess {
   selectionInThing(): boolean;
   /** The id of what a comment would be about now; null when nothing is selected. */
   selectedElement(): string | null;
+  /** The person goes on writing where they were. */
+  leaveKeyboard(from: Element): void;
   /** The person closed the panel in the frame. */
   panelClosed(): void;
 }
@@ -44,6 +47,7 @@ export function installCommentWidget(): void {
   Object.defineProperty(window, CONNECT_COMMENTS, { value: connect, writable: false, configurable: false });
   onHostMessage('mount-comment-widget', mount);
   onHostMessage('comment:set-panel-open', (open) => setPanelOpen(open === true));
+  onHostMessage('comment:take-keyboard', () => commentWidget?.takeKeyboard());
   onHostMessage('comment:set-chrome-hidden', (hidden) => {
     if (hidden) chromeStyle(CHROME_HIDDEN_ID, 'comment-chrome-hidden', CHROME_HIDDEN_CSS);
     else document.getElementById(CHROME_HIDDEN_ID)?.remove();
@@ -117,6 +121,7 @@ function connect(widget: CommentWidget): CommentAccess | null {
       const el = targetsFor(document, selectedElement ? [selectedElement] : [])[0];
       return el ? getOrAssignElementId(el) : null;
     },
+    leaveKeyboard: leaveKeyboardToText,
     panelClosed: () => postToHost('doc:ui', { open: 'commentView', mode: 'minimize' }),
   };
 }

@@ -10,12 +10,13 @@ globalThis.fetch = async (...asked) => {
   requests.push(new Request(...asked));
   return Response.json({ comments: [] });
 };
-const { commentOnPressed, commentOnSelected } = await import('./comment-commands.ts');
+const { commentOnPressed, commentOnSelected, installCommentKey } = await import('./comment-commands.ts');
 const { installCommentMarks } = await import('./comment-marks.ts');
 const { installCommentPlaces } = await import('./comment-places.ts');
 const targets = await import('./comment-targets.ts');
 const { installCommentWidget, widgetBase } = await import('./comment-widget.ts');
 installCommentWidget();
+installCommentKey();
 installCommentPlaces();
 installCommentMarks();
 
@@ -42,7 +43,7 @@ test.each([
 test('only the widget gets an access, and gets it once', async () => {
   const { hear } = openFrame('<p>page</p>');
   const text = vi.fn(() => true);
-  frame.w = { commentOnText: text, commentOnElements: vi.fn(), openThreadsOf: vi.fn() };
+  frame.w = { commentOnText: text, commentOnElements: vi.fn(), openThreadsOf: vi.fn(), takeKeyboard: vi.fn() };
   const mount = (more: object) =>
     hear('mount-comment-widget', { apiBase: WIDGET, internalPageId: 'p/1', scope: '', ...more });
   mount({ internalPageId: '' });
@@ -119,6 +120,20 @@ test('a comment is about the selected elements, else about the block with the ca
   expect(ids([])).toEqual(['c']);
   caretIn(at('#tab'), 0);
   expect(ids([])).toEqual(['a']);
+});
+
+test.each([
+  ['m', 'KeyM', false, 1],
+  // A Mac writes this with the key.
+  ['µ', 'KeyM', false, 1],
+  ['µ', 'KeyM', true, 0],
+])('the key of the menu opens a comment: %s (AltGr: %s)', (key, code, modifierAltGraph, times) => {
+  const { at } = page('<p #a>one two</p>');
+  const text = vi.fn(() => true);
+  Object.assign(frame.w, { commentOnText: text });
+  const keys = { key, code, modifierAltGraph, ctrlKey: true, altKey: true, bubbles: true };
+  at('#a').dispatchEvent(new KeyboardEvent('keydown', keys));
+  expect(text).toHaveBeenCalledTimes(times);
 });
 
 test('with a bare caret, its word is offered first, and its block when nobody takes the word', async () => {

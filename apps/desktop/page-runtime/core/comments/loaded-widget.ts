@@ -6,6 +6,8 @@ export interface CommentWidget {
   commentOnElements(elements: Element[]): void;
   /** Shows what has been said about an element. */
   openThreadsOf(elementId: string): void;
+  /** Puts the keyboard into the list of all threads. */
+  takeKeyboard(): void;
 }
 
 /** The widget, once it is loaded. */

@@ -10,6 +10,7 @@ import { commentView, onCommentView, setCommentView } from '../../../editor/comm
 import { createCommentWidgetMountGate } from '../../../editor/frame/comment-widget-gate.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
 import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
@@ -57,7 +58,9 @@ export function installCommentWidget(): () => void {
     onDocUi(({ open, mode }) => {
       if (open !== 'commentView' || !mode) return;
       commentsShown.set(mode === 'expand');
-      if (mode === 'expand') noteCommentsOpened('commentsView');
+      if (mode !== 'expand') return;
+      noteCommentsOpened('commentsView');
+      if (isWorkedByKey()) toEditorFrame('comment:take-keyboard');
     }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
   ];

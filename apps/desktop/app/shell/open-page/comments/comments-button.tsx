@@ -7,6 +7,7 @@ import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { commentView } from '../../../editor/comments/comment-view.ts';
 import { threadsOnTab, useCommentsOpenByDefault } from '../../../editor/comments/comments-lane.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
@@ -33,9 +34,11 @@ export function CommentsButton(): ReactNode {
       title={label}
       aria-pressed={isShown}
       data-testid="comments"
-      onClick={() => {
+      onClick={({ detail }) => {
         showComments(!isShown);
         if (!isShown) noteCommentsOpened('commentsList');
+        const isByKey = detail === 0;
+        if (!isShown && isByKey) toEditorFrame('comment:take-keyboard');
         void commentCount.get().refresh?.();
       }}
     >
