@@ -119,9 +119,11 @@ function besideSelection(el: HTMLElement, range: Range) {
   if (!box.width || box.bottom < 0 || box.top > innerHeight) return null;
   const { width, height } = toolSize(el);
   const start = uiDir() === 'rtl' ? box.right - width : box.left;
-  const isBelow = box.bottom + 8 + height <= innerHeight - 8;
-  return {
-    left: Math.max(8, Math.min(start, innerWidth - width - 8)),
-    top: isBelow ? box.bottom + 8 : Math.max(8, box.top - 8 - height),
-  };
+  const left = Math.max(8, Math.min(start, innerWidth - width - 8));
+  const above = Math.max(8, box.top - 8 - height);
+  // Where the page has no margin, the way to a comment stands there already.
+  const other = document.querySelector('[data-veskarune-overlay="selection-pill"]')?.getBoundingClientRect();
+  const isBeside = !other || other.left >= left + width || other.right <= left || other.top < box.bottom;
+  const below = (isBeside ? box.bottom : other.bottom) + 8;
+  return { left, top: below + height <= innerHeight - 8 ? below : above };
 }

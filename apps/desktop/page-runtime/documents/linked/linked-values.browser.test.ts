@@ -181,6 +181,19 @@ test('a selected text that stands in several places is offered to be linked', as
   expect(['the', 'With', 'ab', '—', ' ', 'a\nb', 'x'.repeat(61)].filter(isLinkableText)).toEqual([]);
 });
 
+test('the offer stands beside the way to a comment, not over it', async () => {
+  const pill = document.createElement('div');
+  pill.dataset.veskaruneOverlay = 'selection-pill';
+  pill.style.cssText = 'position:fixed;left:0;top:60px;width:200px;height:34px';
+  open('<p>^120 USD^</p><p>120 USD</p>');
+  document.body.append(pill);
+  const offer = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="linked-offer"]');
+  await expect.poll(offer).toBeTruthy();
+  const [own, other] = [offer()!.getBoundingClientRect(), pill.getBoundingClientRect()];
+  expect(own.top >= other.bottom || own.bottom <= other.top).toBe(true);
+  pill.remove();
+});
+
 test('a plan is applied as one edit, and unlinked again', () => {
   const text = `<p>The fee is 120 USD.</p><p>Die Gebühr ist 120 USD.</p><p>Room 120, fee 120</p><p>The fee is due on Monday.</p><p>Die Gebühr ist am Montag fällig.</p>`;
   const page = open(text);
