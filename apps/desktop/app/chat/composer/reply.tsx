@@ -2,6 +2,7 @@
 import { Reply, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { plainQuote } from '../markdown/plain-quote.ts';
 import type { ChatReplyRef } from '../store/turn.ts';
 
 export function ReplyGlyph({ size = 14 }: { size?: number }): ReactNode {
@@ -15,7 +16,7 @@ export function ReplyBar({ reply, onCancel }: { reply: ChatReplyRef; onCancel():
       <ReplyGlyph size={15} />
       <b>{t(reply.role === 'assistant' ? 'chat.reply.toAi' : 'chat.reply.toSelf')}</b>
       <span className="cht-reply-quote" dir="auto">
-        {reply.quote}
+        {quoteOf(reply)}
       </span>
       <button
         type="button"
@@ -44,7 +45,7 @@ export function QuoteChip({
       className="cht-quote"
       data-role={reply.role}
       title={jump}
-      aria-label={`${jump}: ${reply.quote}`}
+      aria-label={`${jump}: ${quoteOf(reply)}`}
       onClick={() => onJump(reply.messageId)}
     >
       <span className="cht-quote-who">
@@ -52,8 +53,13 @@ export function QuoteChip({
         {t(reply.role === 'assistant' ? 'chat.reply.whoAi' : 'chat.reply.whoSelf')}
       </span>
       <span className="cht-reply-quote" dir="auto">
-        {reply.quote}
+        {quoteOf(reply)}
       </span>
     </button>
   );
+}
+
+/** What people have typed is shown as they typed it. */
+function quoteOf({ role, quote }: ChatReplyRef): string {
+  return role === 'assistant' ? plainQuote(quote) : quote;
 }

@@ -1,10 +1,11 @@
 // The small buttons under an answer.
 import { Check, Copy, Flag } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { copyWords } from '../../core/host/copy-text.ts';
+import { copyMarked } from '../../core/host/copy-text.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ReplyGlyph } from '../composer/reply.tsx';
+import { answerHtml } from '../markdown/copied-answer.ts';
 
 const COPIED_MS = 1500;
 
@@ -16,7 +17,7 @@ export function CopyButton({ text }: { text: string }): ReactNode {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   const copy = async () => {
-    if (!(await copyWords(text))) return;
+    if (!(await copyMarked(text, answerHtml(text)))) return;
     setCopied(true);
     clearTimeout(timer.current);
     timer.current = setTimeout(() => setCopied(false), COPIED_MS);

@@ -17,6 +17,19 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
+/** The same with their look, for programs that take it. The others get the text. */
+export async function copyMarked(text: string, html: string): Promise<boolean> {
+  try {
+    const as = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });
+    await navigator.clipboard.write([
+      new ClipboardItem({ ...as('text/plain', text), ...as('text/html', html) }),
+    ]);
+    return true;
+  } catch {
+    return copyWords(text);
+  }
+}
+
 /** Also where the page may not write to the clipboard by itself: the browser's own command still does. */
 export async function copyWords(text: string): Promise<boolean> {
   return (await copyText(text)) || copyBySelection(text);
