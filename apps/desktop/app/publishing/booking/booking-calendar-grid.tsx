@@ -1,5 +1,5 @@
-// The week of a booking: how many can come in each slot. A slot that is pressed says more, and lets the day take more or
-// fewer people.
+// The week of a booking: how many can come in each slot. A slot that is pressed says more, and lets the day begin and end at
+// other times, and take more or fewer people.
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import type { BookingService } from '#shared/service/booking.ts';
 import {
@@ -14,8 +14,9 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { DayCapacityInput } from './steps/day-capacity-input.tsx';
+import { DayHoursInput } from './steps/day-hours-input.tsx';
 import { weekdayName } from './steps/day-name.ts';
-import { APPOINTMENT_LENGTHS, capacityCall, withLength } from './steps/tool-calls.ts';
+import { APPOINTMENT_LENGTHS, capacityCall, hoursCall, hoursOfDay, withLength } from './steps/tool-calls.ts';
 import { format12Hour, formatMinutes } from './times.ts';
 import type { OnToolCall } from './use-booking.ts';
 
@@ -47,6 +48,8 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
   const minutes = services[0]?.durationMinutes ?? USUAL_LENGTH;
   const slots = slotsWithin(rules, minutes);
   const lengths = [...new Set([...APPOINTMENT_LENGTHS, minutes])].sort((a, b) => a - b);
+
+  const hours = selected && hoursOfDay(rules, selected.day);
 
   const run = async (name: string, send: (call: OnToolCall) => Promise<void>): Promise<void> => {
     if (!onToolCall || running.current) return;
@@ -123,7 +126,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
                           data-at={at}
                           data-closed={isClosed || undefined}
                           data-testid={`grid-cell-${day}-${rowIdx}`}
-                          aria-pressed={selected?.day === day && selected.rowIdx === rowIdx}
+                          aria-pressed={selected?.day === day && selected.slotStart === times.slotStart}
                           tabIndex={at === reached ? 0 : -1}
                           onFocus={() => setReached(at)}
                           onKeyDown={(event) => onArrow(event, column, rowIdx)}
@@ -147,6 +150,18 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
             {`${timeOf(selected.slotStart)}–${timeOf(selected.slotEnd)}`}
             <span>{selected.isClosed ? t('booking.grid.closed') : null}</span>
           </p>
+          {hours && (
+            <DayHoursInput
+              key={selected.day}
+              current={hours}
+              label={t('booking.grid.hours', { day: weekdayName(selected.day, locale, 'long') })}
+              disabled={!onToolCall}
+              waits={busy !== null}
+              onCommit={(changed) =>
+                void run('day-hours', (call) => call('setHours', hoursCall(rules, selected.day, changed)))
+              }
+            />
+          )}
           <div className="bk-day">
             <span aria-hidden="true">
               {t('booking.grid.places', { day: weekdayName(selected.day, locale, 'long') })}

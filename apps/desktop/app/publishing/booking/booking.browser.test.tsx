@@ -138,6 +138,31 @@ test('a slot of the week says how many can come, and its day can take fewer', as
   expect(find('grid-cell-1-0')!.textContent).toBe('2');
 });
 
+test('one day of the week moves to the evening, once both of its times are there', async () => {
+  state = { ...SET_UP, weeklyRules: [...SET_UP.weeklyRules!, { ...SET_UP.weeklyRules![0]!, dayOfWeek: 4 }] };
+  open();
+  (await shown('grid-cell-4-0')).click();
+  await type('grid-day-from', '17:00');
+  await vi.waitFor(() =>
+    expect(find('booking-dashboard')!.textContent).toContain('has to end after it begins'),
+  );
+  await type('grid-day-until', '20:30');
+  await vi.waitFor(() =>
+    expect(tools()).toEqual([
+      [
+        'setHours',
+        {
+          weekly: [
+            { day: 'Mon', start: '09:00', end: '11:00' },
+            { day: 'Tue', start: '09:00', end: '11:00' },
+            { day: 'Thu', start: '17:00', end: '20:30' },
+          ],
+        },
+      ],
+    ]),
+  );
+});
+
 test.each([
   ['a reader', { workspaceRole: 'VIEWER' as const }, SET_UP, 'booking-no-access'],
   ['an unnamed booking', { datasetId: null }, { ...SET_UP, dataset: undefined }, 'booking-dashboard-done-hint'],

@@ -40,6 +40,28 @@ export function capacityCall(
   };
 }
 
+export type DayHours = Pick<WeeklyRule, 'start' | 'end'>;
+
+/** Null for a day that is closed, or that only practitioners have hours on. */
+export function hoursOfDay(rules: readonly WeeklyRule[], day: number): DayHours | null {
+  const own = rules.find(({ dayOfWeek, practitionerId }) => dayOfWeek === day && !practitionerId);
+  return own ? { start: own.start, end: own.end } : null;
+}
+
+/** One day has other hours, and the others those that they had. Closed days aren't named: they stay closed. */
+export function hoursCall(
+  rules: readonly WeeklyRule[],
+  day: number,
+  hours: DayHours,
+): BookingTools['setHours'] {
+  return {
+    weekly: DAY_NAMES_SHORT.flatMap((name, at) => {
+      const own = at === day ? hours : hoursOfDay(rules, at);
+      return own ? [{ day: name, ...own }] : [];
+    }),
+  };
+}
+
 /** Cents of an amount in dollars; null for what is none. */
 export function centsOf(text: string): number | null {
   const dollars = text.trim() ? Number(text.trim().replace(',', '.')) : Number.NaN;
