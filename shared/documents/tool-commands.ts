@@ -98,11 +98,15 @@ export interface TaskRow {
   tab: string;
 }
 
-/** "docInsertChip": a file of the workspace by its address from the page, a place, or a spot to fill in later. */
+/**
+ * "docInsertChip": a file of the workspace by its address from the page, a place, a spot to fill in later, or one of a few
+ * words, such as a state.
+ */
 export type DocChip =
   | { kind: 'file'; label: string; href: string }
   | { kind: 'place'; label: string }
-  | { kind: 'placeholder'; label: string; wants: PlaceholderKind };
+  | { kind: 'placeholder'; label: string; wants: PlaceholderKind }
+  | { kind: 'choice' };
 
 export type PlaceholderKind = 'date' | 'person' | 'file' | 'place';
 

@@ -97,6 +97,7 @@ export const FRAME_STRINGS = {
   'toolDialogs.signature.word': 'Signature',
   'toolDialogs.signature.hint': 'Click to sign',
 
+  'toolDialogs.chip.states': 'Not started\nIn progress\nDone',
   'toolDialogs.chip.title': 'Options',
   'toolDialogs.chip.hint': 'One on each line',
   'toolDialogs.chip.edit': 'Edit options',

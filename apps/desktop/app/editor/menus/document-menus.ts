@@ -127,6 +127,9 @@ function ownParts(doors: MenuDoors): MenuPart[] {
     Object.fromEntries(
       names.filter((name) => doors.dialogs.includes(name)).map((name) => [name, () => doors.openDialog(name)]),
     );
+  const chips = part('insert', dialogs(['fileChip', 'placeChip', 'placeholderChip']));
+  // It needs no dialog.
+  if (chips.rows.length) chips.rows.push(['choiceChip', { act: 'docInsertChip', value: '{"kind":"choice"}' }]);
   return [
     part('file', { openFile: doors.openFile, ...dialogs(['pageSetup']), export: doors.exportPage }),
     part('edit', { undo: doors.undo, redo: doors.redo }, { undo: 'Mod+Z', redo: 'Mod+Shift+Z' }),
@@ -137,7 +140,7 @@ function ownParts(doors: MenuDoors): MenuPart[] {
       ...part('insert', dialogs(['bookmark', 'reference', 'watermark'])),
       under: 'marks',
     },
-    { ...part('insert', dialogs(['fileChip', 'placeChip', 'placeholderChip'])), under: 'chips' },
+    { ...chips, under: 'chips' },
     part('format', {
       design: openLook && (() => openLook('design')),
       colours: openLook && (() => openLook('colours')),

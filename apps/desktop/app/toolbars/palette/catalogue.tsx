@@ -3,6 +3,7 @@ import {
   AtSign,
   BookMarked,
   Calendar,
+  CircleCheck,
   CircleDot,
   Code,
   Contact,
@@ -73,6 +74,7 @@ const ICONS: Readonly<Record<string, ReactNode>> = {
   'insert.fileChip': <FileText {...SIZE} />,
   'insert.placeChip': <MapPin {...SIZE} />,
   'insert.placeholderChip': <AtSign {...SIZE} />,
+  'insert.choiceChip': <CircleCheck {...SIZE} />,
   'insert.comment': <MessageSquarePlus {...SIZE} />,
 
   'insert.button': <MousePointerClick {...SIZE} />,
@@ -145,7 +147,10 @@ export const INSERT_SECTIONS: readonly InsertSection[] = [
     labelKey: 'insert.section.mentions',
     fallback: 'Files, places and notes',
     accent: '#be185d',
-    keys: ['insert.fileChip', 'insert.placeChip', 'insert.placeholderChip', 'insert.comment'],
+    keys: [
+      ...['insert.fileChip', 'insert.placeChip', 'insert.placeholderChip', 'insert.choiceChip'],
+      'insert.comment',
+    ],
   },
   {
     labelKey: 'insert.section.form',

@@ -33,6 +33,16 @@ export function armChoiceChips(): void {
   );
 }
 
+/** A new chip for the state of something; a press on it leads to other words. */
+export function newChoiceChip(): HTMLElement {
+  const chip = document.createElement('span');
+  const states = readOptions(tr('toolDialogs.chip.states'));
+  chip.setAttribute('data-lx-chip', 'choice');
+  chip.setAttribute(OPTIONS_ATTR, states.join('|'));
+  show(chip, states, states[0]!);
+  return chip;
+}
+
 /** The options that a text gives, one on each line. */
 export function readOptions(text: string): string[] {
   const lines = text.split('\n').map((line) => line.replaceAll('|', '/').trim());
@@ -50,6 +60,10 @@ export function setOptions(chip: HTMLElement, options: readonly string[]): void 
 
 export function openChipCard(chip: HTMLElement): void {
   card?.close();
+  // The press has put the caret into the chip, where nothing can be written: whoever writes on does so behind it.
+  const behind = new Range();
+  behind.setStartAfter(chip);
+  getSelection()?.collapse(behind.startContainer, behind.startOffset);
   defineToolCss(CHIP_CARD, CHIP_CARD_CSS);
   const pop = openToolPopover({
     className: 'lxk-chip-card',
