@@ -81,7 +81,8 @@ function groupsOf(families: readonly DocFamily[]): AliasGroup[] {
 
 /** A name with its accents, and without them where that can't be taken for another word. */
 function asTyped(alias: string): string[] {
-  const plain = foldText(alias);
+  // Russian keyboards have all letters of Russian, and only "ё" is often left out.
+  const plain = /\p{Script=Cyrillic}/u.test(alias) ? alias.replaceAll('ё', 'е') : foldText(alias);
   const words = plain.split(' ');
   const isSafe = !words.every(englishWord) && words[0] !== 'the' && (words.length > 1 || plain.length >= 5);
   return plain !== alias && isSafe ? [alias, plain] : [alias];

@@ -18,7 +18,7 @@ export function fam(
 ): DocFamily {
   const aliases: Record<string, string[]> = {};
   const plurals: Record<string, string[]> = {};
-  for (const [lang, spec] of Object.entries({ ...FAMILY_NAMES[id], ...specs })) {
+  for (const [lang, spec] of Object.entries({ ...specs, ...FAMILY_NAMES[id], ...specs })) {
     const [singular = [], plural = []] = spec.split(';').map(formsOf);
     if (singular.length > 0) aliases[lang] = singular;
     if (plural.length > 0) plurals[lang] = plural;

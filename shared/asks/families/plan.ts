@@ -18,7 +18,7 @@ export interface PreparedAlias {
   source: string;
 }
 
-const PART_CHARS = 8000;
+const PART_CHARS = 12_000;
 const SEPARATOR_CLASS = `[${SEP_UNITS.map((unit) => (unit === '-' ? '\\-' : unit)).join('')}]`;
 const SEPARATORS = new RegExp(`${SEPARATOR_CLASS}+`, 'g');
 

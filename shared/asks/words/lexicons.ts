@@ -1,9 +1,18 @@
 // The languages in which asks are read. A new one is a file in `languages` and its line in `LANGUAGES`.
 
+import { ja } from './languages/east-asian/ja.ts';
+import { ko } from './languages/east-asian/ko.ts';
 import { vi } from './languages/east-asian/vi.ts';
+import { yue } from './languages/east-asian/yue.ts';
+import { zh } from './languages/east-asian/zh.ts';
+import { zhTw } from './languages/east-asian/zh-tw.ts';
 import { de } from './languages/germanic/de.ts';
 import { en } from './languages/germanic/en.ts';
 import { nl } from './languages/germanic/nl.ts';
+import { ar } from './languages/others/ar.ts';
+import { hi } from './languages/others/hi.ts';
+import { id } from './languages/others/id.ts';
+import { tr } from './languages/others/tr.ts';
 import { es } from './languages/romance/es.ts';
 import { fr } from './languages/romance/fr.ts';
 import { it } from './languages/romance/it.ts';
@@ -21,7 +30,27 @@ import {
 } from './lexicon.ts';
 
 /** English and Vietnamese first, then in the order in which the app lists its languages. */
-const LANGUAGES: readonly WrittenLanguage[] = [en, vi, es, fr, de, pt, ru, it, nl, pl];
+const LANGUAGES: readonly WrittenLanguage[] = [
+  en,
+  vi,
+  es,
+  fr,
+  de,
+  pt,
+  zh,
+  ja,
+  ko,
+  ar,
+  hi,
+  ru,
+  id,
+  tr,
+  yue,
+  it,
+  nl,
+  pl,
+  zhTw,
+];
 
 /** The ids of the lexicons, in their order. */
 export const LOCALES: readonly string[] = LANGUAGES.map(({ id }) => id);

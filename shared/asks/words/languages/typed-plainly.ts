@@ -1,15 +1,13 @@
 // Many keyboards lack some letters of a language, and people type others for them: "Ueberweisung", "oplacone", "ارسل".
 // Accents that folding takes away by itself need none of this.
 
-import type { WrittenLanguage } from '../lexicon.ts';
-
 /** What is typed for some letters; nothing for those that are left out. */
 export type TypingHabit = Readonly<Record<string, string>>;
 
 const NO_PHRASES: ReadonlySet<string> = new Set(['id', 'boundary', 'scripts']);
 
-/** The language with every phrase as it is written, and as it is typed by who has one or several of the habits. */
-export function typedPlainly(written: WrittenLanguage, ...habits: TypingHabit[]): WrittenLanguage {
+/** A language, or a part of it, with every phrase as it is written, and as people type it who have some of the habits. */
+export function typedPlainly<T>(written: T, ...habits: TypingHabit[]): T {
   return widened(written, habits);
 }
 

@@ -56,3 +56,18 @@ function formsOf(name: string, { endings, head }: Inflection): string[] {
 function joined(names: readonly string[]): string {
   return [...new Set(names.filter(Boolean))].join('|');
 }
+
+/** Phrases of a language that writes its article and some other words at the beginning of the next one. */
+export function withStarts(phrases: string, article: string, others: readonly string[]): string {
+  return joined(
+    phrases.split('|').flatMap((phrase) => {
+      const definite = phrase.startsWith(article)
+        ? phrase
+        : phrase
+            .split(' ')
+            .map((word) => article + word)
+            .join(' ');
+      return [phrase, definite, ...others.flatMap((start) => [start + phrase, start + definite])];
+    }),
+  );
+}
