@@ -47,7 +47,7 @@ ${HEAD}[${CORNER_ATTR}] { z-index: 11; }
 [${RESIZE_ATTR}="row"] ${HEAD}:is(th, td) { cursor: row-resize; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"] { outline: none !important; box-shadow: none !important; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"]:not([${ENTERING_ATTR}]) { caret-color: transparent !important; }
-[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { overflow: visible; background: #fff; cursor: text; }
+[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { --lxp-typed-ground: #fff; overflow: visible; background: #fff; cursor: text; }
 [data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}]:not([${FROZEN_ATTR}]) { position: relative; z-index: 1; }
-[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}]::first-line { background: #fff; }
+[data-lx-sheet-tab] :is(td, th)[contenteditable="true"]::first-line { background: var(--lxp-typed-ground); }
 [data-lx-sheet-tab] [data-lx-grid-num]:is(td, th) { text-align: end; }${DROP_LINE_CSS}`;
