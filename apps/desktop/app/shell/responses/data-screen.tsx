@@ -9,6 +9,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { DataPlaceHeader } from '../../drive/browser/folder/data-place-header.tsx';
 import { showDrive } from '../place/landing.ts';
+import { BookingLists } from './booking-lists.tsx';
 import { responsesDock, useDataPlace } from './data-place.ts';
 import { openAddressedResponses } from './reopen-responses.ts';
 import { openWorkspaceResponses, responsesOverlay } from './responses-view.ts';
@@ -38,7 +39,9 @@ export function DataScreen(): ReactNode {
         onResponses={mayRead ? openWorkspaceResponses : () => {}}
         onAnalytics={() => void showDrive('analytics')}
         local={isLocalContext()}
-      />
+      >
+        {mayRead && !isLocalContext() && <BookingLists workspaceId={workspace.id} />}
+      </DataPlaceHeader>
       {mayRead ? (
         <div ref={dock} />
       ) : (

@@ -12,6 +12,8 @@ export interface DataPlaceHeaderProps {
   onAnalytics(): void;
   /** The workspace on this computer has only one view. */
   local?: boolean;
+  /** Stands at the end: the ways to other data. */
+  children?: ReactNode;
 }
 
 export function DataPlaceHeader({
@@ -20,6 +22,7 @@ export function DataPlaceHeader({
   onResponses,
   onAnalytics,
   local,
+  children,
 }: DataPlaceHeaderProps): ReactNode {
   const { t } = useTranslation();
   const views = [
@@ -49,6 +52,7 @@ export function DataPlaceHeader({
           ))}
         </nav>
       )}
+      {children}
     </header>
   );
 }

@@ -1,0 +1,69 @@
+// The way from the data place to who has booked: a list for each booking of the workspace.
+import { CalendarClock } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { BookingDataset } from '#shared/service/booking.ts';
+import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { useAction } from '../../core/service/use-action.ts';
+import { useAnswer } from '../../core/service/use-answer.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
+import { datasetViewFilePath } from './dataset-view.ts';
+
+/** Nothing, where nobody can book. */
+export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNode {
+  const { t } = useTranslation();
+  const menu = useDriveMenu();
+  const { answer } = useAnswer(
+    'bookings',
+    workspaceId,
+    (signal) =>
+      apiFetch<{ datasets?: BookingDataset[] }>(
+        'GET',
+        `/workspaces/${encodeURIComponent(workspaceId)}/booking-datasets`,
+        undefined,
+        { signal, silent: true },
+      ),
+    '',
+  );
+  const list = useAction(
+    'booking-list',
+    async (booking: BookingDataset) => {
+      const show = openWhenMade((path) => handleOpenFilePath(path, { explicit: true }));
+      const path = await datasetViewFilePath(`ensure:${workspaceId}:${booking.id}`);
+      if (!path) throw new Error('no list');
+      await show(path);
+    },
+    t('answers.bookingsFailed'),
+    { inNotice: true },
+  );
+  const bookings = answer?.datasets ?? [];
+  const [only, ...others] = bookings;
+  if (!only) return null;
+  const isOne = others.length === 0;
+  const rows = bookings.map((booking) => ({
+    id: `booking-${booking.publicId}`,
+    label: booking.name,
+    icon: <CalendarClock size={17} />,
+    onSelect: () => void list.run(booking),
+  }));
+  return (
+    <>
+      <button
+        type="button"
+        className="db-chip"
+        data-testid="booking-lists"
+        aria-haspopup={isOne ? undefined : 'menu'}
+        aria-busy={list.isBusy}
+        onClick={({ currentTarget: el }) =>
+          isOne ? void list.run(only) : menu.openAt(rows, { el, align: 'right' }, t('answers.bookings'))
+        }
+      >
+        <CalendarClock size={15} aria-hidden="true" />
+        {isOne ? only.name : t('answers.bookings')}
+      </button>
+      {menu.node}
+    </>
+  );
+}
