@@ -35,22 +35,36 @@ export function everyForm(phrases: string, inflection: Inflection): string {
 }
 
 /** The name as it is written, and then in each of its forms. */
-function formsOf(name: string, { endings, head }: Inflection): string[] {
-  const changing = head.exec(name)?.[0] ?? '';
+function formsOf(name: string, inflection: Inflection): string[] {
+  const changing = inflection.head.exec(name)?.[0] ?? '';
   const words = changing.split(' ').map((word) => {
-    const rule = endings
-      .split('|')
-      .map((text) => text.split('>') as [string, string])
-      .find(([ending]) => word.endsWith(ending));
-    return rule
-      ? rule[1].split(',').map((ending) => word.slice(0, word.length - rule[0].length) + ending)
-      : [word];
+    const rule = rulesOf(inflection).find(({ ending }) => word.endsWith(ending));
+    return rule ? rule.forms.map((form) => word.slice(0, word.length - rule.ending.length) + form) : [word];
   });
   const count = Math.max(...words.map((forms) => forms.length));
   const forms = Array.from({ length: count }, (_, at) =>
     words.map((word) => word[at] ?? word.at(-1)).join(' '),
   );
   return [name, ...forms.map((form) => form + name.slice(changing.length))];
+}
+
+interface Rule {
+  ending: string;
+  forms: string[];
+}
+
+const RULES = new WeakMap<Inflection, Rule[]>();
+
+function rulesOf(inflection: Inflection): Rule[] {
+  let rules = RULES.get(inflection);
+  if (!rules) {
+    rules = inflection.endings.split('|').map((rule) => {
+      const [ending = '', forms = ''] = rule.split('>');
+      return { ending, forms: forms.split(',') };
+    });
+    RULES.set(inflection, rules);
+  }
+  return rules;
 }
 
 function joined(names: readonly string[]): string {
