@@ -100,7 +100,7 @@ export function dropTwinAttributes(text: string): TextSplice[] {
 
 /**
  * Two people have made one element into two: the later one loses its id. When it says the same as the first, because both
- * have put it back, it goes.
+ * have put it back, it goes. Rows of a table that say something else are left as they are: what is in them belongs in one.
  */
 export function dropTwinIds(text: string): TextSplice[] {
   const known = new Map<string, number>();
@@ -116,12 +116,10 @@ export function dropTwinIds(text: string): TextSplice[] {
     }
     const [one, other] = [elementAt(text, first), elementAt(text, start)];
     const isCopy = one && other && first + one.length <= start && contentOf(one) === contentOf(other);
-    splices.unshift(
-      isCopy
-        ? { index: start, deleteCount: other.length, insert: '' }
-        : { index, deleteCount: id.length, insert: '' },
-    );
-    if (isCopy) gone = start + other.length;
+    const isRow = other?.startsWith('<tr') === true;
+    if (isCopy || isRow) gone = start + other!.length;
+    if (isCopy) splices.unshift({ index: start, deleteCount: other.length, insert: '' });
+    else if (!isRow) splices.unshift({ index, deleteCount: id.length, insert: '' });
   }
   return splices;
 }

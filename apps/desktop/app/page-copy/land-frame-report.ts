@@ -30,6 +30,7 @@ import { applySheetCellOps } from './sheet-cells.ts';
 import { noteSourceDocChanged, type SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
 import { removeOne, restoreOne } from './structure-steps.ts';
+import type { UnseenCells } from './unseen-cells.ts';
 
 /** The shell's side of one document frame, as far as its reports need it. */
 export interface FrameSide {
@@ -40,6 +41,8 @@ export interface FrameSide {
   askedAt?: number;
   /** The live markup that the last operation told of, and the state of the copy since. */
   landed?: { markup: string; doc: Document; edition: number } | undefined;
+  /** What others have typed into sheets, as long as the frame may not have heard of it. */
+  unseen?: UnseenCells;
   /** Sends the frame "page:read"; it answers with a report of the whole body. */
   readPage(): void;
   /** Whether a script of the page draws what this markup shows: then it is no edit. */
@@ -117,6 +120,7 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   if (op.type === 'elementInsert') return putIn(doc, op);
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
   const { applied } = applyOp(doc, withoutDrawn(doc, op));
+  if (op.type === 'elementReplace') frame.unseen?.putBack(doc, op.elementId);
   const markup = liveMarkupIn(op);
   frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
   // The styles of a document's theme and of its cover follow the marks on its root.
@@ -211,7 +215,8 @@ function indexIn(parent: Element, { afterIds, childIndex }: ElementInsertOp): nu
 
 function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
   if (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame)) return;
-  if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
+  if (applyElementReplace(doc, null, () => doc, id, outerHTML).applied) frame.unseen?.putBack(doc, id);
+  else ask(frame, id);
 }
 
 /** The rotation of a deck's theme, or null when the person has taken that theme back. */

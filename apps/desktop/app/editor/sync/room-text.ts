@@ -3,6 +3,7 @@
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
 import { dropTwinAttributes, dropTwinIds, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
+import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -159,6 +160,7 @@ export class RoomText {
     this.#base = null;
     this.#authors.add(doc.clientID);
     this.#houseOwnWords(shared, { before: mine, left: [] });
+    this.#joinOwnRows(shared);
     this.#text = this.#mended(shared, mine);
     if (this.#text !== mine) this.#line.changed(this.#text, true);
   }
@@ -171,15 +173,19 @@ export class RoomText {
       return;
     }
     const shared = this.#shared()!;
-    for (const deletion of this.#takeIn(this.#doc, shared, updates)) this.#houseOwnWords(shared, deletion);
+    const steps = this.#takeIn(this.#doc, shared, updates);
+    const deletions = leavingDeletions(this.#text, shared.toString(), steps);
+    for (const deletion of deletions) this.#houseOwnWords(shared, deletion);
+    if (steps.some(({ insert }) => typeof insert === 'string' && insert.includes('<tr')))
+      this.#joinOwnRows(shared);
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
     if (text === this.#text) return;
     this.#text = text;
     this.#line.changed(text, false);
   }
 
-  /** Answers the deletions that have left words behind, from the last to the first. */
-  #takeIn(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): LeavingDeletion[] {
+  /** Answers what they have changed. */
+  #takeIn(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): TextStep[] {
     let steps: TextStep[] = [];
     const note = (event: Y.YTextEvent) => {
       steps = event.delta;
@@ -192,7 +198,7 @@ export class RoomText {
     } finally {
       shared.unobserve(note);
     }
-    return leavingDeletions(this.#text, shared.toString(), steps);
+    return steps;
   }
 
   /**
@@ -204,8 +210,20 @@ export class RoomText {
     const words = homes.findLast(({ insert }) => insert) ?? homes.at(-1);
     if (!words) return;
     const places = [words.index, ...left.map(({ is }) => is)];
-    const authors = places.map((at) => Y.createRelativePositionFromTypeIndex(shared, at).item?.client);
-    if (authors.some((author) => author !== undefined && this.#authors.has(author))) splice(shared, homes);
+    if (places.some((at) => this.#hasWritten(shared, at))) splice(shared, homes);
+  }
+
+  /** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */
+  #joinOwnRows(shared: Y.Text): void {
+    splice(
+      shared,
+      joinTwinRows(shared.toString(), (at) => this.#hasWritten(shared, at)),
+    );
+  }
+
+  #hasWritten(shared: Y.Text, at: number): boolean {
+    const author = Y.createRelativePositionFromTypeIndex(shared, at).item?.client;
+    return author !== undefined && this.#authors.has(author);
   }
 
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */

@@ -13,6 +13,7 @@ import {
   LEGACY_ID_ATTR_V2,
 } from '#shared/page/element-id.ts';
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 
 /** The element's id, or null. Never writes. */
@@ -38,6 +39,8 @@ export function assignIdsToDescendants(el: Element): void {
   if (isBigSheetTable(el)) return;
   for (const child of el.children) {
     if (UNIDENTIFIED_TAGS.has(child.localName) || child.hasAttribute(OVERLAY_ATTR)) continue;
+    // Spare rows and cells of a sheet get theirs once they are a part of it.
+    if (child.hasAttribute(SHEET_PAD_ATTR) || child.hasAttribute(SHEET_PADCOL_ATTR)) continue;
     if (!isRuntimeWrapper(child)) getOrAssignElementId(child);
     if (child.firstElementChild) assignIdsToDescendants(child);
   }

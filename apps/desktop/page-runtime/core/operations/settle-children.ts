@@ -4,6 +4,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { EDITING_CLASS, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { CARET_MARK, innerPieces, nodeMarkup, type Piece } from './inner-markup.ts';
 import { leftAlone, takeInLeftAlone } from './left-alone.ts';
@@ -25,6 +26,7 @@ export function settleChildren(
   }
 
   const shown = old.filter(({ markup }) => markup);
+  const last = end ?? old.find(({ node }) => isSpare(node))?.node ?? null;
   const places = new Map<string, number>();
   shown.forEach(({ node }, at) => {
     const key = keyOf(node);
@@ -41,7 +43,7 @@ export function settleChildren(
       if (at >= next) {
         drop(at);
         next++;
-      } else parent.insertBefore(live, shown[next]?.node ?? end);
+      } else parent.insertBefore(live, shown[next]?.node ?? last);
       continue;
     }
     const key = keyOf(node);
@@ -53,7 +55,7 @@ export function settleChildren(
       next++;
     } else {
       takeInLeftAlone(node);
-      parent.insertBefore(node, shown[next]?.node ?? end);
+      parent.insertBefore(node, shown[next]?.node ?? last);
     }
   }
   drop(shown.length);
@@ -108,6 +110,11 @@ function hasSplitText(el: Element): boolean {
 
 function keyOf(node: ChildNode): string | null {
   return node instanceof Element ? elementIdOf(node) : null;
+}
+
+/** A sheet goes on past its data with rows and cells that are only drawn: what is new comes before them. */
+function isSpare(node: ChildNode): boolean {
+  return node instanceof Element && [SHEET_PAD_ATTR, SHEET_PADCOL_ATTR].some((name) => node.hasAttribute(name));
 }
 
 function isFitWrapper(node: ChildNode): node is Element {

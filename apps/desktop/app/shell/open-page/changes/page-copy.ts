@@ -20,6 +20,7 @@ import {
   type SourceDocument,
 } from '../../../page-copy/source-document.ts';
 import { beforeChange } from '../../../page-copy/source-text.ts';
+import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
@@ -63,6 +64,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     frame: {
       sequence: new FrameDocSeq(),
       unplaced: new Set(),
+      unseen: new UnseenCells(),
       readPage: () => toEditorFrame('page:read'),
       isScriptOwnedEdit: (html) => !isTyping && isScriptOwnedEdit(copy.source.current, html),
     },

@@ -60,8 +60,11 @@ export function onRemoteOperation(op: RemoteOperation): void {
     return;
   }
   if (op.type === 'sheetCells' && page) {
+    const copy = page.copy.source.current?.doc ?? null;
+    const apply = () => cellsAhead.noteOp(op, copy, () => page.text());
     try {
-      cellsAhead.noteOp(op, page.copy.source.current?.doc ?? null, () => page.text());
+      if (copy) page.frame.unseen?.note(copy, op, apply);
+      else apply();
     } catch (error) {
       cellsAhead.reset();
       log.warn(

@@ -3,7 +3,7 @@ import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
 import { TestWriter } from './test-writer.ts';
 
-// Three people fill in one sheet. In the end each cell holds what was typed in it last, once, on every
+// Three people fill in one sheet, and write below what it held. In the end each cell holds what was typed in it last, once, on every
 // screen and in the shared text, and the total is that of the column.
 // `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, `VITE_SEEDS=30` plays thirty.
 const SEED = Number(import.meta.env.VITE_SEED);
@@ -73,8 +73,8 @@ async function play(seed: number): Promise<string[]> {
   for (const [who, writer] of people.entries()) {
     const next = () => {
       if (isOver) return;
-      // Nobody types in a cell of somebody else's: every third row is theirs.
-      const [row, col] = [1 + who + 3 * own(5), own(3)];
+      // Nobody types in a cell of somebody else's: every third row is theirs, and below the data a column.
+      const [row, col] = own(3) ? [1 + who + 3 * own(5), own(3)] : [ROWS + own(8), who];
       const text = col === 2 ? `${writer.name}${typed.size}` : String(2 + own(997));
       writer.fillIn(writer.cellAt(row, col), text);
       typed.set(`${row} ${col}`, text);
@@ -100,7 +100,7 @@ async function play(seed: number): Promise<string[]> {
     if (shared[row]?.[col] !== text) problems.push(`${place} holds "${shared[row]?.[col]}", not "${text}"`);
   }
   for (const col of [0, 1]) {
-    const sum = shared.slice(1).reduce((all, row) => all + Number(row[col]), 0);
+    const sum = shared.slice(1, ROWS).reduce((all, row) => all + Number(row[col]), 0);
     if (Number(shared[0]![col]) !== sum) problems.push(`the total is ${shared[0]![col]}, not ${sum}`);
   }
   for (const writer of people) {

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { joinTwinRows } from './twin-rows.ts';
+
+const row = (id: string, ...cells: string[]) =>
+  `<tr data-lumivex-ele-id="${id}">${cells.map((cell, at) => `<td data-lumivex-ele-id="${id}-${at}"${cell && ' data-lx-grid-num=""'}>${cell}</td>`).join('')}</tr>`;
+
+test.each([
+  [
+    'rows that two people have filled side by side',
+    [
+      ['a', '1', ''],
+      ['b', '', '2'],
+      ['a', '', '3'],
+      ['b', '4', ''],
+    ],
+    [
+      ['a', '1', '3'],
+      ['b', '4', '2'],
+    ],
+  ],
+  [
+    'a cell that both have filled',
+    [
+      ['a', '1'],
+      ['a', '2'],
+    ],
+    [['a', '1']],
+  ],
+  [
+    'a longer row',
+    [
+      ['a', '1'],
+      ['a', '', '2', '3'],
+    ],
+    [['a', '1', '2', '3']],
+  ],
+  [
+    'rows in order',
+    [
+      ['a', '1'],
+      ['b', ''],
+    ],
+    [
+      ['a', '1'],
+      ['b', ''],
+    ],
+  ],
+] as [string, [string, ...string[]][], [string, ...string[]][]][])('%s', (_what, twins, joined) => {
+  const text = twins.map((cells) => row(...cells)).join('\n');
+  const result = joinTwinRows(text, () => true).reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    text,
+  );
+  expect(result).toBe(joined.map((cells) => row(...cells)).join('\n'));
+});
