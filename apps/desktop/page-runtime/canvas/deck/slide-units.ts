@@ -6,7 +6,8 @@ export function sizeForContract(el: Element, length: string): string {
   const [, pixels] = /^(-?[\d.]+)px\s*$/i.exec(length) ?? [];
   const context = pixels && Number.isFinite(+pixels) ? layoutContextFor(el) : null;
   if (context?.profile.coordinate !== 'absolute-percent') return length;
-  const width = context.container.clientWidth;
+  // What lies in a drawing on a slide is measured by the slide, too.
+  const width = (el.closest('[data-lumivex-slide]') ?? context.container).clientWidth;
   return width < 1 ? length : `${round((+pixels! / width) * 100)}cqw`;
 }
 
