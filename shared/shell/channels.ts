@@ -189,6 +189,8 @@ export interface EventChannels {
 
   'local-ws:profile'(profile: { locale: string }): void;
   'local-ws:exited'(workspaceId: string | null): void;
+  /** The address in the app of a page that the program was given while it runs. */
+  'local-ws:opened'(path: string): void;
   'local-ws:access'(readOnly: ReadOnlyReason | null): void;
 
   /** A null chunk ends the request's stream. */

@@ -49,6 +49,8 @@ export interface LocalWorkspaceBridge {
   onProfile(hear: (profile: { locale: string }) => void): () => void;
   /** The main window hears that the local workspace was left, and for which workspace. */
   onExited(hear: (workspaceId: string | null) => void): () => void;
+  /** The local view hears of a page that the program was given while it runs, by its address in the app. */
+  onOpened(hear: (path: string) => void): () => void;
   /** The local view hears on each entry whether it may only read, and why. */
   onAccess(hear: (readOnly: ReadOnlyReason | null) => void): () => void;
   /** Copies a page to a workspace of the service, by that workspace's slug. */

@@ -96,6 +96,7 @@ const LOCAL_WORKSPACE_INVOKES: readonly InvokeChannel[] = [
 const LOCAL_WORKSPACE_EVENTS: readonly EventChannel[] = [
   'local-ws:profile',
   'local-ws:exited',
+  'local-ws:opened',
   'local-ws:access',
   'private-share:changed',
 ];

@@ -14,6 +14,7 @@ export function createLocalWorkspaceBridge(ipc: WindowIpc, isLocalContext: boole
     profile: (profile) => ipc.invoke('local-ws:profile', profile),
     onProfile: (hear) => ipc.on('local-ws:profile', hear),
     onExited: (hear) => ipc.on('local-ws:exited', hear),
+    onOpened: (hear) => ipc.on('local-ws:opened', hear),
     onAccess: (hear) => ipc.on('local-ws:access', hear),
     copyToCloud: (request) => ipc.invoke('local-ws:copy-to-cloud', request),
     privateShare: {

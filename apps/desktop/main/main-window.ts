@@ -33,6 +33,8 @@ export interface MainWindowOptions {
   privateAiFor: CloudAiNeeds['privateAiFor'];
   /** Called with the contents of each new main window. */
   viewOpened?: (contents: Contents) => void;
+  /** Shows a page of this computer, by its path. */
+  openPage: (path: string) => void;
 }
 
 export function installMainWindow(host: DesktopHost, options: MainWindowOptions): MainWindow {
@@ -49,11 +51,11 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   const origins = { serviceOrigin, appOrigin: origin };
   shutOffAnswers(host, origin);
 
-  installOpenedAddresses(
-    host,
+  installOpenedAddresses(host, {
     mainWindow,
-    registerDesktopSignIn(host, { mainWindow, ...origins, returnBase: returnBase(port) }),
-  );
+    signIn: registerDesktopSignIn(host, { mainWindow, ...origins, returnBase: returnBase(port) }),
+    openPage: options.openPage,
+  });
   installDialogs(host, mainWindow);
   installProjectFolder(host);
   installOpenOutside(host);

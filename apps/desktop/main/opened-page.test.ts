@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openedPageAddress } from './opened-page.ts';
+import { handedOver, openedPageAddress } from './opened-page.ts';
 
 test.each([
   [undefined, ''],
@@ -11,4 +11,11 @@ test.each([
   ['https://lumivex.example/app/x', ''],
 ])('started with %s, the window begins at "%s" of the workspace', (argument, place) => {
   expect(openedPageAddress('/home/ada/Lumivex', argument, '/home/ada')).toBe(`/app/~local/${place}`);
+});
+
+test('a later start may stand in another folder', () => {
+  const given = ['Notes/Plan.html', '/srv/a.html', 'lumivex://open', undefined];
+  expect(given.map((one) => handedOver(one, '/home/ada/Lumivex'))).toEqual([
+    ...['/home/ada/Lumivex/Notes/Plan.html', '/srv/a.html', 'lumivex://open', undefined],
+  ]);
 });

@@ -3,9 +3,19 @@ import { isAbsolute, relative, resolve, sep } from 'node:path';
 
 export const LOCAL_HOME = '/app/~local/';
 
+/** How another start hands over what it was given: a path of this computer holds from any folder. */
+export function handedOver(argument: string | undefined, from = process.cwd()): string | undefined {
+  return argument && !isAddress(argument) ? resolve(from, argument) : argument;
+}
+
+/** An address of the web or of the app, not a place on this computer. */
+export function isAddress(argument: string): boolean {
+  return /^[a-z][a-z\d+.-]+:/i.test(argument);
+}
+
 /** The address in the app at which the window begins: the workspace itself for anything outside it. */
 export function openedPageAddress(root: string, argument: string | undefined, from = process.cwd()): string {
-  if (!argument || /^[a-z][a-z\d+.-]+:/i.test(argument)) return LOCAL_HOME;
+  if (!argument || isAddress(argument)) return LOCAL_HOME;
   const place = relative(root, resolve(from, argument));
   const isOutside = place === '..' || place.startsWith(`..${sep}`) || isAbsolute(place);
   return isOutside ? LOCAL_HOME : LOCAL_HOME + place.split(sep).map(encodeURIComponent).join('/');

@@ -8,7 +8,7 @@ import type { WindowOptions } from '../platform/host.ts';
 import type { RunningHost } from '../platform/start-host.ts';
 import type { LocalWorkspace } from './local-view/set-up.ts';
 import type { MainWindow } from './main-window.ts';
-import { openedPageAddress } from './opened-page.ts';
+import { handedOver, LOCAL_HOME, openedPageAddress } from './opened-page.ts';
 import type { WebBuildHost } from './web-build/build-host.ts';
 
 const { LX_WORKSPACE, LX_SERVICE_ORIGIN, LX_WEB_BUILD_ORIGIN, LX_WEB_SEED } = process.env;
@@ -23,7 +23,8 @@ const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
 const openedPage = openedPageAddress(root, process.argv[2]);
 const { version } = packageFile;
 try {
-  const host = await startHost({ resources, version, workspace: root, opened: process.argv[2], firstWindow });
+  const opened = handedOver(process.argv[2]);
+  const host = await startHost({ resources, version, workspace: root, opened, firstWindow });
   if (host) await run(host);
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);
@@ -63,6 +64,8 @@ async function run(host: RunningHost): Promise<void> {
     });
   }
   const builds = await webBuilds(host);
+  /** A page or folder that a later start was given. */
+  const openPage = (path: string) => void workspace?.enter(openedPageAddress(root, path));
   if (LX_SERVICE_ORIGIN) {
     const { installMainWindow } = await import('./main-window.ts');
     main = installMainWindow(host, {
@@ -71,6 +74,7 @@ async function run(host: RunningHost): Promise<void> {
       getBoundOwner: () => workspace?.getBoundOwner() ?? null,
       privateAiFor: deviceAi.privateAiFor,
       viewOpened,
+      openPage,
     });
     workspace = await setupLocalWorkspace({
       host,
@@ -83,7 +87,9 @@ async function run(host: RunningHost): Promise<void> {
       viewOpened,
     });
     await main.open();
+    if (openedPage !== LOCAL_HOME) await workspace.enter(openedPage);
   } else {
+    host.onOpenedAddress(openPage);
     workspace = await setupLocalWorkspace({ host, port, root, builds, viewOpened });
     const { entered } = await workspace.enter(openedPage);
     if (!entered) {

@@ -18,6 +18,7 @@ import { followUploads } from './files/uploads/follow-uploads.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
 import { followAddressedResponses } from './responses/reopen-responses.ts';
 import { askToSignUp } from './session/guests/sign-up-ask.ts';
+import { useLanguageOfWindows } from './session/language-of-windows.ts';
 import { followPublishing } from './sharing/follow-publishing.ts';
 import { hearGiveToClass } from './sharing/hear-give-to-class.ts';
 import { followPrivateCopies } from './sharing/private-copies.tsx';
@@ -38,6 +39,7 @@ export function AroundScreens(): ReactNode {
   const [isArriving] = useState(hasArrivals);
   const user = useStore(session, (now) => now.user);
   useSignupFromLink(user, () => askToSignUp('save'));
+  useLanguageOfWindows();
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   useEffect(followUploads, []);

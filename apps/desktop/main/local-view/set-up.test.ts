@@ -42,6 +42,8 @@ test('entering makes the folder and one window, however often it is asked; leavi
   await access(join(folder, 'home'));
   expect(localView().url()).toBe('http://app.lxlocal.localhost:1/app/~local/');
   expect(localView().sent).toContainEqual(['local-ws:access', null]);
+  await workspace.enter('/app/~local/Plan.html');
+  expect(localView().sent).toContainEqual(['local-ws:opened', '/app/~local/Plan.html']);
   expect(await host.invoke(localView(), 'local-ws:status')).toMatchObject({
     entered: true,
     root: join(folder, 'home'),

@@ -181,6 +181,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     }
     if (window) {
       window.show();
+      if (path !== HOME) tell(window, 'local-ws:opened', path);
       sharing.viewOpened();
     } else window = await (opening ??= openLocalView(path).finally(() => (opening = null)));
     tell(window, 'local-ws:access', null);

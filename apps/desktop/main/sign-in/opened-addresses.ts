@@ -1,8 +1,16 @@
-// Addresses that reach the program from outside: the end of a sign-in, or a link into the app.
+// Addresses that reach the program from outside: the end of a sign-in, a link into the app, or a page of this computer.
 import { NATIVE_AUTH_RETURN_PATH, NATIVE_AUTH_SCHEME } from '#shared/shell/native-sign-in.ts';
 import type { AppWindow, DesktopHost } from '../../platform/host.ts';
 import { noticePage } from '../../platform/serving/notice-page.ts';
+import { isAddress } from '../opened-page.ts';
 import type { DesktopSignIn } from './browser-sign-in.ts';
+
+export interface OpenedAddressesOptions {
+  mainWindow: () => AppWindow | null;
+  signIn: DesktopSignIn;
+  /** Shows a page of this computer, by its path. */
+  openPage: (path: string) => void;
+}
 
 const RETURN_HOST = '127.0.0.1';
 
@@ -11,12 +19,10 @@ export function returnBase(port: number): string {
   return `http://${RETURN_HOST}:${port}${NATIVE_AUTH_RETURN_PATH}`;
 }
 
-export function installOpenedAddresses(
-  host: DesktopHost,
-  mainWindow: () => AppWindow | null,
-  signIn: DesktopSignIn,
-): void {
+export function installOpenedAddresses(host: DesktopHost, options: OpenedAddressesOptions): void {
+  const { mainWindow, signIn, openPage } = options;
   host.onOpenedAddress((address) => {
+    if (!isAddress(address)) return openPage(address);
     const window = mainWindow();
     if (!signIn.handleSignInReturn(address)) window?.contents.send('deep-link', address);
     window?.show();

@@ -11,6 +11,7 @@ const START = '/api/v1/auth/oauth/mail/native-start?ticket=t1';
 
 let host: StandInHost;
 let main: StandInWindow;
+const openPage = vi.fn();
 
 beforeEach(async () => {
   host = standInHost();
@@ -77,7 +78,7 @@ function signIn() {
     ...ORIGINS,
     returnBase: returnBase(5),
   });
-  installOpenedAddresses(host, () => main, registered);
+  installOpenedAddresses(host, { mainWindow: () => main, signIn: registered, openPage });
   const begin = (more = {}) =>
     host.invoke(main.contents, 'auth:webSession', {
       url: ORIGINS.appOrigin + START,
@@ -121,9 +122,11 @@ test('every refusal is one word', async () => {
   await late;
 });
 
-test('other addresses are links into the app', () => {
+test('other addresses are links into the app, or pages of this computer', () => {
   signIn();
   host.openAddress('lumivex://open/page');
+  host.openAddress('/home/ada/Lumivex/Plan.html');
+  expect(openPage.mock.calls).toEqual([['/home/ada/Lumivex/Plan.html']]);
   expect(main.contents.sent).toEqual([['deep-link', 'lumivex://open/page']]);
 });
 

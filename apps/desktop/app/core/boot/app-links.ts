@@ -38,6 +38,11 @@ function followInApp(event: MouseEvent): void {
   const path = inAppPath(link.href);
   if (path === null) return;
   event.preventDefault();
+  moveInApp(path);
+}
+
+/** Shows another place of the app, as a link to it does. `path` may have a query and a fragment. */
+export function moveInApp(path: string): void {
   if (path === location.pathname + location.search + location.hash) return;
   history.pushState({}, '', path);
   window.dispatchEvent(new PopStateEvent('popstate', { state: {} }));
