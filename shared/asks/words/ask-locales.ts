@@ -4,10 +4,10 @@
 import { foldText } from '#shared/text/fold.ts';
 import { Lru } from '../text/lru.ts';
 import { scriptOf } from '../text/scripts.ts';
-import { kindEvidence } from './kind-evidence.ts';
+import { carriesEnding, kindEvidence } from './kind-evidence.ts';
 import type { Lexicon } from './lexicon.ts';
 import { LEXICONS } from './lexicons.ts';
-import { englishWord, paperWords, rawVocab, spelledVocab, strongVocab, wordsIn } from './vocabulary.ts';
+import { askedWords, englishWord, rawVocab, spelledVocab, strongVocab, wordsIn } from './vocabulary.ts';
 
 const MAX_TEXT = 2000;
 const MAX_LOCALES = 3;
@@ -70,12 +70,13 @@ function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
   if (shared.length === 0) return 0;
   const spelled = spelledVocab(lexicon);
   const vocabulary = rawVocab(lexicon);
-  const papers = paperWords(lexicon);
+  const asked = askedWords(lexicon);
   const strong = strongVocab(lexicon);
   let score = 0;
   if (lexicon.boundary === 'none') {
     const text = ask.folded.join(' ');
-    for (const word of [...vocabulary, ...papers]) if (text.includes(word)) score += word.length / 2;
+    for (const word of vocabulary) if (text.includes(word)) score += word.length / 2;
+    for (const word of asked) if (!vocabulary.has(word) && text.includes(word)) score += word.length / 2;
   } else {
     ask.folded.forEach((word, at) => {
       score += weightOf(word, ask.raw[at]!);
@@ -93,7 +94,7 @@ function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
       if (vocabulary.has(word)) return 1;
       return englishWord(word) ? 0.5 : 0;
     }
-    const known = spelled.has(typed) || papers.has(typed);
+    const known = spelled.has(typed) || asked.has(typed) || carriesEnding(lexicon, typed, asked);
     // Typed with accents that the language doesn't put there, it is another word.
     if (!known && (word !== typed || !vocabulary.has(word))) return 0;
     if (word === typed && englishWord(word)) return known ? 0.5 : 0.2;

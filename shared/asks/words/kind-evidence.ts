@@ -102,6 +102,16 @@ export function kindEvidence(
   return { words, kindWords: words > 0 ? kindWords : new Set() };
 }
 
+/** Whether a word is one of some others with an ending that the language glues to it: "ehliyeti". */
+export function carriesEnding(lexicon: Lexicon, word: string, others: ReadonlySet<string>): boolean {
+  if (lexicon.boundary !== 'suffix') return false;
+  const kinds = kindStems(lexicon);
+  for (let cut = word.length - 1; cut >= 2; cut--) {
+    if (others.has(word.slice(0, cut)) && takesEnding(kinds, foldText(word.slice(cut)))) return true;
+  }
+  return false;
+}
+
 function takesEnding({ endings, any }: KindStems, rest: string): boolean {
   if (rest.length <= any) return true;
   return endings.some(

@@ -3,11 +3,11 @@
 import { foldText } from '#shared/text/fold.ts';
 import { ENGLISH } from '../data/english.ts';
 import type { Lexicon } from './lexicon.ts';
-import { EN, FAMILY_NAMES } from './lexicons.ts';
+import { CLOSED_ASK, EN, EXCEPT_WORDS, FAMILY_NAMES } from './lexicons.ts';
 
 const RAW = new Map<string, ReadonlySet<string>>();
 const SPELLED = new Map<string, ReadonlySet<string>>();
-const PAPERS = new Map<string, ReadonlySet<string>>();
+const ASKED = new Map<string, ReadonlySet<string>>();
 const STRONG = new Map<string, ReadonlySet<string>>();
 
 const NOT_IN_WORDS = /[^\p{L}\p{N}\p{M}]+/u;
@@ -39,13 +39,22 @@ export function strongVocab(lexicon: Lexicon): ReadonlySet<string> {
   );
 }
 
-/** The words for kinds of paper that the language's own file has, with their accents, in small letters. */
-export function paperWords(lexicon: Lexicon): ReadonlySet<string> {
-  return kept(PAPERS, lexicon, () =>
-    Object.values(FAMILY_NAMES).flatMap((names) =>
-      wordsIn((names[lexicon.id] ?? '').normalize('NFC').toLowerCase()).filter((word) => word.length >= 2),
-    ),
-  );
+/**
+ * The words for what is asked for and how much of it, with their accents, in small letters: kinds of paper that the
+ * language's own file has, values, "the longest", "without".
+ */
+export function askedWords(lexicon: Lexicon): ReadonlySet<string> {
+  return kept(ASKED, lexicon, () => {
+    const { id } = lexicon;
+    const phrases = [
+      ...Object.values(FAMILY_NAMES).map((names) => names[id] ?? ''),
+      ...Object.values(lexicon.value).flat(),
+      ...lexicon.oldest,
+      ...Object.values(CLOSED_ASK[id] ?? {}),
+      ...Object.values(EXCEPT_WORDS[id] ?? {}),
+    ];
+    return wordsOf(phrases, 2, (text) => text.normalize('NFC').toLowerCase());
+  });
 }
 
 let english: ReadonlySet<string> | undefined;

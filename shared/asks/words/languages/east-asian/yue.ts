@@ -157,7 +157,7 @@ export const yue: WrittenLanguage = {
     'tax-certificate': '商業登記證|br證',
     passport: '護照|特區護照|護照副本',
     'id-card': '身份證|身份證副本|回鄉證',
-    'driving-licence': '車牌副本|駕駛執照|駕照|國際車牌',
+    'driving-licence': '車牌副本|個車牌|張車牌|駕駛執照|駕照|國際車牌',
     'birth-certificate': '出世紙|出生證明書',
     'marriage-certificate': '結婚證書|結婚紙',
     'residence-permit': '工作簽證|居留許可|永久居民身份證',

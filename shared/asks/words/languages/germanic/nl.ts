@@ -200,7 +200,7 @@ export const nl: WrittenLanguage = {
       manual: 'handleiding|gebruiksaanwijzing',
       recipe: 'recept voor|recept van oma|boodschappenlijst|boodschappenlijstje',
       'vehicle-registration': 'kentekenbewijs|kentekencard|autopapieren',
-      'car-insurance': 'autoverzekering|groene kaart',
+      'car-insurance': 'autoverzekering|verzekering van de auto|groene kaart',
       'parking-ticket': 'boete|parkeerboete|verkeersboete|snelheidsboete|bekeuring',
       payslip: 'loonstrook|loonstrookje|salarisstrook|salarisspecificatie|loonspecificatie',
       'employment-contract': 'arbeidscontract|arbeidsovereenkomst',

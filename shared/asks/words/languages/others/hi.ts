@@ -196,7 +196,8 @@ const hindi: WrittenLanguage = {
     manual: 'मैनुअल|निर्देश पुस्तिका',
     recipe: 'रेसिपी|व्यंजन विधि|सामान की लिस्ट|राशन की लिस्ट',
     'vehicle-registration': 'गाड़ी की आरसी|आरसी|गाड़ी के कागज|gaadi ki rc|gaadi ke kagaz|gadi ke paper',
-    'car-insurance': 'गाड़ी का बीमा|कार इंश्योरेंस|गाड़ी का इंश्योरेंस|gaadi ka insurance|bike ka insurance',
+    'car-insurance':
+      'गाड़ी का बीमा|कार इंश्योरेंस|गाड़ी का इंश्योरेंस|gaadi ka insurance|bike ka insurance|car ka insurance',
     'parking-ticket': 'ट्रैफिक चालान|गाड़ी का चालान|traffic challan|challan',
     payslip: 'सैलरी स्लिप|वेतन पर्ची|पे स्लिप|salary ki slip;सैलरी स्लिप्स',
     'employment-contract': 'नियुक्ति पत्र|रोजगार अनुबंध|जॉब कॉन्ट्रैक्ट',

@@ -205,7 +205,7 @@ export const it: WrittenLanguage = {
       'utility-bill': 'bolletta|spese condominiali',
       'property-deed': 'rogito|atto di proprietà|atto notarile|visura catastale',
       manual: 'manuale di istruzioni|manuale d’uso|libretto di istruzioni;istruzioni di montaggio',
-      recipe: 'ricetta della nonna|ricetta di|ricetta per|lista della spesa',
+      recipe: 'ricetta della nonna|ricetta del|ricetta della|ricetta di|ricetta per|lista della spesa',
       'vehicle-registration': 'libretto di circolazione|libretto della macchina|carta di circolazione',
       'car-insurance': 'assicurazione auto|assicurazione della macchina|rc auto',
       'parking-ticket': 'multa|contravvenzione',

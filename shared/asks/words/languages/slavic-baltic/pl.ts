@@ -23,6 +23,7 @@ const polish: WrittenLanguage = {
     'proszę|poproszę|bardzo proszę|dzięki|dziękuję|dziękuję bardzo|dzięki wielkie|wielkie dzięki|z góry dziękuję|hej|cześć|dzień dobry|dobry wieczór|słuchaj|przepraszam|sorki|jak będziesz mieć chwilę|jak znajdziesz chwilę|jeśli możesz|jeśli masz|jak możesz|w miarę możliwości|pilne|to pilne|pilnie|jak najszybciej|na szybko|chyba|wydaje mi się|może|pozdrawiam',
   frame:
     '[możesz|mógłbyś|mogłabyś|może pan|może pani|mógłby pan|mogłaby pani] [mi|nam] [wysłać|przesłać|podesłać|znaleźć|pokazać|dać|udostępnić|odszukać]|[możesz|mógłbyś|mogłabyś] [wysłać|przesłać|podesłać|znaleźć|pokazać|dać|udostępnić|odszukać]|[wyślij|prześlij|podeślij|znajdź|pokaż|daj|udostępnij|poszukaj|odszukaj|podrzuć|wrzuć] [mi|nam]|[wyślij|prześlij|podeślij|znajdź|pokaż|daj|poszukaj|odszukaj|otwórz]|[potrzebuję|potrzebujemy|szukam|szukamy|chcę|chciałbym|chciałabym] [znaleźć|zobaczyć|dostać]|potrzebuję|potrzebujemy|potrzebny mi|potrzebna mi|potrzebne mi|szukam|szukamy|chciałbym|chciałabym|nie mogę znaleźć|[masz|macie|mamy] [może|jeszcze|gdzieś|przypadkiem]|[czy masz|czy macie|czy mamy|masz|macie]|gdzie [jest|są|mam|mamy|leży|leżą]|kto ma|jaki jest|jaka jest|czy jest|czy są',
+  months: 'styczniu;lutym;marcu;kwietniu;maju;czerwcu;lipcu;sierpniu;wrześniu;październiku;listopadzie;grudniu',
   monthNumber: 'miesiąc {N}|{N} miesiąc',
   monthsLowercase: true,
   monthCue: {
