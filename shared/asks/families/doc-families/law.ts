@@ -39,7 +39,7 @@ export const LAW = [
   }),
   fam('insurance-policy', 'law', {
     en: english(
-      'insurance policy|insurance certificate|certificate of insurance|coi|life insurance policy|life insurance|insurance contract|liability insurance|umbrella policy|insurance document|insurance paper',
+      'insurance policy|insurance certificate|certificate of insurance|life insurance policy|life insurance|insurance contract|liability insurance|umbrella policy|insurance document|insurance paper',
     ),
     vi: 'hợp đồng bảo hiểm|giấy chứng nhận bảo hiểm|bảo hiểm nhân thọ|hợp đồng bảo hiểm nhân thọ|đơn bảo hiểm|giấy bảo hiểm',
   }),

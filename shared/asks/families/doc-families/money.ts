@@ -45,7 +45,7 @@ export const MONEY = [
     vi: 'báo giá|bảng báo giá|bản báo giá|thư báo giá|bảng giá',
   }),
   fam('purchase-order', 'money', {
-    en: english('purchase order|p.o.|order form|order confirmation|work order'),
+    en: english('purchase order|p.o. number|signed p.o.|order form|order confirmation|work order'),
     vi: 'đơn đặt hàng|đơn hàng|xác nhận đơn hàng|phiếu đặt hàng|đơn mua hàng',
   }),
   fam('delivery-note', 'money', {

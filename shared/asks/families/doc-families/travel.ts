@@ -13,7 +13,7 @@ export const TRAVEL = [
   }),
   fam('visa', 'travel', {
     en: english(
-      'visa|travel visa|tourist visa|student visa|work visa|visa approval|e-visa|visa application|visa letter|esta',
+      'visa|travel visa|tourist visa|student visa|work visa|visa approval|e-visa|visa application|visa letter|esta approval|esta application',
     ),
     vi: 'visa|thị thực|visa du lịch|visa du học|đơn xin visa|hồ sơ visa|visa mỹ|visa nhật|thị thực điện tử',
   }),

@@ -200,7 +200,7 @@ const german: WrittenLanguage = {
       prescription: 'Rezept vom Arzt|Brillenrezept|Medikamentenplan',
       vaccination: 'Impfpass|Impfausweis|Impfzertifikat',
       'health-insurance': 'Gesundheitskarte|Krankenkassenkarte|Versichertenkarte|Krankenversicherung',
-      'medical-imaging': 'Röntgenbild|Ultraschallbild|Röntgenaufnahme|MRT|MRT-Befund',
+      'medical-imaging': 'Röntgenbild|Ultraschallbild|Röntgenaufnahme|MRT-Befund|MRT vom|MRT von|MRT-Bilder',
       'sick-note': 'Krankmeldung|Krankschreibung|Arbeitsunfähigkeitsbescheinigung|Attest',
       lease: 'Mietvertrag|Pachtvertrag',
       'electric-bill': 'Stromrechnung|Stromabrechnung',
@@ -224,7 +224,8 @@ const german: WrittenLanguage = {
       resignation: 'Kündigung|Kündigungsschreiben|Aufhebungsvertrag',
       timesheet: 'Stundenzettel|Arbeitszeitnachweis|Dienstplan|Stundennachweis',
       'meeting-notes': 'Protokoll|Besprechungsprotokoll|Sitzungsprotokoll|Tagesordnung',
-      report: 'Bericht|Monatsbericht|Jahresbericht',
+      report:
+        'den Bericht|der Bericht|Monatsbericht|Jahresbericht|Projektbericht|Abschlussbericht|Prüfbericht;die Berichte',
       diploma: 'Abschlusszeugnis|Diplom|Abiturzeugnis|Bachelorzeugnis',
       transcript: 'Notenspiegel|Leistungsnachweis|Notenübersicht',
       'report-card': 'Schulzeugnis|Zeugnis',

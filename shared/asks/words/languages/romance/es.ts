@@ -174,10 +174,10 @@ export const es: WrittenLanguage = {
       'bank-statement': 'extracto bancario|extracto|extracto del banco|estado de cuenta|movimientos del banco',
       'card-statement':
         'extracto de la tarjeta|extracto de tarjeta|resumen de la tarjeta|estado de cuenta de la tarjeta',
-      quote: 'presupuesto|cotización',
+      quote: 'presupuesto|cotización|oferta',
       'purchase-order': 'orden de compra|pedido;órdenes de compra',
       'delivery-note': 'albarán|nota de entrega|remito|guía de remisión',
-      loan: 'préstamo|contrato de préstamo|pagaré',
+      loan: 'préstamo|contrato de préstamo',
       budget: 'presupuesto mensual|presupuesto familiar',
       'expense-report': 'hoja de gastos|informe de gastos|nota de gastos',
       warranty: 'garantía|certificado de garantía',
@@ -186,7 +186,7 @@ export const es: WrittenLanguage = {
       'vat-return': 'declaración del iva|declaración de iva|modelo 303',
       passport: 'pasaporte',
       'id-card':
-        'dni|carnet de identidad|documento de identidad|cédula|cédula de identidad|credencial de elector',
+        'mi dni|el dni|dni de|dni del|su dni|dni caducado|dni escaneado|carnet de identidad|documento de identidad|cédula|cédula de identidad|credencial de elector',
       'driving-licence': 'carnet de conducir|permiso de conducir|licencia de conducir|licencia de manejo',
       'birth-certificate': 'partida de nacimiento|acta de nacimiento|certificado de nacimiento',
       'marriage-certificate': 'acta de matrimonio|certificado de matrimonio|libro de familia',

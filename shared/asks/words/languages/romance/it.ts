@@ -224,7 +224,7 @@ export const it: WrittenLanguage = {
       thesis: 'tesi|tesi di laurea|tesina',
       homework: 'compito in classe|ricerca di scuola;compiti',
       contract: 'contratto|accordo',
-      'power-of-attorney': 'procura|delega',
+      'power-of-attorney': 'procura notarile|procura speciale|delega',
       will: 'testamento',
       'insurance-policy': 'polizza|polizza assicurativa|assicurazione sulla vita',
       'flight-ticket': 'biglietto aereo|biglietto dell’aereo|prenotazione del volo',

@@ -190,8 +190,7 @@ const polish: WrittenLanguage = {
       budget: 'budżet domowy|budżet',
       'expense-report': 'rozliczenie delegacji|raport wydatków|delegacja',
       warranty: 'gwarancja|karta gwarancyjna',
-      'tax-return':
-        'zeznanie podatkowe|deklaracja podatkowa|rozliczenie podatkowe|pit-11|pit-37|pit 37|pit 11;pity',
+      'tax-return': 'zeznanie podatkowe|deklaracja podatkowa|rozliczenie podatkowe|pit-11|pit-37|pit 37|pit 11',
       'vat-return': 'deklaracja vat|jpk',
       passport: 'paszport',
       'id-card': 'dowód osobisty|dowód tożsamości|skan dowodu',
