@@ -91,7 +91,8 @@ export function adder(
       if (words.length === 0) continue;
       const phrase: TimePhrase = { lang: lexicon.id, words, tag, ...(suffix && { suffix }) };
       const first = words[0]!;
-      if (lexicon.boundary === 'none') into.split.push(words.join(''));
+      // A single character is mostly a part of a word: "金" is Friday, and the beginning of "money".
+      if (lexicon.boundary === 'none' && words.join('').length > 1) into.split.push(words.join(''));
       if (first.includes('{')) into.numFirst.push(phrase);
       else addTo(suffix && words.length === 1 ? into.suffixFirst : into.first, first, phrase);
     }
