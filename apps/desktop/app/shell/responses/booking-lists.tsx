@@ -1,7 +1,8 @@
 // The way from the data place to who has booked: a list for each booking of the workspace.
 import { CalendarClock } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import type { BookingDataset } from '#shared/service/booking.ts';
+import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { useAction } from '../../core/service/use-action.ts';
@@ -10,6 +11,9 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
 import { datasetViewFilePath } from './dataset-view.ts';
+
+/** In the address of the data place: the public id of a booking whose list is wanted. */
+const BOOKING_PARAM = 'booking';
 
 /** Nothing, where nobody can book. */
 export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNode {
@@ -39,6 +43,16 @@ export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNod
     { inNotice: true },
   );
   const bookings = answer?.datasets ?? [];
+  const named = bookings.find(({ publicId }) => publicId === addressQuery().get(BOOKING_PARAM));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an address leads to a list once.
+  useEffect(() => {
+    if (!named) return;
+    editQuery((params) => {
+      params.delete(BOOKING_PARAM);
+      return true;
+    });
+    void list.run(named);
+  }, [named]);
   const [only, ...others] = bookings;
   if (!only) return null;
   const isOne = others.length === 0;

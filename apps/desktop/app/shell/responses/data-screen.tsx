@@ -45,9 +45,11 @@ export function DataScreen(): ReactNode {
       {mayRead ? (
         <div ref={dock} />
       ) : (
-        <EmptyState art="people" big title={t('answers.empty.no-access')}>
-          {t('answers.empty.no-access.note')}
-        </EmptyState>
+        <div>
+          <EmptyState art="people" big title={t('answers.empty.no-access')}>
+            {t('answers.empty.no-access.inWorkspace')}
+          </EmptyState>
+        </div>
       )}
     </div>
   );
