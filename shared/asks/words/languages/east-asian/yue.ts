@@ -137,8 +137,8 @@ export const yue: WrittenLanguage = {
     picture: '係咩樣|點樣嘅樣|笑緊|日落|日出|吹蠟燭|背景有',
   },
   except: {
-    before: '除咗|唔要|唔係|唔包括|唔計|扣除|撇除|冇',
-    after: '除外|以外|之外|唔要|唔計|就唔好',
+    before: '除咗|唔要|唔包括|唔計|扣除|撇除',
+    after: '除外|以外|之外|嘅唔要|唔計|就唔好',
     join: '同|同埋|或者|、|,|，',
   },
   families: {

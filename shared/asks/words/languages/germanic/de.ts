@@ -155,7 +155,7 @@ const german: WrittenLanguage = {
       'unter|weniger als|kürzer als|kleiner als|niedriger als|billiger als|höchstens|maximal|bis zu|von unter',
     overAfter: 'oder mehr|oder länger|oder größer|aufwärts|mindestens',
     underAfter: 'oder weniger|oder kürzer|oder kleiner|höchstens|maximal',
-    about: 'etwa|ungefähr|circa|ca|rund|fast|knapp|um die',
+    about: 'etwa|ungefähr|circa|ca|rund|beinahe|knapp|um die',
     self: 'mir|mich|ich|uns|wir|wir alle|meiner Familie|der Familie|der ganzen Familie|uns beiden',
     at: 'in|im|am|an|bei|beim|auf|vor|hinter|neben',
     biggest:
@@ -168,8 +168,8 @@ const german: WrittenLanguage = {
   },
   except: {
     before:
-      'ohne|außer|ausser|nicht die|nicht das|nicht den|nicht der|nicht von|nicht aus|nicht vom|aber nicht|aber kein|aber keine|bis auf|abgesehen von|ausgenommen|statt',
-    after: 'nicht|ausgenommen|ausgeschlossen',
+      'ohne|außer|nicht die|nicht das|nicht den|nicht von|nicht aus|nicht vom|aber nicht|aber kein|aber keine|bis auf|abgesehen von|ausgenommen|statt',
+    after: 'ausgenommen|ausgeschlossen|nicht dabei',
     join: 'und|oder|noch|,|und nicht',
   },
   families: inEveryForm(

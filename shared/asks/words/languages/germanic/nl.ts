@@ -158,7 +158,7 @@ export const nl: WrittenLanguage = {
   except: {
     before:
       'zonder|behalve|uitgezonderd|niet de|niet het|niet van|niet uit|maar niet|maar geen|afgezien van|in plaats van|anders dan',
-    after: 'niet|uitgezonderd|niet meegerekend',
+    after: 'uitgezonderd|niet meegerekend|hoeft niet',
     join: 'en|of|noch|,|en ook niet',
   },
   families: inEveryForm(

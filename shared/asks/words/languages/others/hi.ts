@@ -137,7 +137,7 @@ const hindi: WrittenLanguage = {
       'से ज्यादा|से ज़्यादा|से अधिक|से लंबा|से लंबी|से लंबे|से बड़ा|से बड़ी|से बड़े|से ऊपर|या ज्यादा|या अधिक|se zyada|se jyada|se bada|se badi|se lamba',
     underAfter: 'से कम|से छोटा|से छोटी|से छोटे|से नीचे|या कम|se kam|se chhota|se chhoti',
     about: 'लगभग|करीब|तकरीबन|करीब करीब|lagbhag|kareeb',
-    self: 'मैं|मेरा|हम|हमारा|मेरा परिवार|पूरा परिवार|हम दोनों|hum|hum sab',
+    self: 'मैं|मेरा|हम|हमारा|मेरा परिवार|पूरा परिवार|हम दोनों|hum sab|hum log',
     at: 'में|पर|के पास|के सामने|के पीछे',
     biggest:
       'सबसे बड़ा|सबसे बड़ी|सबसे बड़े|सबसे भारी|सबसे महंगा|सबसे महंगी|सबसे ज्यादा|सबसे ज्यादा जगह लेने वाला|sabse bada|sabse badi|sabse mehenga',
@@ -148,9 +148,8 @@ const hindi: WrittenLanguage = {
     picture: 'कैसा दिखता है|कैसी दिखती है|मुस्कुराते हुए|सूर्यास्त|सूर्योदय|हंसते हुए',
   },
   except: {
-    before: 'बिना|लेकिन नहीं|bina|lekin nahi',
-    after:
-      'को छोड़कर|छोड़कर|के अलावा|के सिवा|के बिना|नहीं|नहीं चाहिए|ko chhodkar|chhod kar|ke alawa|ke bina|nahi chahiye',
+    before: 'लेकिन नहीं|lekin nahi',
+    after: 'को छोड़कर|छोड़कर|के अलावा|के सिवा|के बिना|नहीं चाहिए|ko chhodkar|chhod kar|ke alawa|ke bina|nahi chahiye',
     join: 'और|या|एवं|aur|ya|,',
   },
   families: {

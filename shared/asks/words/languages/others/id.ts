@@ -159,7 +159,7 @@ export const id: WrittenLanguage = {
   },
   except: {
     before: 'kecuali|selain|tanpa|bukan|tapi bukan|jangan yang|tidak termasuk|di luar',
-    after: 'tidak usah|nggak usah|jangan|tidak termasuk',
+    after: 'tidak usah|nggak usah|tidak termasuk|dikecualikan',
     join: 'dan|atau|maupun|,',
   },
   families: {

@@ -141,7 +141,7 @@ const turkish: WrittenLanguage = {
     overAfter: 'fazla|uzun|daha uzun|büyük|daha büyük|ağır|pahalı|ve üzeri|ve üstü|üzeri|üstü|üzerinde',
     underAfter: 'az|daha az|kısa|daha kısa|küçük|daha küçük|hafif|ucuz|ve altı|altında',
     about: 'yaklaşık|aşağı yukarı|civarı|civarında|neredeyse|kadar|takriben',
-    self: 'ben|beni|benim|biz|bizim|ailem|ailemiz|ailece|ikimiz|hepimiz',
+    self: 'beni|benim|bizim|ailem|ailemiz|ailece|ikimiz|hepimiz',
     at: 'yanında|önünde|arkasında|içinde|altında|üstünde',
     biggest: 'en büyük|en ağır|en pahalı|en yüksek|en çok yer kaplayan|en fazla yer kaplayan',
     smallest: 'en küçük|en hafif|en ucuz|en düşük',
@@ -150,8 +150,8 @@ const turkish: WrittenLanguage = {
     picture: 'neye benziyor|nasıl görünüyor|gülümseyen|gülerken|gün batımı|gün doğumu|arka planda|mum üflerken',
   },
   except: {
-    before: 'ama|fakat',
-    after: 'hariç|dışında|olmasın|değil|olmayan|haricinde|olmadan|istemiyorum',
+    before: '',
+    after: 'hariç|dışında|olmasın|olmayan|haricinde|olmadan|istemiyorum|hariç olsun',
     join: 've|veya|ya da|ile|,',
   },
   families: {

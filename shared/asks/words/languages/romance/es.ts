@@ -154,7 +154,7 @@ export const es: WrittenLanguage = {
     overAfter: 'o más|como mínimo|para arriba|al menos',
     underAfter: 'o menos|como máximo|como mucho|para abajo',
     about: 'unos|unas|como|más o menos|aproximadamente|alrededor de|cerca de|casi|aprox|sobre',
-    self: 'yo|mí|conmigo|nosotros|nosotras|mi familia|la familia|toda la familia|todos juntos',
+    self: 'yo|conmigo|nosotros|nosotras|mi familia|la familia|toda la familia|todos juntos',
     at: 'en|junto a|al lado de|delante de|detrás de|dentro de|cerca de|frente a',
     biggest: 'más grande|más grandes|mayor|más pesado|más pesada|más pesados|más caro|más cara|más alto',
     smallest: 'más pequeño|más pequeña|más pequeños|menor|más ligero|más ligera',
@@ -163,8 +163,9 @@ export const es: WrittenLanguage = {
     picture: 'cómo es|cómo era|qué pinta tiene|sonriendo|abrazados|posando',
   },
   except: {
-    before: 'sin|excepto|salvo|menos el|menos la|menos los|menos las|que no sea',
-    after: 'no|excluido|excluidos|aparte',
+    before:
+      'sin|excepto|salvo|menos el|menos la|menos los|menos las|que no sea|que no sean|pero no|aparte de|a excepción de|en vez de|exceptuando|quitando|excluyendo',
+    after: 'excluido|excluidos|excluidas|aparte',
     join: 'y|o|ni|e|u|,|y tampoco',
   },
   families: inEveryForm(

@@ -159,8 +159,9 @@ export const fr: WrittenLanguage = {
       'à quoi ressemble|à quoi ressemblait|en train de sourire|coucher de soleil|lever de soleil|en robe',
   },
   except: {
-    before: 'sans|sauf|à part|excepté|hormis|hors|mais pas|pas les',
-    after: 'exclu|exclus|mis à part',
+    before:
+      'sans|sauf|à part|excepté|hormis|mais pas|et pas|en dehors de|autre que|autres que|au lieu de|à l’exception de|en excluant',
+    after: 'exclu|exclus|exclue|exclues|mis à part',
     join: 'et|ou|ni|,',
   },
   families: inEveryForm(

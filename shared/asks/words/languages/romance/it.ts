@@ -149,7 +149,7 @@ export const it: WrittenLanguage = {
       'meno di|di meno di|più corto di|più corta di|più piccolo di|sotto i|sotto|inferiore a|al massimo|massimo|non più di',
     overAfter: 'o più|almeno|in su|minimo',
     underAfter: 'o meno|al massimo|in giù',
-    about: 'circa|quasi|più o meno|intorno a|all’incirca|un',
+    about: 'circa|quasi|più o meno|intorno a|all’incirca',
     self: 'me|io|noi|noi due|la mia famiglia|la famiglia|tutta la famiglia|tutti insieme',
     at: 'a|al|alla|in|davanti a|dietro|vicino a|da|su',
     biggest:
@@ -162,8 +162,8 @@ export const it: WrittenLanguage = {
   },
   except: {
     before:
-      'senza|tranne|eccetto|salvo|escluso|esclusi|esclusa|ma non|non le|non i|non quelle|non quelli|a parte|invece di|al di fuori di',
-    after: 'escluso|escluse|esclusi|a parte',
+      'senza|tranne|eccetto|escluso|esclusi|esclusa|escluse|ma non|e non|a parte|invece di|al di fuori di|a eccezione di',
+    after: 'escluso|escluse|esclusi|esclusa|a parte',
     join: 'e|o|né|,',
   },
   families: inEveryForm(

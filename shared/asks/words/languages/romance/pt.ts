@@ -162,8 +162,8 @@ export const pt: WrittenLanguage = {
   },
   except: {
     before:
-      'sem|exceto|menos a|menos o|menos as|menos os|tirando|mas não|não as|não os|fora|com exceção de|em vez de|que não seja|que não sejam|a não ser',
-    after: 'não|excluído|excluídos|à parte',
+      'sem|exceto|menos a|menos o|menos as|menos os|tirando|mas não|e não|com exceção de|em vez de|que não seja|que não sejam|a não ser',
+    after: 'excluído|excluídos|excluída|à parte',
     join: 'e|ou|nem|,',
   },
   families: inEveryForm(

@@ -161,8 +161,8 @@ const polish: WrittenLanguage = {
       'poniżej|mniej niż|krótsze niż|krótszy niż|mniejsze niż|mniejszy niż|tańsze niż|najwyżej|maksymalnie|do|nie więcej niż',
     overAfter: 'lub więcej|albo więcej|i więcej|wzwyż|minimum',
     underAfter: 'lub mniej|albo mniej|i mniej|maksymalnie',
-    about: 'około|mniej więcej|jakieś|prawie|koło|z',
-    self: 'ja|mnie|mną|my|nas|nami|moja rodzina|cała rodzina|całą rodziną|nas dwoje',
+    about: 'około|mniej więcej|jakieś|prawie|koło',
+    self: 'mnie|mną|nas|nami|moja rodzina|cała rodzina|całą rodziną|nas dwoje',
     at: 'w|na|przy|obok|koło|przed|za|nad|pod|u',
     biggest:
       'największy|największa|największe|największą|najcięższy|najcięższe|najdroższy|najdroższa|najdroższe|najwyższy|najwyższa|zajmuje najwięcej miejsca|zajmujące najwięcej miejsca',
@@ -173,8 +173,8 @@ const polish: WrittenLanguage = {
       'jak wygląda|jak wyglądał|jak wyglądała|uśmiechnięta|zachód słońca|wschód słońca|w tle|zdmuchuje świeczki',
   },
   except: {
-    before: 'bez|oprócz|poza|z wyjątkiem|z wyłączeniem|ale nie|tylko nie|nie z|nie te|pomijając|zamiast',
-    after: 'nie|wyłączone|pominąć',
+    before: 'bez|oprócz|z wyjątkiem|z wyłączeniem|ale nie|tylko nie|nie z|nie te|pomijając|zamiast|wyłączając',
+    after: 'wyłączone|pominąć|odpada',
     join: 'i|lub|albo|ani|,|oraz',
   },
   families: inEveryForm(
