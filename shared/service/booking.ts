@@ -85,6 +85,8 @@ export interface BookingCard {
   services: CardService[];
   /** Asked for each booking; null without one. */
   depositCents: number | null;
+  /** On a published site: the page that tells the visitor's role. */
+  roleProbe?: string;
 }
 
 export interface CardService {

@@ -8,6 +8,11 @@ import { accountOf, type People, type Person } from './people.ts';
 const SESSION_COOKIE = '__Host-lx_sid';
 /** The app reads this one to know that asking is worth it. */
 const HINT_COOKIE = 'lx_session';
+/**
+ * Published sites are other sites, to which the browser gives no other cookie. This one opens nothing: it only tells a hidden page
+ * of the service who looks at a booking card.
+ */
+const PROBE_COOKIE = 'lx_probe';
 const LIFE_MS = 30 * 24 * 3600_000;
 const TICKET_MS = 60_000;
 
@@ -65,6 +70,12 @@ export class Sessions {
     return person && { id, token, person };
   }
 
+  /** Who is signed in where a published page is looked at. That is good for nothing but telling them apart. */
+  whoLooks(headers: Pick<Headers, 'get'>): Person | null {
+    const kept = this.#kept.get(cookieIn(headers.get('cookie') ?? '', PROBE_COOKIE) ?? '');
+    return kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
+  }
+
   /** The tokens in a request's headers are good for nothing any more, nor are their tickets and sockets. */
   signOut(headers: Pick<Headers, 'get'>): void {
     this.#drop(tokensIn(headers).map(idOf));
@@ -113,11 +124,16 @@ export class Sessions {
   }
 }
 
-/** Adds both cookies of a session; without a token they end it. */
+/** Adds the cookies of a session; without a token they end it. */
 export function withCookies(response: Response, token: string | null): Response {
   const life = `; Path=/; SameSite=Lax; Max-Age=${token ? LIFE_MS / 1000 : 0}`;
   response.headers.append('Set-Cookie', `${SESSION_COOKIE}=${token ?? ''}${life}; Secure; HttpOnly`);
   response.headers.append('Set-Cookie', `${HINT_COOKIE}=${token ? 1 : ''}${life}`);
+  const probe = life.replace('Path=/; SameSite=Lax', 'Path=/api/v1/datasets; SameSite=None');
+  response.headers.append(
+    'Set-Cookie',
+    `${PROBE_COOKIE}=${token ? idOf(token) : ''}${probe}; Secure; HttpOnly`,
+  );
   return response;
 }
 

@@ -2,6 +2,7 @@
 // sees the free times and takes one, without signing in.
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { BookingDataset, BookingState, BookingWish } from '#shared/service/booking.ts';
+import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { type Area, type Call, everybody, type MembersCall, members, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
@@ -13,7 +14,7 @@ import { cardOf, takeTime } from './free-times.ts';
 
 const LONGEST_NAME = 60;
 
-export function bookingArea({ rooms, outbox }: World): Area {
+export function bookingArea({ rooms, outbox, sessions }: World): Area {
   const own = (answer: (booking: Booking, call: MembersCall) => unknown) =>
     members('EDITOR', (call) => {
       const booking = bookingsOf(call.workspace).own;
@@ -78,7 +79,18 @@ export function bookingArea({ rooms, outbox }: World): Area {
 
       'GET /booking-cards/:card': everybody((call) => {
         const found = carded(call);
-        return found ? cardOf(found.booking, new Date()) : refusal(404, 'Nothing can be booked here');
+        if (!found) return refusal(404, 'Nothing can be booked here');
+        const roleProbe = probeOn(call.request, found.booking);
+        return { ...cardOf(found.booking, new Date()), ...(roleProbe && { roleProbe }) };
+      }),
+      /** Asked from within a published page, which itself knows nobody. */
+      'GET /datasets/:dataset/role': everybody(({ person, request, workspaces, param }) => {
+        const visitor = person ?? sessions.whoLooks(request.headers);
+        const publicId = param('dataset');
+        const workspace = workspaces.find((one) => bookingsOf(one).withPublicId(publicId));
+        const role = (visitor && workspace?.roles[visitor.id]) || null;
+        if (!workspace || !role || role === 'VIEWER') return { role, viewUrl: null };
+        return { role, viewUrl: `/app/${workspace.slug}/?view=data&booking=${encodeURIComponent(publicId)}` };
       }),
       'POST /booking-cards/:card/bookings': everybody(async (call) => {
         const found = carded(call);
@@ -96,6 +108,13 @@ export function bookingArea({ rooms, outbox }: World): Area {
     },
     belongings: (workspace) => [followedBookings(workspace)],
   };
+}
+
+/** In the app, whoever manages a booking has other ways to it. */
+function probeOn({ url }: Request, { publicId }: Booking): string | null {
+  const { hostname, port } = new URL(url);
+  if (!hostname.endsWith('.sites.localhost')) return null;
+  return `http://${SERVICE_APP_HOST}:${port}/auth-probe.html?ds=${encodeURIComponent(publicId)}`;
 }
 
 /** A change that makes no sense is refused, and leaves the booking as it was. */

@@ -85,6 +85,23 @@ test.each([
   expect((await ask(person, route)).code).toBe(code);
 });
 
+test('a published card hears who manages its booking, by a cookie that opens nothing else', async () => {
+  const lookingAs = async (person: string, route: string) => {
+    const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+    const cookie = signedIn.headers.getSetCookie().find((line) => /SameSite=None/.test(line))!;
+    const answer = await fetch(`${service.origin}/api/v1${route}`, {
+      headers: { cookie: cookie.split(';')[0]! },
+    });
+    return answer.ok ? answer.json() : answer.status;
+  };
+  const view = { role: 'EDITOR', viewUrl: '/app/harbour/?view=data&booking=bk_salon' };
+  expect(await lookingAs('ben', '/datasets/bk_salon/role')).toMatchObject(view);
+  expect(await lookingAs('chiara', '/datasets/bk_salon/role')).toEqual({ role: 'VIEWER', viewUrl: null });
+  expect(await lookingAs('emil', '/datasets/bk_salon/role')).toEqual({ role: null, viewUrl: null });
+  expect(await lookingAs('ben', '/datasets')).toBe(401);
+  expect((await ask<object>('', 'GET /datasets/bk_salon/role')).body).toEqual({ role: null, viewUrl: null });
+});
+
 test('a time is free while fewer are there at once than the business takes', () => {
   const hours = Array.from({ length: 7 }, () => ({ start: '09:00', end: '12:00', capacity: 2 }));
   const service = (name: string, durationMinutes: number) => ({

@@ -88,3 +88,20 @@ test('the cards are drawn anew when the editor says that a booking has changed',
   window.__lumivexBookingRehydrate!();
   await vi.waitFor(() => expect(root.querySelector('h2')?.textContent).toBe('Another name'));
 });
+
+test.each([
+  ['EDITOR', '/app/harbour/?view=data', true],
+  [null, null, false],
+  ['EDITOR', 'https://evil.test/', false],
+])(
+  'on a published site, whoever is %s there and sees it at %s is led to the bookings: %s',
+  async (role, viewUrl, isLed) => {
+    const told = JSON.stringify({ type: 'lumivex:role-probe', ds: 'bk 1', role, viewUrl });
+    const page = new Blob([`<script>parent.postMessage(${told}, '*')</script>`], { type: 'text/html' });
+    card = { ...salon(), roleProbe: URL.createObjectURL(page) };
+    const root = await drawn();
+    await vi.waitFor(() => expect(document.querySelector('iframe')).toBeNull());
+    const link = root.querySelector<HTMLAnchorElement>('.manage a');
+    expect(link?.href).toBe(isLed ? `${location.origin}/app/harbour/?view=data` : undefined);
+  },
+);

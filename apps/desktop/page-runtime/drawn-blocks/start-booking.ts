@@ -1,6 +1,8 @@
 /** Shows on each booking card what can be booked, and books it. */
 import { BLOCK_ROUTES } from '#shared/page/drawn-blocks.ts';
+import type { BookingCard } from '#shared/service/booking.ts';
 import { bookingForm } from './booking-form.ts';
+import { bookingsLink } from './bookings-link.ts';
 import { ask, type BlockDrawing, drawBlocks, isEdited, part } from './draw-blocks.ts';
 
 declare global {
@@ -46,6 +48,8 @@ const CARD: BlockDrawing = {
     .done { display: grid; justify-items: center; gap: 8px; padding: 24px 0; text-align: center; outline: none; overflow-wrap: anywhere; }
     .tick { display: grid; place-items: center; width: 56px; height: 56px; border-radius: 50%; background: #0f766e; color: #fff; font-size: 28px; }
     .done .again { min-height: 44px; margin-top: 12px; }
+    .manage { margin-top: 16px; font-size: 14px; text-align: center; }
+    .manage a { color: inherit; }
     .ghost { height: 20rem; border-radius: 12px; background: color-mix(in srgb, currentColor 6%, transparent); }
   `,
   failed: 'Bookings can’t be taken at the moment.',
@@ -53,8 +57,13 @@ const CARD: BlockDrawing = {
   async draw(block) {
     const id = block.getAttribute('data-lumivex-dataset-id') || block.getAttribute('data-lumivex-booking-id');
     const route = `${BLOCK_ROUTES.booking}/${encodeURIComponent(id || '-')}`;
+    let probe: string | undefined;
     const form = await bookingForm({
-      read: () => ask(route),
+      async read() {
+        const card = await ask<BookingCard>(route);
+        probe = card.roleProbe;
+        return card;
+      },
       book: (wish) =>
         ask(`${route}/bookings`, {
           method: 'POST',
@@ -63,7 +72,7 @@ const CARD: BlockDrawing = {
         }),
     });
     form.inert = isEdited();
-    return form;
+    return probe && !isEdited() ? part('div', '', form, bookingsLink(probe)) : form;
   },
 };
 

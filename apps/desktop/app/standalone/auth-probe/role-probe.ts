@@ -1,20 +1,8 @@
 // Tells a booking widget on a published site which role its visitor has on one dataset, so that it knows whether to
 // offer the way to the bookings. It always answers once, with nulls for whatever went wrong, and only ever tells a page
 // of the hosted sites.
+import { ROLE_PROBE, type RoleAnswer, type RoleProbeMessage } from '#shared/service/role-probe.ts';
 import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
-
-export const ROLE_PROBE = 'lumivex:role-probe';
-
-export interface RoleAnswer {
-  role: string | null;
-  viewUrl: string | null;
-}
-
-export interface RoleProbeMessage extends RoleAnswer {
-  type: typeof ROLE_PROBE;
-  /** The dataset's public id, as it was asked. */
-  ds: string;
-}
 
 /** `sitesDomain` is what the hosts of published sites end in. */
 export async function probeRole(page: Window, sitesDomain: string): Promise<void> {
