@@ -16,7 +16,8 @@ export const SEASON_WORDS: ReadonlyMap<string, 'spring' | 'summer' | 'autumn' | 
   ),
 );
 
-const DAYS: Record<TimeUnit, number> = {
+/** How many days a unit has, as people count them. */
+export const UNIT_DAYS: Readonly<Record<TimeUnit, number>> = {
   minute: 1 / 1440,
   hour: 1 / 24,
   day: 1,
@@ -44,6 +45,6 @@ function numbered(lists: readonly string[][], first: number): Map<string, number
 
 function unitsOf(locale: 'en' | 'vi'): [word: string, days: number][] {
   return (Object.entries(TIME_WORDS[locale]!.units) as [TimeUnit, string[]][]).flatMap(([unit, words]) =>
-    words.map((word): [string, number] => [foldText(word), DAYS[unit]]),
+    words.map((word): [string, number] => [foldText(word), UNIT_DAYS[unit]]),
   );
 }

@@ -4,7 +4,10 @@ import { foldText } from '#shared/text/fold.ts';
 import { NO_SPACE_CH, numberAlts } from '../words/compile.ts';
 import type { Lexicon, TimeWords } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
+import { spelling } from '../words/typed-so.ts';
 import { englishWord } from '../words/vocabulary.ts';
+import { elidedWord } from './elided.ts';
+import { UNSPACED_HOLIDAYS } from './holiday-names.ts';
 
 /** One time phrase. Its words are folded; "{n}" stands for a number, "{u}" for a unit, "{n}天前" for both written as one. */
 export interface TimePhrase {
@@ -12,11 +15,14 @@ export interface TimePhrase {
   words: string[];
   /**
    * What it means: a slot of the lexicon's relative times ("lastYear"), "ago" and "within" with a unit slot, "ago.week"
-   * and the like without one, "weekday.0" for Sunday, or the name of a list of the time words ("recent", "summer").
+   * and the like without one, "weekday.0" for Sunday, "month" and "quarter" with its number, or the name of a list of the
+   * time words ("recent", "summer").
    */
   tag: string;
   /** Its words may carry endings. */
   suffix?: true;
+  /** Its words by their letters and accents, in languages where these make another word. */
+  spelled?: string[];
 }
 
 /** The beginning, middle or end of a period: "early", "the end of". */
@@ -85,11 +91,13 @@ export function adder(
   lexicon: Lexicon,
 ): (tag: string, phrases: readonly string[]) => void {
   const suffix = lexicon.boundary === 'suffix';
+  const isAccented = lexicon.id === 'vi';
   return (tag, phrases) => {
     for (const written of phrases) {
       const words = wordsOf(written);
       if (words.length === 0) continue;
       const phrase: TimePhrase = { lang: lexicon.id, words, tag, ...(suffix && { suffix }) };
+      if (isAccented) phrase.spelled = written.toLowerCase().split(/\s+/).map(spelling);
       const first = words[0]!;
       // A single character is mostly a part of a word: "金" is Friday, and the beginning of "money".
       if (lexicon.boundary === 'none' && words.join('').length > 1) into.split.push(words.join(''));
@@ -115,6 +123,7 @@ function built(): TimeVocabulary {
     split: [],
   };
   for (const lexicon of Object.values(LEXICONS)) addLocale(into, lexicon, TIME_WORDS[lexicon.id]!);
+  into.split.push(...UNSPACED_HOLIDAYS.map(foldText));
   return into;
 }
 
@@ -126,7 +135,12 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
     lexicon.boundary === 'none'
       ? [...new Set(phrases.flatMap((phrase) => [phrase.replace(/\s+/g, ''), phrase]))]
       : phrases;
-  for (const [slot, phrases] of Object.entries(lexicon.rel)) add(slot, joined(phrases));
+  for (const [slot, phrases] of Object.entries(lexicon.rel)) {
+    // "The other day" may be any of the last ones.
+    add(slot, joined(phrases.filter((phrase) => slot === 'today' || !time.recent.includes(phrase))));
+  }
+  add('month', lexicon.monthNumber.filter(hasNumber));
+  add('quarter', lexicon.quarter.filter(hasNumber));
   for (const [unit, phrases] of Object.entries(time.counted)) add(`ago.${unit}`, joined(phrases));
   for (const tag of TAGGED) add(tag, joined(time[tag]));
   time.days.forEach((names, day) => {
@@ -175,11 +189,18 @@ function monthsByWord(): Map<string, Set<string>> {
   return byWord;
 }
 
+/** The words of a phrase in the form that tokens have. */
 function wordsOf(phrase: string): string[] {
-  return foldText(phrase.normalize('NFC'))
+  return phrase
+    .normalize('NFC')
     .split(/\s+/)
-    .map((word) => (word.includes('{') ? word : word.replace(/[.'’]/g, '')))
+    .map((word) => elidedWord(word) ?? foldText(word).replace(/[.'’]/g, ''))
     .filter(Boolean);
+}
+
+/** Phrases with brackets are English ones, for which there are readers. */
+function hasNumber(phrase: string): boolean {
+  return phrase.includes('{N}') && !phrase.includes('[');
 }
 
 function addTo<T>(map: Map<string, T[]>, key: string, value: T): void {
@@ -191,7 +212,23 @@ function addTo<T>(map: Map<string, T[]>, key: string, value: T): void {
 const HAS_NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
 const NUMERAL = '(?:\\d+|[一二两兩三四五六七八九十]{1,3})';
 /** Dates as Chinese, Japanese and Korean write them: 2024年, 3月, 五日. */
-const DATE_PIECES = [`(?:19|20)\\d\\d[年년]`, `${NUMERAL}[月월]`, `\\d{1,2}[日号號일]`];
+const DATE_PIECES = [
+  `(?:19|20)\\d\\d[年년]`,
+  `${NUMERAL}[月월]`,
+  `\\d{1,2}[日号號일]`,
+  // One character alone is mostly a part of another word.
+  '[春夏秋冬](?=の)',
+];
+
+/** "Before", "since" and the like, where they follow a date. */
+function boundPieces(): string[] {
+  const words = Object.values(LEXICONS)
+    .filter(({ boundary }) => boundary === 'none')
+    .flatMap(({ id }) => [...TIME_WORDS[id]!.before, ...TIME_WORDS[id]!.after])
+    .filter((word) => /^\p{L}+$/u.test(word));
+  const longestFirst = [...new Set(words.map(foldText))].toSorted((a, b) => b.length - a.length);
+  return longestFirst.length > 0 ? [`(?<=[年月日号號週周])(?:${longestFirst.join('|')})`] : [];
+}
 
 let timeWords: RegExp | undefined;
 
@@ -201,9 +238,11 @@ export function splitTimeWords(text: string): string {
   timeWords ??= new RegExp(
     [
       ...[...new Set(localeVocab().split)]
+        .filter((phrase) => phrase.length > 1)
         .toSorted((a, b) => b.length - a.length)
         .map((phrase) => phrase.replace(/[.*+?^$()|[\]\\]/g, '\\$&').replaceAll('{n}', NUMERAL)),
       ...DATE_PIECES,
+      ...boundPieces(),
     ]
       .filter((phrase) => !phrase.includes('{u}'))
       .join('|'),

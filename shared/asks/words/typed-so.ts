@@ -18,6 +18,6 @@ export function isTypedSo(lexicon: Lexicon, phrase: string, typed: string): bool
 }
 
 /** The letters and accents of a word, wherever its accents stand: "hóa" and "hoá" are one. */
-function spelling(word: string): string {
+export function spelling(word: string): string {
   return [...word.normalize('NFD')].toSorted().join('');
 }

@@ -1,0 +1,78 @@
+// Brings the words of an ask into the form in which the time readers know them: "last week's", "Mayish", "Navidad",
+// "yesturday".
+
+import { foldText } from '#shared/text/fold.ts';
+import type { AskToken } from '../records/ask-token.ts';
+import { asciiDigits } from '../text/fold-map.ts';
+import { elidedWord } from './elided.ts';
+import { EN_DAYS, EN_MONTHS, SEASON_WORDS, UNIT_MS } from './english-times.ts';
+import { HOLIDAY_WORDS } from './holiday-names.ts';
+import { readTypo } from './typos.ts';
+
+const DAY_POSSESSIVES = new Set(['yesterdays', 'todays', 'tonights']);
+const UNIT_POSSESSIVES = new Set(['weeks', 'months', 'years', 'yrs', 'wks', 'mths']);
+/** Months that are first names as well: "April's photos" are hers. */
+const NAMES = new Set(['jan', 'april', 'may', 'june']);
+const POSSESSIVE_DATE: ReadonlySet<string> = new Set([
+  'yesterday',
+  'today',
+  'tonight',
+  'week',
+  'month',
+  'quarter',
+  'year',
+  'weekend',
+  'night',
+  ...[...EN_MONTHS.keys()].filter((month) => !NAMES.has(month)),
+  ...EN_DAYS.keys(),
+  ...SEASON_WORDS.keys(),
+]);
+const APOSTROPHE_S = /['’]s$/i;
+const ISH = /^([a-z]+)-?ish$/;
+
+/** The tokens as the time readers compare them, one for each. */
+export function canonical(tokens: readonly AskToken[]): AskToken[] {
+  return tokens.map((token, at) => canonicalToken(token, tokens, at));
+}
+
+/** A word for a date without its possessive ending. */
+export function possessive(token: AskToken, previous: AskToken | undefined): AskToken {
+  const { f, raw } = token;
+  if (DAY_POSSESSIVES.has(f) || (UNIT_POSSESSIVES.has(f) && previous?.f === 'last')) {
+    return { ...token, f: f.slice(0, -1) };
+  }
+  if (!APOSTROPHE_S.test(raw)) return token;
+  const stem = foldText(raw.replace(APOSTROPHE_S, '')).replace(/[.'’]/g, '');
+  return POSSESSIVE_DATE.has(stem) || /^(?:19|20)\d\d$/.test(stem) ? { ...token, f: stem } : token;
+}
+
+function canonicalToken(given: AskToken, tokens: readonly AskToken[], at: number): AskToken {
+  const token = possessive(given, tokens[at - 1]);
+  const stem = ISH.exec(token.f)?.[1];
+  if (stem && (EN_MONTHS.has(stem) || SEASON_WORDS.has(stem))) return { ...token, f: stem, rough: true };
+  const f = asciiDigits(elidedWord(token.raw) ?? token.f);
+  const holiday = HOLIDAY_WORDS.get(f);
+  if (holiday) return { ...token, f: holiday };
+  const next = tokens[at + 1]?.f;
+  const meant = /^[a-z]{2,}$/.test(f)
+    ? readTypo(f, {
+        prev: tokens[at - 1]?.f,
+        next,
+        alone: tokens.length === 1,
+        nextIsTimeWord: next !== undefined && isTimeWord(next),
+      })
+    : undefined;
+  return meant === undefined && f === token.f ? token : { ...token, f: meant ?? f };
+}
+
+function isTimeWord(word: string): boolean {
+  return (
+    UNIT_MS.has(word) ||
+    word === 'weekend' ||
+    word === 'quarter' ||
+    word === 'night' ||
+    EN_MONTHS.has(word) ||
+    EN_DAYS.has(word) ||
+    SEASON_WORDS.has(word)
+  );
+}

@@ -1,0 +1,164 @@
+import { expect, test } from 'vitest';
+import type { TimeReading } from '../records/time-reading.ts';
+import { readWhen } from './read-when.ts';
+import { askTokens } from './tokens.ts';
+import { OPEN_FROM, OPEN_TO } from './windows.ts';
+
+// Thursday, 15 October 2026, at noon.
+const NOW = Date.UTC(2026, 9, 15, 12);
+
+// A reading is written with the days it holds, first and last: "2026-03-01..2026-03-31", "..2019-12-31" for one without a
+// start, "m3" for March of any year, "05:00" where it ends within a day.
+function written({ from, to, months }: TimeReading): string {
+  if (months) return `m${months}`;
+  const day = (ms: number): string => new Date(ms).toISOString().slice(0, 10);
+  const [first, last] = [from === OPEN_FROM ? '' : day(from!), to === OPEN_TO ? '' : day(to! - 1)];
+  const clock = to! % 86_400_000 ? ` ${new Date(to!).toISOString().slice(11, 16)}` : '';
+  return (first === last ? first : `${first}..${last}`) + clock;
+}
+
+const read = (ask: string, now = NOW): string =>
+  readWhen(askTokens(ask), { now, tzMin: 0 }).when.map(written).join(', ');
+
+test.each([
+  // Months
+  ['photos from last March', '2026-03-01..2026-03-31'],
+  ['last November report', '2025-11-01..2025-11-30'],
+  ['this May', '2026-05-01..2026-05-31'],
+  ['photos April', 'm4'],
+  ['March and May', 'm3, m5'],
+  ['january and february 2024 statements', '2024-01-01..2024-01-31, 2024-02-01..2024-02-29'],
+  ['2024 march statement', '2024-03-01..2024-03-31'],
+  ['hoa don thang 5/2024', '2024-05-01..2024-05-31'],
+  ['hóa đơn tháng năm năm ngoái', '2025-05-01..2025-05-31'],
+  ['hóa đơn tháng tư', 'm4'],
+  // Names, verbs and counts
+  ['photos with April', ''],
+  ['may I have the lease', ''],
+  ['march of the penguins', ''],
+  ['sun photos', ''],
+  ['2000 words essay', ''],
+  ['room 2014 contract', ''],
+  ['3/4 cup sugar', ''],
+  ['last 3 invoices', ''],
+  // Days
+  ['March 3-5', '2026-03-03..2026-03-05'],
+  ['May second', 'm5'],
+  ['the second of May', '2026-05-02'],
+  ['December 24', '2025-12-24'],
+  ['31 February 2024', '2024-02-01..2024-02-29'],
+  ['on the 20th', '2026-09-20'],
+  ['on the 31st', '2026-08-31'],
+  ['the 3rd of last month', '2026-09-03'],
+  ['ngày 5 tháng 5 năm 2024', '2024-05-05'],
+  ['invoice 2024-05-01', '2024-05-01'],
+  ['photos 5/3', '2026-05-03'],
+  ['hóa đơn ngày 5/3', '2026-03-05'],
+  ['last monday', '2026-10-12'],
+  ['friday photos', '2026-10-09'],
+  ['last night', '2026-10-14..2026-10-15 05:00'],
+  ['yesterday morning', '2026-10-14 12:00'],
+  ['tôi nay', ''],
+  ['ảnh tối qua', '2026-10-14..2026-10-15 05:00'],
+  // Longer periods
+  ['the 90s', '1990-01-01..1999-12-31'],
+  ['the 30s', ''],
+  ['late 90s', '1997-01-01..1999-12-31'],
+  ['early 2024', '2024-01-01..2024-04-30'],
+  ['mid-March', '2026-03-11..2026-03-21'],
+  ['end of last year', '2025-10-01..2025-12-31'],
+  ['cuối năm ngoái', '2025-09-01..2025-12-31'],
+  ['the first week of June', '2026-06-01..2026-06-07'],
+  ['the last weekend of February 2026', '2026-02-28..2026-03-01'],
+  ['Q3 2024', '2024-07-01..2024-09-30'],
+  ['third quarter of last year', '2025-07-01..2025-09-30'],
+  ['last summer', '2026-06-01..2026-08-31'],
+  ['summer photos', 'm6,7,8'],
+  ['winter 2023', '2023-12-01..2024-02-29'],
+  ['flights next week', '2026-10-19..2026-10-25'],
+  // Counted back
+  ['3 weeks ago', '2026-09-20..2026-09-27'],
+  ['a few weeks ago', '2026-09-03..2026-09-30'],
+  ['older than 2 years', '..2024-10-14'],
+  ['over 2 years', ''],
+  ['over 2 years old photos', '..2024-10-14'],
+  ['within 3 days', '2026-10-12..'],
+  ['last 10 days', '2026-10-05..2026-10-15'],
+  // Two ends, or one
+  ['between 2019 and 2021', '2019-01-01..2021-12-31'],
+  ['from march and may', 'm3, m5'],
+  ['nov to feb 2026', '2025-11-01..2026-02-28'],
+  ['from 3 to 5 May', '2026-05-03..2026-05-05'],
+  ['Dec 20 to Jan 5', '2025-12-20..2026-01-05'],
+  ['từ tháng 3 đến tháng 5 năm ngoái', '2025-03-01..2025-05-31'],
+  ['after March but before June', '2026-04-01..2026-05-31'],
+  ['newer than 2 years and older than 6 months', '2024-10-15..2026-04-17'],
+  ['photos before 2020', '..2019-12-31'],
+  ['everything until 2020', '..2020-12-31'],
+  ['tài liệu từ năm 2020 đến nay', '2020-01-01..2026-10-15'],
+  // Holidays
+  ['christmas photos', '2025-12-24..2025-12-26'],
+  ['fourth of July', '2026-07-04'],
+  ['the day after thanksgiving', '2025-11-28'],
+  ['tết năm ngoái', '2025-01-28..2025-02-04'],
+  // Other languages
+  ['factures de l’année dernière', '2025-01-01..2025-12-31'],
+  ['5 mars 2024 facture', '2024-03-05'],
+  ['Rechnung März 2023', '2023-03-01..2023-03-31'],
+  ['Rechnungen vom letzten Monat', '2026-09-01..2026-09-30'],
+  ['vor 3 Wochen', '2026-09-20..2026-09-27'],
+  ['facturas de marzo de 2024', '2024-03-01..2024-03-31'],
+  ['счета за март 2024', '2024-03-01..2024-03-31'],
+  ['先月の請求書', '2026-09-01..2026-09-30'],
+  ['2024年3月5日の写真', '2024-03-05'],
+  ['去年3月的发票', '2025-03-01..2025-03-31'],
+  ['五个月前', '2026-05-03..2026-06-01'],
+  ['2020年以降の請求書', '2020-01-01..'],
+  ['3月から5月の写真', '2026-03-01..2026-05-31'],
+  ['fatura geçen ay', '2026-09-01..2026-09-30'],
+  ['فاتورة الشهر الماضي', '2026-09-01..2026-09-30'],
+])('%s', (ask, days) => {
+  expect(read(ask)).toBe(days);
+});
+
+test('an occasion without a date is told apart from the times, with whose it is', () => {
+  const reading = readWhen(askTokens("mom's birthday last year"), { now: NOW, tzMin: 0 });
+  expect(reading.personal).toEqual(['birthday']);
+  expect(reading.personalSpans).toEqual([[0, 2]]);
+  expect(reading.when.map(written)).toEqual(['2025-01-01..2025-12-31']);
+});
+
+test('today is that of the asker', () => {
+  const evening = Date.UTC(2026, 9, 15, 20);
+  const days = [0, 420].map((tzMin) =>
+    readWhen(askTokens('today'), { now: evening, tzMin }).when.map(written).join(),
+  );
+  expect(days).toEqual(['2026-10-15', '2026-10-16']);
+});
+
+test('a holiday knows its days in other years', () => {
+  const [tet] = readWhen(askTokens('ảnh tết'), { now: NOW, tzMin: 0 }).when;
+  expect(tet).toMatchObject({ kind: 'holiday', free: true });
+  expect(new Date(tet!.inYear!(2030)![0]).toISOString().slice(0, 10)).toBe('2030-02-01');
+});
+
+test('approximate words belong to the time that they widen', () => {
+  const spans = (ask: string): unknown[] =>
+    readWhen(askTokens(ask), { now: NOW, tzMin: 0 }).when.map(({ span, approx }) => [span, approx]);
+  expect(spans('photos around May')).toEqual([[[1, 3], true]]);
+  expect(spans('photos 2019 or so')).toEqual([[[1, 4], true]]);
+  expect(spans('~3 weeks ago')).toEqual([[[0, 3], true]]);
+  expect(spans('photos May time')).toEqual([[[1, 3], true]]);
+  expect(spans('photos 2019')).toEqual([[[1, 2], undefined]]);
+});
+
+test.each(['3 ', 'last ', 'from ', 'tháng ', '2024年', 'the end of '])(
+  'a long ask of "%s" is read in no time',
+  (piece) => {
+    const ask = piece.repeat(Math.ceil(2000 / piece.length)).slice(0, 2000);
+    readWhen(askTokens(ask), { now: NOW, tzMin: 0 });
+    const start = performance.now();
+    readWhen(askTokens(ask), { now: NOW, tzMin: 0 });
+    expect(performance.now() - start).toBeLessThan(1000);
+  },
+);

@@ -1,0 +1,165 @@
+// Finds the times that an ask mentions. At each word, every reader in `readers` is asked whether a time begins there, and
+// the one that understands most words is believed.
+
+import type { AskToken } from '../records/ask-token.ts';
+import type {
+  TimeAnswer,
+  TimeContext,
+  TimeReading,
+  WhenOptions,
+  WhenReading,
+} from '../records/time-reading.ts';
+import { askLocales } from '../words/ask-locales.ts';
+import { bothEnds } from './bounds.ts';
+import { canonical } from './canonical.ts';
+import { ageBound, countedBack, lastCounted } from './readers/counts.ts';
+import { dayPart, weekday } from './readers/day-parts.ts';
+import { besideHoliday, holiday } from './readers/holiday.ts';
+import { cjkDate, localeDate } from './readers/locale-dates.ts';
+import { dayMonth, month, ordinalDay, yearMonth } from './readers/months.ts';
+import { numericDate } from './readers/numeric-dates.ts';
+import { periodPart, quarter, relative, season, weekOfMonth } from './readers/periods.ts';
+import { personalOccasions } from './readers/personal.ts';
+import { capitalAt, endsAsk, monthAtEdge, wordAt } from './readers/placement.ts';
+import { boundAt, rangeAt } from './readers/ranges.ts';
+import { DAY_WORDS, MONTH_CUE, PERIOD_PARTS } from './readers/time-words.ts';
+import { bareYear, decade, yearAt } from './readers/years.ts';
+import { roughAfter, roughened } from './rough.ts';
+import { DAY, dateOf, monthWin } from './windows.ts';
+
+const MONDAY = 1;
+
+type Reader = (context: TimeContext, at: number) => TimeAnswer | undefined;
+
+/** Of two that understand as many words, the first one counts. */
+const READERS: readonly Reader[] = [
+  besideHoliday,
+  holiday,
+  weekOfMonth,
+  ageBound,
+  periodPart,
+  (context, at) => dayPart(context, at, context.today.ms),
+  countedBack,
+  lastCounted,
+  cjkDate,
+  dayMonth,
+  month,
+  yearMonth,
+  ordinalDay,
+  quarter,
+  season,
+  numericDate,
+  weekday,
+  relative,
+  decade,
+  localeDate,
+  bareYear,
+];
+
+export function readWhen(tokens: readonly AskToken[], options: WhenOptions): WhenReading {
+  const t = canonical(tokens);
+  const context = contextOf(t, tokens, options);
+  const points = new Map<number, TimeAnswer | undefined>();
+  const pointAt = (at: number): TimeAnswer | undefined => {
+    if (!points.has(at)) points.set(at, longest(READERS.map((read) => read(context, at))));
+    return points.get(at);
+  };
+
+  const found: TimeReading[] = [];
+  let refused = false;
+  for (let at = 0; at < t.length; ) {
+    const spanning = longest([rangeAt(context, at, pointAt), boundAt(context, at, pointAt)]);
+    const point = pointAt(at);
+    const answer = spanning && spanning.len >= (point?.len ?? 0) ? spanning : point;
+    const w = answer && (answer.w.soft ? placed(context, at, answer, options.soft) : answer.w);
+    if (answer && !w) refused = true;
+    if (w) found.push({ ...w, span: [at, at + answer.len] });
+    at += w ? answer.len : 1;
+  }
+  const when = bothEnds(withSharedYears(context, found).map((reading) => roughened(context, reading)));
+  return { when, ...personalOccasions(context, found), refused: refused && when.length === 0 };
+}
+
+function contextOf(t: AskToken[], typed: readonly AskToken[], { now, tzMin }: WhenOptions): TimeContext {
+  const offset = tzMin ?? -new Date(now).getTimezoneOffset();
+  const ms = Math.floor((now + offset * 60_000) / DAY) * DAY;
+  let langs: string[] | undefined;
+  return {
+    t,
+    today: { ...dateOf(ms), ms },
+    weekStart: MONDAY,
+    langs: () => {
+      langs ??= askLocales(typed.map(({ raw }) => raw).join(' '));
+      return langs;
+    },
+  };
+}
+
+function longest(answers: readonly (TimeAnswer | undefined)[]): TimeAnswer | undefined {
+  let best: TimeAnswer | undefined;
+  for (const answer of answers) {
+    if (answer && answer.len > (best?.len ?? 0)) best = answer;
+  }
+  return best;
+}
+
+const FIRST_NAMES = new Set(['May', 'April', 'June', 'August']);
+
+/** A bare month or season whose word may be something else: without its doubts, with them, or nothing. */
+function placed(
+  context: TimeContext,
+  at: number,
+  { w, len }: TimeAnswer,
+  isLoose = false,
+): TimeAnswer['w'] | undefined {
+  const { soft: _, ...firm } = w;
+  const before = wordAt(context, at - 1) ?? '';
+  const isOfPerson =
+    (before === 'of' || before === 'with') &&
+    FIRST_NAMES.has(context.t[at]!.raw) &&
+    !PERIOD_PARTS.has(wordAt(context, at - 2) ?? '');
+  if (isOfPerson) return undefined;
+  if (MONTH_CUE.has(before) || isBesideMonth(context, at, len)) return firm;
+  const next = at + len;
+  const isWhole = at === 0 && (endsAsk(context, next) || DAY_WORDS.has(wordAt(context, next) ?? ''));
+  if (isWhole || roughAfter(context, next, w.kind) > 0) return w;
+  const edge = monthAtEdge(context, at);
+  if (edge) return edge === 'firm' ? firm : w;
+  // A surname follows, or a verb.
+  return isLoose && !capitalAt(context, at + len) ? w : undefined;
+}
+
+const JOINS = new Set(['and', 'or', 'to']);
+
+/** "March and May", "april, may" */
+function isBesideMonth(context: TimeContext, at: number, len: number): boolean {
+  const isMonth = (other: number): boolean => month(context, other)?.w.kind === 'month';
+  const next = at + len;
+  const after = JOINS.has(wordAt(context, next) ?? '') ? next + 1 : context.t[next - 1]?.sep ? next : -1;
+  const last = JOINS.has(wordAt(context, at - 1) ?? '') ? at - 2 : context.t[at - 1]?.sep ? at - 1 : -1;
+  return (
+    (after >= 0 && isMonth(after)) || (last >= 0 && isMonth(last)) || yearAt(context, at - 1) !== undefined
+  );
+}
+
+/** "January and February 2024" names two months of one year. */
+function withSharedYears({ t }: TimeContext, readings: readonly TimeReading[]): TimeReading[] {
+  const out: TimeReading[] = [];
+  for (const reading of readings.toReversed()) {
+    const next = out[0];
+    const [, end] = reading.span;
+    const isJoined =
+      next !== undefined &&
+      (next.span[0] === end ? t[end - 1]!.sep === true : next.span[0] === end + 1 && JOINS.has(t[end]!.f));
+    const [only, ...others] = reading.months ?? [];
+    const sharesYear =
+      isJoined && reading.kind === 'month' && next.kind === 'month' && next.from !== undefined && !next.free;
+    const { soft: _, free: __, months: ___, ...rest } = reading;
+    out.unshift(
+      sharesYear && only && others.length === 0
+        ? { ...rest, ...monthWin(dateOf(next.from!).y, only) }
+        : reading,
+    );
+  }
+  return out;
+}

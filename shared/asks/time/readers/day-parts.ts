@@ -1,0 +1,91 @@
+// Days by their names, and parts of days: "yesterday morning", "tối qua", "last Monday".
+
+import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
+import { EN_DAYS } from '../english-times.ts';
+import { DAY, type DayPart, dayWin, nightWin, partWin, weekStartOf } from '../windows.ts';
+import { capitalAt, isAlone, isThing, phraseOf, says, wordAt } from './placement.ts';
+import { DATE_FRAME } from './time-words.ts';
+
+const PARTS: readonly DayPart[] = ['morning', 'afternoon', 'evening', 'night'];
+const VI_PARTS: Readonly<Record<string, DayPart>> = {
+  sang: 'morning',
+  chieu: 'afternoon',
+  toi: 'evening',
+  dem: 'night',
+};
+
+/** A part of today or yesterday. */
+export function dayPart(context: TimeContext, at: number, today: number): TimeAnswer | undefined {
+  const word = wordAt(context, at);
+  const next = wordAt(context, at + 1);
+  const part = PARTS.find((name) => name === next);
+  if (word === 'tonight') return partWin(today, 'tonight', 1);
+  if (word === 'this' && part && part !== 'night') return partWin(today, part, 2);
+  if (says(context, at, 'last night') || says(context, at, 'last evening')) return nightWin(today - DAY, 2);
+  if (word === 'yesterday' && part) return partWin(today - DAY, part, 2);
+  if (word === 'today' && part && part !== 'night') return partWin(today, part, 2);
+  return next === 'nay' || next === 'qua' ? viDayPart(context, at, today, next) : undefined;
+}
+
+function viDayPart({ t }: TimeContext, at: number, today: number, next: 'nay' | 'qua'): TimeAnswer | undefined {
+  const { f, raw } = t[at]!;
+  const part = VI_PARTS[f];
+  const typed = raw.toLowerCase();
+  // "Tôi" is I, and "tới" is to.
+  const isPart =
+    f === 'toi'
+      ? typed === 'tối' || (typed === 'toi' && next === 'nay')
+      : f === 'dem'
+        ? typed === 'đêm' || typed === 'dem'
+        : part !== undefined;
+  if (!part || !isPart) return undefined;
+  if (next === 'nay') return partWin(today, part, 2);
+  return f === 'toi' || f === 'dem' ? nightWin(today - DAY, 2) : partWin(today - DAY, part, 2);
+}
+
+const SHORT_DAYS = new Set(['sun', 'sat', 'mon', 'tue', 'tues', 'wed', 'thu', 'thur', 'thurs', 'fri']);
+const WEEKDAY_LEADS: Readonly<Record<string, 'last' | 'this' | 'next'>> = {
+  last: 'last',
+  past: 'last',
+  this: 'this',
+  next: 'next',
+};
+
+/** The last such day: "Monday", "last Friday night", "thứ hai". */
+export function weekday(context: TimeContext, from: number): TimeAnswer | undefined {
+  const lead = WEEKDAY_LEADS[wordAt(context, from) ?? ''];
+  const at = lead ? from + 1 : from;
+  const said = dayNameAt(context, at, lead !== undefined);
+  if (!said) return undefined;
+  const { ms } = context.today;
+  const back = (new Date(ms).getUTCDay() - said.day + 7) % 7;
+  const ofThisWeek = weekStartOf(ms, context.weekStart) + ((said.day - context.weekStart + 7) % 7) * DAY;
+  const day =
+    lead === 'next'
+      ? ofThisWeek + 7 * DAY
+      : lead === 'this'
+        ? ofThisWeek
+        : ms - (back === 0 && lead === 'last' ? 7 : back) * DAY;
+  const next = PARTS.find((name) => name === wordAt(context, at + said.len));
+  const len = at + said.len - from;
+  const answer = next ? partWin(day, next, len + 1) : { len, w: dayWin(day) };
+  return lead ? answer : { ...answer, w: { ...answer.w, free: true } };
+}
+
+function dayNameAt(context: TimeContext, at: number, isLed: boolean): { day: number; len: number } | undefined {
+  const word = wordAt(context, at) ?? '';
+  const day = EN_DAYS.get(word);
+  if (day === undefined) {
+    const phrase = phraseOf(context, at);
+    return phrase?.tag.startsWith('weekday.')
+      ? { day: Number(phrase.tag.slice('weekday.'.length)), len: phrase.len }
+      : undefined;
+  }
+  const isMeant =
+    !SHORT_DAYS.has(word) ||
+    isLed ||
+    DATE_FRAME.has(wordAt(context, at - 1) ?? '') ||
+    isAlone(context, at) ||
+    (capitalAt(context, at) && isThing(wordAt(context, at - 1)));
+  return isMeant ? { day, len: 1 } : undefined;
+}

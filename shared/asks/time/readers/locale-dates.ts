@@ -1,0 +1,134 @@
+// Dates as other languages write them: "5 mars 2024", "le 1er mai", "März", "2024年3月5日".
+
+import { foldText } from '#shared/text/fold.ts';
+import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
+import { LEXICONS } from '../../words/lexicons.ts';
+import { englishWord } from '../../words/vocabulary.ts';
+import { cnNum } from '../phrase-at.ts';
+import { localeVocab } from '../vocabulary.ts';
+import { dayWin, isDate, monthWin, recentDate, yearWin, ymd } from '../windows.ts';
+import { dayRange, daysWin } from './months.ts';
+import { phraseOf, wordAt } from './placement.ts';
+import { isYear, localeYearAfter, yearAt } from './years.ts';
+
+interface LocaleMonth {
+  lang: string;
+  m: number;
+  len: number;
+}
+
+const DAY_NUMBER = /^(0?[1-9]|[12]\d|3[01])(?:er|e|o|a|ste|de|te|-?го|-?е)?$/u;
+
+/** A date with a month of another language than English and Vietnamese. */
+export function localeDate(context: TimeContext, from: number): TimeAnswer | undefined {
+  const first = wordAt(context, from) ?? '';
+  const days = dayAt(first);
+  let at = from;
+  if (days) {
+    at += 1;
+    const next = wordAt(context, at) ?? '';
+    const isOf = [...localeVocab().words.values()].some(({ ofSet }) => ofSet.has(next));
+    if (isOf) at += 1;
+  }
+  const month = localeMonthAt(context, at, days !== undefined);
+  if (!month) return undefined;
+  at += month.len;
+  // Hungarian and Lithuanian have the day behind the month.
+  const after = days ? undefined : dayAt(wordAt(context, at) ?? '');
+  if (after) at += 1;
+  const year = localeYearAfter(context, at, month.lang);
+  const len = at + (year?.len ?? 0) - from;
+  const said = days ?? after;
+  if (!said) {
+    if (year) return { len, w: monthWin(year.y, month.m) };
+    return { len, w: { kind: 'month', months: [month.m], margin: 7, free: true } };
+  }
+  const y = year?.y ?? recentDate(context, month.m, said[0]);
+  const w = y === undefined ? undefined : daysWin(y, month.m, said);
+  return w && { len, w: year ? w : { ...w, free: true } };
+}
+
+function dayAt(word: string): [number, number] | undefined {
+  const digits = DAY_NUMBER.exec(word)?.[1];
+  return digits ? [Number(digits), Number(digits)] : dayRange(word);
+}
+
+let monthWords: Map<string, { lang: string; m: number }[]> | undefined;
+
+/** A month by its name in some language; short names count beside numbers, and in asks of their language. */
+function localeMonthAt(context: TimeContext, at: number, isAfterDay: boolean): LocaleMonth | undefined {
+  const word = wordAt(context, at);
+  if (!word) return undefined;
+  monthWords ??= monthsByWord();
+  const months = monthWords.get(word) ?? monthsWithEnding(word);
+  if (months.length > 0) {
+    const langs = context.langs();
+    const own = months.find(({ lang }) => langs.includes(lang));
+    const isFirm =
+      isAfterDay || yearAt(context, at + 1) !== undefined || (word.length > 3 && !englishWord(word));
+    const month = own ?? (isFirm ? months[0] : undefined);
+    return month && { ...month, len: 1 };
+  }
+  const phrase = phraseOf(context, at);
+  if (phrase?.tag !== 'month' || !phrase.n || phrase.n > 12) return undefined;
+  if (phrase.len === 1 && !context.langs().includes(phrase.lang)) return undefined;
+  return { lang: phrase.lang, m: phrase.n, len: phrase.len };
+}
+
+const SHORTEST_STEM = 4;
+
+function monthsWithEnding(word: string): { lang: string; m: number }[] {
+  for (let length = word.length - 1; length >= SHORTEST_STEM; length--) {
+    const months = monthWords!.get(word.slice(0, length))?.filter(({ lang }) => {
+      const { boundary, maxSuffix } = LEXICONS[lang]!;
+      return boundary === 'suffix' && word.length - length <= maxSuffix;
+    });
+    if (months && months.length > 0) return months;
+  }
+  return [];
+}
+
+function monthsByWord(): Map<string, { lang: string; m: number }[]> {
+  const byWord = new Map<string, { lang: string; m: number }[]>();
+  for (const { id, months } of Object.values(LEXICONS)) {
+    if (id === 'en' || id === 'vi') continue;
+    for (const [at, names] of months.entries()) {
+      for (const name of names) {
+        const word = foldText(name).replace(/[.'’]/g, '');
+        byWord.set(word, [...(byWord.get(word) ?? []), { lang: id, m: at + 1 }]);
+      }
+    }
+  }
+  return byWord;
+}
+
+const CJK_YEAR = /^((?:19|20)\d\d)[年년]$/;
+const CJK_MONTH = /^(\d{1,2}|[一二三四五六七八九十]{1,3})[月월]$/;
+const CJK_DAY = /^(\d{1,2})[日号號일]$/;
+
+/** Chinese, Japanese and Korean dates; their words have been set apart. */
+export function cjkDate(context: TimeContext, from: number): TimeAnswer | undefined {
+  let at = from;
+  const digits = CJK_YEAR.exec(wordAt(context, at) ?? '')?.[1];
+  let year = digits && isYear(Number(digits)) ? Number(digits) : undefined;
+  if (year !== undefined) at += 1;
+  else {
+    const phrase = phraseOf(context, at);
+    const back = phrase && { lastYear: 1, thisYear: 0 }[phrase.tag];
+    if (back !== undefined && CJK_MONTH.test(wordAt(context, at + phrase!.len) ?? '')) {
+      year = context.today.y - back;
+      at += phrase!.len;
+    }
+  }
+  const month = cnNum(CJK_MONTH.exec(wordAt(context, at) ?? '')?.[1] ?? '');
+  if (!month || month > 12) return year === undefined ? undefined : { len: at - from, w: yearWin(year) };
+  at += 1;
+  const day = Number(CJK_DAY.exec(wordAt(context, at) ?? '')?.[1]);
+  if (day) {
+    const y = year ?? recentDate(context, month, day);
+    if (y === undefined || !isDate(y, month, day)) return undefined;
+    return { len: at + 1 - from, w: dayWin(ymd(y, month, day)) };
+  }
+  if (year !== undefined) return { len: at - from, w: monthWin(year, month) };
+  return { len: at - from, w: { kind: 'month', months: [month], margin: 7, free: true } };
+}

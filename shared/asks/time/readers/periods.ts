@@ -1,0 +1,316 @@
+// Periods by their names in any language, and parts of them: "last quarter", "cuối năm", "the second weekend of June".
+
+import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
+import { SEASON_WORDS } from '../english-times.ts';
+import { localeVocab } from '../vocabulary.ts';
+import {
+  addMonths,
+  DAY,
+  type DatedWindow,
+  dateOf,
+  dayWin,
+  isDated,
+  monthWin,
+  narrowWindow,
+  type PeriodPart,
+  quarterWin,
+  type Season,
+  seasonMonths,
+  seasonWin,
+  type TimeWindow,
+  weekStartOf,
+  yearWin,
+  ymd,
+} from '../windows.ts';
+import { phraseCount } from './counts.ts';
+import { localeDate } from './locale-dates.ts';
+import { monthAt, monthLoose } from './months.ts';
+import { phraseOf, says, wordAt } from './placement.ts';
+import { WEEK_ORD } from './time-words.ts';
+import { bareYear, decade, localeYearAfter, yearAfter } from './years.ts';
+
+const RECENT_DAYS = 30;
+const SEASONS: readonly string[] = ['spring', 'summer', 'autumn', 'winter'] satisfies Season[];
+
+/** What the tag of a phrase means; nothing for those that say no time by themselves. */
+function tagged(context: TimeContext, tag: string): TimeWindow | undefined {
+  const { today, weekStart } = context;
+  const { y, m, ms } = today;
+  const quarter = Math.ceil(m / 3);
+  const week = weekStartOf(ms, weekStart);
+  const month = (back: number): DatedWindow => monthWin(...yearAndMonth(addMonths(y, m, -back)));
+  const ofQuarter = (back: number): DatedWindow => {
+    const first = addMonths(y, 3 * quarter - 2, -3 * back);
+    return quarterWin(first.y, Math.ceil(first.m / 3));
+  };
+  switch (tag) {
+    case 'lastYear':
+      return yearWin(y - 1);
+    case 'thisYear':
+      return yearWin(y);
+    case 'nextYear':
+      return yearWin(y + 1);
+    case 'lastMonth':
+      return month(1);
+    case 'thisMonth':
+      return month(0);
+    case 'nextMonth':
+      return month(-1);
+    case 'lastQuarter':
+      return ofQuarter(1);
+    case 'thisQuarter':
+      return ofQuarter(0);
+    case 'lastWeek':
+      return weekWin(week - 7 * DAY);
+    case 'thisWeek':
+      return weekWin(week);
+    case 'nextWeek':
+      return weekWin(week + 7 * DAY);
+    case 'lastWeekend':
+      return weekendWin(weekStartOf(ms, 1) - 2 * DAY);
+    case 'thisWeekend':
+      return weekendWin(weekStartOf(ms, 1) + 5 * DAY);
+    case 'yesterday':
+      return dayWin(ms - DAY);
+    case 'today':
+      return dayWin(ms);
+    case 'tomorrow':
+      return dayWin(ms + DAY);
+    case 'dayBeforeYesterday':
+      return dayWin(ms - 2 * DAY);
+    case 'recent':
+      return { kind: 'recent', from: ms - RECENT_DAYS * DAY, to: ms + DAY, margin: RECENT_DAYS };
+    default:
+      return undefined;
+  }
+}
+
+function yearAndMonth({ y, m }: { y: number; m: number }): [year: number, month: number] {
+  return [y, m];
+}
+
+function weekWin(start: number): DatedWindow {
+  return { kind: 'week', from: start, to: start + 7 * DAY, margin: 1 };
+}
+
+function weekendWin(saturday: number): DatedWindow {
+  return { kind: 'day', from: saturday, to: saturday + 2 * DAY, margin: 1 };
+}
+
+const WEEKENDS: readonly [phrase: string, tag: string][] = [
+  ['the last weekend', 'lastWeekend'],
+  ['last weekend', 'lastWeekend'],
+  ['this weekend', 'thisWeekend'],
+  ['the weekend', 'lastWeekend'],
+];
+/** Words after "recent" that make an order of it. */
+const MOST = new Set(['nhat']);
+
+/** A time that is told by today's: "last month", "3 Wochen", "gần đây". */
+export function relative(context: TimeContext, at: number): TimeAnswer | undefined {
+  const weekend = WEEKENDS.find(([phrase]) => says(context, at, phrase));
+  if (weekend) {
+    const isOn = [0, 6].includes(new Date(context.today.ms).getUTCDay());
+    const tag = isOn && weekend[0] === 'the weekend' ? 'thisWeekend' : weekend[1];
+    return { len: weekend[0].split(' ').length, w: tagged(context, tag)! };
+  }
+  const phrase = phraseOf(context, at);
+  if (!phrase) return undefined;
+  const { tag, len, n, unit } = phrase;
+  if (tag === 'recent' && (wordAt(context, at - 1) === 'most' || MOST.has(wordAt(context, at + len) ?? ''))) {
+    return undefined;
+  }
+  const w = tagged(context, tag);
+  if (w) return { len, w };
+  const [name, named] = tag.split('.') as [string, typeof unit];
+  const counted = unit ?? named;
+  if ((name !== 'ago' && name !== 'within') || !counted) return undefined;
+  return { len, w: phraseCount(context.today.ms, name === 'within', n, counted) };
+}
+
+const QUARTER_ORDS: ReadonlyMap<string, number> = new Map(
+  ['first', 'second', 'third', 'fourth', '1st', '2nd', '3rd', '4th'].map((word, at) => [word, (at % 4) + 1]),
+);
+
+/** "Q3 2024", "the third quarter of last year", "quý 3". */
+export function quarter(context: TimeContext, from: number): TimeAnswer | undefined {
+  const start = wordAt(context, from) === 'the' ? from + 1 : from;
+  const said = quarterAt(context, start);
+  if (!said || said.q < 1 || said.q > 4) return undefined;
+  const at = start + said.len;
+  const year = yearAfter(context, at) ?? (said.lang ? localeYearAfter(context, at, said.lang) : undefined);
+  const { today } = context;
+  const y = year?.y ?? (3 * said.q - 2 <= today.m ? today.y : today.y - 1);
+  const w = quarterWin(y, said.q);
+  return { len: at + (year?.len ?? 0) - from, w: year ? w : { ...w, free: true } };
+}
+
+function quarterAt(context: TimeContext, at: number): { q: number; len: number; lang?: string } | undefined {
+  const word = wordAt(context, at) ?? '';
+  const next = wordAt(context, at + 1) ?? '';
+  const short = /^(?:q([1-4])|([1-4])q)$/.exec(word);
+  if (short) return { q: Number(short[1] ?? short[2]), len: 1 };
+  if ((word === 'quarter' || word === 'quy') && /^[1-4]$/.test(next)) return { q: Number(next), len: 2 };
+  if ((next === 'quarter' || next === 'qtr') && QUARTER_ORDS.has(word))
+    return { q: QUARTER_ORDS.get(word)!, len: 2 };
+  const phrase = phraseOf(context, at);
+  if (phrase?.tag !== 'quarter' || phrase.n === undefined) return undefined;
+  // "T3" is the third quarter in one language and March in another.
+  if (phrase.len === 1 && /^[a-z]\d$/.test(word) && !context.langs().includes(phrase.lang)) return undefined;
+  return { q: phrase.n, len: phrase.len, lang: phrase.lang };
+}
+
+const SEASON_LEADS: Readonly<Record<string, number>> = { last: 1, past: 1, this: 0 };
+
+/** "Summer", "last winter", "fall of 2019", "mùa hè năm ngoái". */
+export function season(context: TimeContext, from: number): TimeAnswer | undefined {
+  const lead = wordAt(context, from) ?? '';
+  const back = SEASON_LEADS[lead];
+  const start = back !== undefined || lead === 'the' ? from + 1 : from;
+  const phrase = SEASON_WORDS.has(wordAt(context, start) ?? '') ? undefined : phraseOf(context, start);
+  const name = (SEASON_WORDS.get(wordAt(context, start) ?? '') ??
+    SEASONS.find((known) => known === phrase?.tag)) as Season | undefined;
+  if (!name) return undefined;
+  const at = start + (phrase?.len ?? 1);
+  const year = yearAfter(context, at) ?? (phrase ? localeYearAfter(context, at, phrase.lang) : undefined);
+  const len = at + (year?.len ?? 0) - from;
+  if (year) return { len, w: seasonWin(year.y, name) };
+  if (back === undefined) {
+    const word = wordAt(context, start)!;
+    const w: TimeWindow = { kind: 'season', months: seasonMonths(name), margin: 14, free: true };
+    return { len, w: word === 'fall' || word === 'spring' ? { ...w, soft: true } : w };
+  }
+  return { len, w: back === 0 ? nearestSeason(context, name) : lastSeason(context, name) };
+}
+
+/** The last one that is over. */
+function lastSeason({ today }: TimeContext, name: Season): DatedWindow {
+  const over = [0, 1, 2].map((back) => seasonWin(today.y - back, name)).find(({ to }) => to <= today.ms);
+  return over!;
+}
+
+/** The one that is now, or that is closest. */
+function nearestSeason({ today }: TimeContext, name: Season): DatedWindow {
+  const away = ({ from, to }: DatedWindow): number => Math.max(from - today.ms, today.ms - to, 0);
+  return [0, 1].map((back) => seasonWin(today.y - back, name)).sort((a, b) => away(a) - away(b))[0]!;
+}
+
+export interface PartLead {
+  part: PeriodPart;
+  len: number;
+  lang?: string;
+}
+
+const BEFORE_THE = new Set(['toward', 'towards', 'near', 'at', 'around']);
+const EN_PARTS = new Set(['early', 'mid', 'late']);
+const EN_PART_PHRASES: readonly [phrase: string, part: PeriodPart][] = [
+  ['end of', 'end'],
+  ['beginning of', 'begin'],
+  ['start of', 'begin'],
+  ['middle of', 'mid'],
+];
+const VI_PARTS: Readonly<Record<string, PeriodPart>> = {
+  đầu: 'early',
+  dau: 'early',
+  giữa: 'mid',
+  giua: 'mid',
+  cuối: 'late',
+  cuoi: 'late',
+};
+const VI_PERIODS = new Set(['nam', 'thang', 'quy']);
+
+/** The words before a period that take a part of it: "early", "towards the end of", "cuối". */
+export function partLead(context: TimeContext, from: number): PartLead | undefined {
+  const first = wordAt(context, from) ?? '';
+  const isThe = first === 'the';
+  const skipped = isThe ? 1 : BEFORE_THE.has(first) && wordAt(context, from + 1) === 'the' ? 2 : 0;
+  const at = from + skipped;
+  const word = wordAt(context, at) ?? '';
+  for (const part of ['early', 'late'] as const) {
+    if (says(context, at, `${part} in`)) return { part, len: skipped + 2 };
+  }
+  if (skipped === 0 && EN_PARTS.has(word)) return { part: word as PeriodPart, len: 1 };
+  const phrase = EN_PART_PHRASES.find(([words]) => says(context, at, words));
+  if (phrase) return { part: phrase[1], len: skipped + 2 };
+  if (skipped > 0) return undefined;
+  if (VI_PERIODS.has(wordAt(context, at + 1) ?? '')) {
+    const part = VI_PARTS[context.t[at]!.raw.toLowerCase()];
+    if (part) return { part, len: 1 };
+  }
+  const local = localeVocab()
+    .parts.get(word)
+    ?.find(({ words }) => words.every((said, step) => wordAt(context, at + step) === said));
+  return local && { part: local.part, len: local.words.length, lang: local.lang };
+}
+
+/** "The end of last year", "mid March", "đầu tháng 5". */
+export function periodPart(context: TimeContext, from: number): TimeAnswer | undefined {
+  const lead = partLead(context, from);
+  if (!lead) return undefined;
+  const at = from + lead.len;
+  const period = periodAt(context, at, lead);
+  const narrowed = period && narrowWindow(context, period.w, lead.part);
+  if (!narrowed) return undefined;
+  const isNext = wordAt(context, at) === 'next';
+  const w =
+    narrowed.kind === 'year' && narrowed.from! > context.today.ms && !isNext
+      ? aYearEarlier(narrowed)
+      : narrowed;
+  return { len: lead.len + period.len, w };
+}
+
+function aYearEarlier(w: TimeWindow): TimeWindow {
+  const earlier = (ms: number): number => {
+    const { y, m, d } = dateOf(ms);
+    return ymd(y - 1, m, d);
+  };
+  return { ...w, from: earlier(w.from!), to: earlier(w.to!) };
+}
+
+const AFTER_THIS_MONTH = new Set(['truoc', 'roi', 'nay']);
+
+/** The period whose part is taken. */
+function periodAt(context: TimeContext, at: number, { part, lang }: PartLead): TimeAnswer | undefined {
+  const { y, m } = context.today;
+  const word = wordAt(context, at);
+  if (says(context, at, 'the year')) return { len: 2, w: yearWin(y) };
+  if (says(context, at, 'the month')) return { len: 2, w: monthWin(y, m) };
+  if (says(context, at, 'the week')) return { len: 2, w: tagged(context, 'thisWeek')! };
+  if (word === 'year') return { len: 1, w: yearWin(y) };
+  if (word === 'month' && part !== 'mid') return { len: 1, w: monthWin(y, m) };
+  const next = wordAt(context, at + 1) ?? '';
+  if (word === 'nam' && !yearAfter(context, at)) return { len: 1, w: yearWin(y) };
+  if (word === 'thang' && !monthAt(context, at) && !AFTER_THIS_MONTH.has(next))
+    return { len: 1, w: monthWin(y, m) };
+  const readers = lang
+    ? [localeDate, bareYear, quarter, decade, monthLoose, season, relative]
+    : [quarter, decade, monthLoose, season, relative, bareYear];
+  for (const read of readers) {
+    const answer = read(context, at);
+    if (answer) return answer;
+  }
+  return undefined;
+}
+
+/** "The first week of June", "last weekend of February 2026". */
+export function weekOfMonth(context: TimeContext, from: number): TimeAnswer | undefined {
+  const start = wordAt(context, from) === 'the' ? from + 1 : from;
+  const ordinal = WEEK_ORD.get(wordAt(context, start) ?? '');
+  const unit = wordAt(context, start + 1);
+  if (ordinal === undefined || (unit !== 'week' && unit !== 'weekend')) return undefined;
+  if (wordAt(context, start + 2) !== 'of') return undefined;
+  const at = start + 3;
+  const near = monthLoose(context, at) ?? relative(context, at);
+  if (near?.w.kind !== 'month' || !isDated(near.w)) return undefined;
+  const len = at + near.len - from;
+  const { from: first, to: end } = near.w;
+  const free = near.w.free && { free: near.w.free };
+  if (unit === 'week') {
+    const monday = ordinal > 0 ? first + 7 * (ordinal - 1) * DAY : end - 7 * DAY;
+    return { len, w: { ...weekWin(monday), ...free } };
+  }
+  const saturday = first + ((6 - new Date(first).getUTCDay() + 7) % 7) * DAY;
+  if (ordinal > 0) return { len, w: { ...weekendWin(saturday + 7 * (ordinal - 1) * DAY), ...free } };
+  const lastDay = end - DAY;
+  return { len, w: { ...weekendWin(lastDay - ((new Date(lastDay).getUTCDay() + 1) % 7) * DAY), ...free } };
+}

@@ -1,0 +1,245 @@
+// Times with two ends, or with one: "from March to May", "3月から5月", "before 2020", "depuis mars".
+
+import { foldText } from '#shared/text/fold.ts';
+import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
+import { TIME_WORDS } from '../../words/lexicons.ts';
+import { resolveMonths } from '../bounds.ts';
+import { dateOf, isDated, OPEN_FROM, OPEN_TO, type TimeWindow, ymd } from '../windows.ts';
+import { isThing, says, wordAt } from './placement.ts';
+import { ORD_DAY } from './time-words.ts';
+
+/** Reads the time at a token, whatever it is. */
+export type PointReader = (at: number) => TimeAnswer | undefined;
+
+const set = (words: string): ReadonlySet<string> => new Set(words.split(' ').map(foldText));
+
+const BETWEEN = set('between entre zwischen tra fra tussen między между giữa');
+const FROM = set('from tu von vom de del da dal du des desde van od с dari');
+const TO = set('to until till through thru upto đến tới bis hasta ate até tot do до по sampai 到 至 から 부터');
+/** What joins two times after one of the words for "between", or for "from". */
+const AND = set('and und et y e en i и a và');
+const WEAK_TO = set('a à al au');
+/** After the second time. */
+const UP_TO = set('まで 까지 为止');
+
+/** "March to May 2024", "between 2019 and 2021", "từ tháng 3 đến tháng 5". */
+export function rangeAt(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {
+  const lead = wordAt(context, from) ?? '';
+  const isLed = FROM.has(lead) || BETWEEN.has(lead);
+  const start = isLed && !pointAt(from) ? from + 1 : from;
+  const first = pointAt(start);
+  const day = first ? undefined : dayAlone(context, start, isLed);
+  if (!first && day === undefined) return undefined;
+  const joint = start + (first?.len ?? 1);
+  const word = wordAt(context, joint) ?? '';
+  const joins = start > from && (BETWEEN.has(lead) ? AND : WEAK_TO).has(word);
+  if (!joins && !TO.has(word)) return undefined;
+  const after = wordAt(context, joint + 1) === 'the' ? joint + 2 : joint + 1;
+  const second = pointAt(after) ?? now(context, after) ?? dayAfter(context, after, first?.w);
+  const opening = day !== undefined && second ? dayBefore(day, second.w) : first?.w;
+  const w = opening && second && between(context, opening, second.w);
+  if (!w) return undefined;
+  const end = after + second.len;
+  return { len: end + (UP_TO.has(wordAt(context, end) ?? '') ? 1 : 0) - from, w };
+}
+
+/** "3" in "from 3 to 5 May" */
+function dayAlone(context: TimeContext, at: number, isLed: boolean): number | undefined {
+  const word = wordAt(context, at) ?? '';
+  const digits = ORD_DAY.exec(word)?.[1];
+  return digits && (isLed || at === 0 || /[a-z]$/.test(word)) ? Number(digits) : undefined;
+}
+
+/** That day, in the month of the other one. */
+function dayBefore(day: number, second: TimeWindow): TimeWindow | undefined {
+  if (second.kind !== 'day' || !isDated(second)) return undefined;
+  const { y, m } = dateOf(second.from);
+  return { ...second, from: ymd(y, m, day), to: ymd(y, m, day + 1) };
+}
+
+/** "5" in "March 3 to 5". */
+function dayAfter(context: TimeContext, at: number, first: TimeWindow | undefined): TimeAnswer | undefined {
+  const digits = ORD_DAY.exec(wordAt(context, at) ?? '')?.[1];
+  if (!digits || first?.kind !== 'day' || !isDated(first) || isThing(wordAt(context, at + 1))) return undefined;
+  const { y, m } = dateOf(first.from);
+  const day = ymd(y, m, Number(digits));
+  return { len: 1, w: { ...first, from: day, to: ymd(y, m, Number(digits) + 1) } };
+}
+
+function now(context: TimeContext, at: number): TimeAnswer | undefined {
+  const word = wordAt(context, at);
+  if (word !== 'now' && word !== 'present' && word !== 'nay') return undefined;
+  const { ms } = context.today;
+  return { len: 1, w: { kind: 'day', from: ms, to: ms + 86_400_000, margin: 1 } };
+}
+
+function between(context: TimeContext, first: TimeWindow, second: TimeWindow): TimeWindow | undefined {
+  if (first.bound === 'before' || second.bound || first.bound === 'after') return undefined;
+  let start: [number, number] | undefined;
+  let end: [number, number] | undefined;
+  if (isDated(first) && !isDated(second)) {
+    start = [first.from, first.to];
+    const hint = first.kind === 'year' || first.free ? undefined : dateOf(first.from).y;
+    end = resolveMonths(second, context, true, hint, first.from);
+  } else {
+    end = resolveMonths(second, context, true);
+    if (!end) return undefined;
+    // A year that is said once is that of both ends.
+    const isShared = !isDated(first) || (first.free && !second.free && first.kind !== 'holiday');
+    start = isShared ? sharedStart(context, first, end[0]) : resolveMonths(first, context, false);
+  }
+  if (!start || !end) return undefined;
+  let [from, to] = [start[0], end[1]];
+  if (to <= from && second.free) to = yearLater(to, 1);
+  else if (to <= from && first.free) from = yearLater(from, -1);
+  if (to <= from) return undefined;
+  const isFree = (first.free || first.months) && (second.free || second.months);
+  return {
+    kind: 'range',
+    from,
+    to,
+    margin: Math.min(first.margin, second.margin),
+    bound: 'between',
+    ...(isFree && { free: true }),
+  };
+}
+
+function sharedStart(context: TimeContext, first: TimeWindow, end: number): [number, number] | undefined {
+  const { y } = dateOf(end);
+  if (!isDated(first)) return resolveMonths(first, context, false, y, end);
+  const { m, d } = dateOf(first.from);
+  const year = ymd(y, m, d) <= end ? y : y - 1;
+  const from = ymd(year, m, d);
+  return [from, from + first.to - first.from];
+}
+
+function yearLater(ms: number, years: number): number {
+  const { y, m, d } = dateOf(ms);
+  return ymd(y + years, m, d);
+}
+
+interface Bound {
+  words: string[];
+  bound: 'before' | 'after';
+  /** The time that is named belongs to it. */
+  isInclusive: boolean;
+}
+
+const EN_VI_BOUNDS: readonly Bound[] = [
+  ...bounds('before', false, 'before|prior to|earlier than|older than|pre|truoc|truoc ngay'),
+  ...bounds(
+    'before',
+    true,
+    'until|till|til|up to|up until|through|no later than|by|den het|cho den|tinh den|cho toi',
+  ),
+  ...bounds('after', false, 'after|later than|newer than|more recent than|post|sau|sau ngay'),
+  ...bounds('after', true, 'since|ever since|starting|starting from|as of|ke tu|tu sau'),
+];
+/** In other languages, those that take in the time that they name. */
+const INCLUSIVE = set(
+  "bis hasta jusqu'à jusqu'en jusqu'au fino até tot do по まで 까지 kadar sampai depuis desde seit ab dal da vanaf sinds od с начиная sejak から 부터 以降 以来 起 beri itibaren a",
+);
+/** What only says "from", which is not "since". */
+const PLAIN_FROM = set('from von de da dari tu từ van 的 の 前の');
+/** Languages that say "before" after the time. */
+const POSTPOSED = new Set('ja ko zh zh-tw yue tr hi bn mr ta te ur hu'.split(' '));
+
+/** "Before 2020", "since last March", "nach Ostern". */
+export function boundAt(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {
+  const bound = [...EN_VI_BOUNDS, ...localeBounds(context, false)].find(({ words }) =>
+    says(context, from, words.join(' ')),
+  );
+  if (!bound) return boundAfter(context, from, pointAt);
+  const start = from + bound.words.length;
+  const at = wordAt(context, start) === 'the' ? start + 1 : start;
+  const point = pointAt(at);
+  // "By April" may be by her.
+  if (!point || (bound.words[0] === 'by' && point.w.soft)) return undefined;
+  const w = bounded(context, point.w, bound);
+  return w && { len: at + point.len - from, w };
+}
+
+const ONWARDS = [
+  'onwards',
+  'onward',
+  'on',
+  'and later',
+  'and up',
+  'or later',
+  'tro di',
+  'den nay',
+  'tro ve sau',
+];
+const BACKWARDS = ['or earlier', 'and earlier', 'and before', 'or before', 'tro ve truoc'];
+
+/** "From 2020 on", "2020年以降". */
+function boundAfter(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {
+  const isLed = FROM.has(wordAt(context, from) ?? '');
+  const start = isLed && !pointAt(from) ? from + 1 : from;
+  const point = pointAt(start);
+  if (!point) return undefined;
+  const at = start + point.len;
+  const answer = (phrase: string, bound: Omit<Bound, 'words'>): TimeAnswer | undefined => {
+    const w = bounded(context, point.w, bound);
+    return w && { len: at + phrase.split(' ').length - from, w };
+  };
+  // "Photos from 2020 on the beach"
+  const onwards = ONWARDS.find((phrase) => says(context, at, phrase));
+  if (onwards && (onwards !== 'on' || (isLed && wordAt(context, at + 1) === undefined))) {
+    return answer(onwards, { bound: 'after', isInclusive: true });
+  }
+  const backwards = BACKWARDS.find((phrase) => says(context, at, phrase));
+  if (backwards) return answer(backwards, { bound: 'before', isInclusive: true });
+  const local = localeBounds(context, true).find(({ words }) => says(context, at, words.join(' ')));
+  return local && answer(local.words.join(' '), local);
+}
+
+function bounded(
+  context: TimeContext,
+  point: TimeWindow,
+  { bound, isInclusive }: Omit<Bound, 'words'>,
+): TimeWindow | undefined {
+  if (point.bound === 'before' || point.bound === 'after' || point.kind === 'recent') return undefined;
+  const window = resolveMonths(point, context, false);
+  if (!window) return undefined;
+  const cut = window[(bound === 'before') === isInclusive ? 1 : 0];
+  const free = (point.free || point.months) && { free: true as const };
+  return bound === 'before'
+    ? { kind: 'range', from: OPEN_FROM, to: cut, margin: 3, bound, ...free }
+    : { kind: 'range', from: cut, to: OPEN_TO, margin: 1, bound, ...free };
+}
+
+const LOCALE_BOUNDS = new Map<string, readonly Bound[]>();
+
+function localeBounds({ langs }: TimeContext, isPostposed: boolean): Bound[] {
+  return langs()
+    .filter((lang) => lang !== 'en' && lang !== 'vi' && POSTPOSED.has(lang) === isPostposed)
+    .flatMap((lang) => {
+      let own = LOCALE_BOUNDS.get(lang);
+      if (!own) {
+        const { before, after } = TIME_WORDS[lang]!;
+        own = [...ofPhrases('before', before), ...ofPhrases('after', after)].sort(
+          (a, b) => b.words.length - a.words.length,
+        );
+        LOCALE_BOUNDS.set(lang, own);
+      }
+      return own;
+    });
+}
+
+function ofPhrases(bound: Bound['bound'], phrases: readonly string[]): Bound[] {
+  return phrases
+    .map((phrase) => foldText(phrase).replace(/[.'’]/g, ''))
+    .filter((phrase) => !PLAIN_FROM.has(phrase))
+    .map((phrase) => {
+      const words = phrase.split(' ');
+      return { words, bound, isInclusive: INCLUSIVE.has(words[0]!) };
+    });
+}
+
+function bounds(bound: Bound['bound'], isInclusive: boolean, phrases: string): Bound[] {
+  return phrases
+    .split('|')
+    .map((phrase) => ({ words: phrase.split(' '), bound, isInclusive }))
+    .sort((a, b) => b.words.length - a.words.length);
+}
