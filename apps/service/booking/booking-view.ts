@@ -64,6 +64,7 @@ ${rows.length > 0 ? `${table}\n${buildButton(id, rows)}` : '<p>Nobody has booked
 function buildButton(publicId: string, rows: string[][]): string {
   const summary = rows.map((row) => row.join(', ')).join('\n');
   const message = { __veskaruneDashboard: true, action: 'build-from-data', publicId, summary };
-  const script = `postMessage(${JSON.stringify(message)}, '*')`;
-  return `<p><button type="button" onclick="${escapeHtml(script)}">Build from this data</button></p>`;
+  const told = JSON.stringify(message).replaceAll('<', '\\u003c');
+  return `<p><button type="button" id="build">Build from this data</button></p>
+<script>document.getElementById('build').addEventListener('click', () => postMessage(${told}, '*'));</script>`;
 }

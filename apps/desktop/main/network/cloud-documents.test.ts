@@ -63,6 +63,18 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
   expect((still as Response).headers.get('content-security-policy')).toBe("script-src 'none'");
 });
 
+test('what a chat has made opens like any other page, and has its own pictures', async () => {
+  const open = async (path: string) =>
+    (await host.fetch(`${APP}/api/v1/preview/${path}`, { destination: 'iframe' })) as Response;
+  const made = (await open('team/.chat/ada/t1/Knots/index.html?mode=edit')).headers.get('location')!;
+  const asks = (from: string, picture: string) =>
+    host.fetch(`${new URL(from).origin}/api/v1/media/raw/${picture}`);
+  expect(await asks(made, 'team/.chat/ada/t1/Knots/media/a.png')).toHaveProperty('forwardTo');
+  expect(await asks(made, 'team/.chat/ben/t2/Plan/media/a.png')).toHaveProperty('status', 403);
+  expect(await asks(document, 'team/.chat/ada/t1/Knots/media/a.png')).toHaveProperty('status', 403);
+  expect(await open('team/..%2fclub/index.html')).not.toHaveProperty('status', 302);
+});
+
 const JSON_BODY = (value: unknown) => ({ method: 'POST', body: JSON.stringify(value) });
 const context = (pagePath: string, doc?: string): [string, RequestInit] => [
   '/ai/doc-autocomplete/context',

@@ -1,7 +1,7 @@
 // Documents of a service's workspaces. Their scripts are strangers, and what goes on from here carries the person's credential: a
 // document asks only for what belongs to it.
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import type { Forward } from '../../platform/host.ts';
 import { type DocumentPlace, documentMayAsk } from '../local-api/document-asks.ts';
 import type { DocumentSource } from '../served-pages/document-hosts.ts';
@@ -59,7 +59,8 @@ export function cloudDocuments(
   function placeOf(frame: FrameCapability): DocumentPlace {
     return {
       page: frame.docRel,
-      pathOf: (named) => (typeof named === 'string' && isPlain(named) ? named : null),
+      pathOf: (named) =>
+        typeof named === 'string' && isPlain(named) && !isHiddenFrom(frame, named) ? named : null,
       isFree,
       isOwnId: async (id) => (await idsOf(frame)).includes(id),
       stored: () => storedText(frame.docRel),
@@ -114,7 +115,12 @@ function pathIn(encoded: string): string | null {
 }
 
 function isPlain(path: string): boolean {
-  return !/[\\\0]|(?:^|\/)(?:\.|$|\/)/.test(path);
+  return !/[\\\0]|(?:^|\/)\.{0,2}(?:\/|$)/.test(path);
+}
+
+/** What a chat has made lies in a hidden folder, with its pictures. Pages from elsewhere know nothing of it. */
+function isHiddenFrom({ folderRel }: FrameCapability, path: string): boolean {
+  return /(?:^|\/)\./.test(path) && !isInside(path, folderRel);
 }
 
 function encodedPath(path: string): string {
