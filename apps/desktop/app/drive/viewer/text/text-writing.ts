@@ -4,6 +4,7 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { clearDraft, draftBase, persistDraft, readDraft } from '../../files/drafts/page-draft.ts';
@@ -85,6 +86,8 @@ export class TextWriting {
   }
 
   async #write(): Promise<boolean> {
+    // Another try changes nothing where the person may not write any more, or is signed out.
+    let isWorthAnother = true;
     for (let round = 0; round < MOST_ROUNDS; ) {
       const text = this.#text;
       if (text === this.#saved.text) {
@@ -101,6 +104,7 @@ export class TextWriting {
       }
       if (answer.status !== 409) {
         log.warn('[text] not saved', answer.status ?? 0);
+        isWorthAnother = classifyNetworkError({ status: answer.status, message: answer.error }).transient;
         break;
       }
       round++;
@@ -108,7 +112,7 @@ export class TextWriting {
       if (!now || !(await this.#bringTogether(this.#saved.text, now))) break;
     }
     this.#say('waiting');
-    this.#saveAfter(TRY_AGAIN_MS);
+    if (isWorthAnother) this.#saveAfter(TRY_AGAIN_MS);
     return false;
   }
 
