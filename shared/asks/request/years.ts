@@ -1,0 +1,36 @@
+// The years that an ask names or implies.
+
+import { genericYears } from './generic-words.ts';
+import { type RelativePeriod, relativePeriods, relativeRe } from './relative-periods.ts';
+
+const FIRST_YEAR = 1990;
+const LAST_YEAR = 2099;
+
+export const YEAR_RE = /(?<![\p{N}$€£¥#])((?:19|20)\d\d)(?![\p{N}a-z])/giu;
+/** "FY24" */
+export const FY_RE = /(?<![\p{L}\p{N}])fy[\s'’]?(\d\d)(?![\p{L}\p{N}])/giu;
+export const REL_YEAR_RES: readonly RelativePeriod[] = [
+  ...relativePeriods('Year'),
+  [relativeRe(['the year before last', 'two years ago', '2 years ago', 'năm kia', 'nam kia']), -2],
+];
+/** "'24", "năm 24", "tháng 9/24" */
+export const SHORT_YEAR_RE =
+  /(?<=(?<![\p{L}\p{N}])['’‘]|(?<!\p{L})năm\s|(?<!\p{L})(?:tháng|thang|thg)\s?\d{1,2}[/-])(\d\d)(?![\p{L}\p{N}/-])/giu;
+
+/** The years from 1990 to 2099, each once, in the order in which they were found. */
+export function detectYears(text: string, now: Date, locales: readonly string[] = []): number[] {
+  const present = now.getFullYear();
+  const found = [
+    ...[...text.matchAll(YEAR_RE)].map(([, year]) => Number(year)),
+    ...[...text.matchAll(FY_RE)].map(([, digits]) => 2000 + Number(digits)),
+    ...REL_YEAR_RES.filter(([re]) => re.test(text)).map(([, offset]) => present + offset),
+    ...genericYears(text, now, locales),
+    ...[...text.matchAll(SHORT_YEAR_RE)].map(([, digits]) => centuryOf(Number(digits), present)),
+  ];
+  return [...new Set(found)].filter((year) => year >= FIRST_YEAR && year <= LAST_YEAR);
+}
+
+/** The year of two digits: at most five years from now, or else of the last century. */
+function centuryOf(digits: number, present: number): number {
+  return digits + (digits <= (present % 100) + 5 ? 2000 : 1900);
+}
