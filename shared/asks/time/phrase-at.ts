@@ -3,7 +3,6 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import { asciiDigits } from '../text/fold-map.ts';
-import { numValue } from '../words/compile.ts';
 import type { Lexicon, TimeUnit } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
 import { spelling } from '../words/typed-so.ts';
@@ -20,6 +19,7 @@ export interface TimePhraseHit {
 
 const LONGEST_PREFIX = 16;
 const SHORTEST_PREFIX = 2;
+const HAS_NUMBER = /[\p{Nd}一二两兩三四五六七八九十]/u;
 const ASCII = /^[\0-\x7f]*$/;
 
 /** What a phrase means, if it begins at a token. */
@@ -93,6 +93,8 @@ export function phraseAt(
   return best;
 }
 
+let unitFirst: TimePhrase[] | undefined;
+
 function candidatesAt(tokens: readonly AskToken[], at: number, word: string): TimePhrase[] {
   const { first, suffixFirst, numFirst, numberWords } = localeVocab();
   const candidates = [...(first.get(word) ?? [])];
@@ -102,9 +104,10 @@ function candidatesAt(tokens: readonly AskToken[], at: number, word: string): Ti
       candidates.push(...(suffixFirst.get(word.slice(0, length)) ?? []));
     }
   }
-  const mayBeNumber =
-    !isPlain || /\d/.test(word) || numberWords.has(word) || /^\d/.test(tokens[at + 1]?.f ?? '');
-  return mayBeNumber ? candidates.concat(numFirst) : candidates;
+  if (numberWords.has(word) || HAS_NUMBER.test(word)) return candidates.concat(numFirst);
+  // Without a number, only a unit can be the first word.
+  unitFirst ??= numFirst.filter(({ words }) => !/\{n\}/i.test(words[0]!));
+  return !isPlain || /^\d/.test(tokens[at + 1]?.f ?? '') ? candidates.concat(unitFirst) : candidates;
 }
 
 /** Short words mean a time only in an ask of their own language. */
@@ -119,14 +122,32 @@ function countsAlone(
   return !(isWeak || isCode) || langs().includes(lang);
 }
 
+interface NumberWords {
+  /** "Three" */
+  counts: Map<string, number>;
+  /** "Third", and "three" as well. */
+  places: Map<string, number>;
+}
+
+const NUMBERS = new Map<string, NumberWords>();
+
 /** A number as people count units of time, in digits or in a word; "third" only where places are counted. */
 export function numberOf(lexicon: Lexicon, word: string, isPlace = false): number | undefined {
-  const digits = asciiDigits(word);
-  if (/^\d{1,3}$/.test(digits)) return Number(digits);
-  if (/^\d/.test(digits)) return undefined;
-  if (isPlace) return numValue(lexicon, word);
-  const number = lexicon.numerals.findIndex((names) => names.some((name) => foldText(name) === word)) + 1;
-  return number || undefined;
+  const digits = ASCII.test(word) ? word : asciiDigits(word);
+  if (/^\d/.test(digits)) return /^\d{1,3}$/.test(digits) ? Number(digits) : undefined;
+  let numbers = NUMBERS.get(lexicon.id);
+  if (!numbers) {
+    const counts = numbered(lexicon.numerals);
+    numbers = { counts, places: new Map([...numbered(lexicon.ordinals), ...counts]) };
+    NUMBERS.set(lexicon.id, numbers);
+  }
+  return numbers[isPlace ? 'places' : 'counts'].get(word);
+}
+
+function numbered(lists: readonly string[][]): Map<string, number> {
+  return new Map(
+    lists.flatMap((names, at) => names.map((name): [string, number] => [foldText(name), at + 1])),
+  );
 }
 
 const UNITS = new Map<string, ReadonlyMap<string, TimeUnit>>();

@@ -38,6 +38,8 @@ export function phraseOf(context: TimeContext, at: number): TimePhraseHit | unde
 
 /** Whether the words of a phrase stand there one after another. */
 export function says(context: TimeContext, at: number, phrase: string): boolean {
+  const first = wordAt(context, at);
+  if (first === undefined || !phrase.startsWith(first)) return false;
   return phrase.split(' ').every((word, step) => wordAt(context, at + step) === word);
 }
 
