@@ -12,7 +12,7 @@ import {
   subscribeDeviceModelReady,
 } from '../../core/private-mode/switch.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Row, Section } from '../workspace-settings/blocks.tsx';
+import { Row, Section } from '../../workspaces/settings/blocks.tsx';
 
 export function AiSharingGroup(): ReactNode {
   const { t, locale } = useTranslation();

@@ -8,7 +8,7 @@ import { updateUser } from '../../core/session/session.ts';
 import { SUPPORTED_COUNTRIES } from '../../core/words/countries.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Row } from '../workspace-settings/blocks.tsx';
+import { Row } from '../../workspaces/settings/blocks.tsx';
 
 const log = createLogger('settings');
 const QUIETLY = { credentials: 'include', silent: true } as const;

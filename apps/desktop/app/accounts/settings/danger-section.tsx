@@ -3,7 +3,7 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Section } from '../workspace-settings/blocks.tsx';
+import { Section } from '../../workspaces/settings/blocks.tsx';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { refusalWords } from './use-profile.ts';
 

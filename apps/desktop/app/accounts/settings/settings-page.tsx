@@ -8,7 +8,7 @@ import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Section } from '../workspace-settings/blocks.tsx';
+import { Section } from '../../workspaces/settings/blocks.tsx';
 import { AiSharingGroup, PrivateModeRow } from './ai-rows.tsx';
 import { LanguageRow, TextSizeRow } from './choice-rows.tsx';
 import { DangerSection } from './danger-section.tsx';

@@ -1,7 +1,7 @@
 // Whom a page is about to be shared with, and what is said of the things that go along or stay.
 import type { PackageDependency, ShareRole } from '#shared/crypto/share/manifest.ts';
 import type { FoundPerson } from '#shared/crypto/share/service-routes.ts';
-import { emailsInText } from '../../accounts/workspace-settings/members/emails-in-text.ts';
+import { emailsInText } from '../../workspaces/settings/members/emails-in-text.ts';
 
 export const PEOPLE_MAX = 20;
 export const SHARE_ROLES: readonly ShareRole[] = ['view', 'comment', 'edit'];

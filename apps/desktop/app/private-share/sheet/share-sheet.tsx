@@ -8,7 +8,6 @@ import type {
   ShareAnswer,
   SharePreparation,
 } from '#shared/shell/private-share.ts';
-import { emailsInText } from '../../accounts/workspace-settings/members/emails-in-text.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -17,6 +16,7 @@ import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { formatBytes } from '../../drive/viewer/probe-file.ts';
+import { emailsInText } from '../../workspaces/settings/members/emails-in-text.ts';
 import { noteShareNews } from './open-sheet.ts';
 import { addPeople, notices, type PersonRow, SHARE_ROLES, typedPeople, withFound } from './people.ts';
 import './private-share.css';

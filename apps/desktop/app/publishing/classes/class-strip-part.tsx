@@ -1,6 +1,6 @@
 // The class strip, for the header of the responses screen.
 import type { ReactNode } from 'react';
-import type { ResponsesReading } from '../responses/reading.ts';
+import type { ResponsesReading } from '../../responses/screen/reading.ts';
 import { ResponsesClassStrip } from './responses-class-strip.tsx';
 
 export function ClassStripPart({ reading: { scope, facts } }: { reading: ResponsesReading }): ReactNode {

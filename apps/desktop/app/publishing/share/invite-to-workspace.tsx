@@ -2,14 +2,14 @@
 import { Link2 } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
-import { CopyLinkButton } from '../../accounts/workspace-settings/access/copy-button.tsx';
-import { InviteForm } from '../../accounts/workspace-settings/members/invite-form.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { CopyLinkButton } from '../../workspaces/settings/access/copy-button.tsx';
+import { InviteForm } from '../../workspaces/settings/members/invite-form.tsx';
 import { createJoinLink, type JoinSettings } from './join-link.ts';
 import './invite-to-workspace.css';
 

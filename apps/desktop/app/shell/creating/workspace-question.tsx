@@ -1,12 +1,12 @@
 // Asks in which workspace something new belongs. Back closes the question, too.
 import type { ReactNode } from 'react';
-import { WorkspaceConfirmOverlay } from '../../accounts/workspaces/workspace-confirm-overlay.tsx';
 import { useStore } from '../../core/store.ts';
 import {
   activeWorkspace,
   allWorkspaces,
   type WorkspaceSummary,
 } from '../../core/workspace/active-workspace.ts';
+import { WorkspaceConfirmOverlay } from '../../workspaces/workspace-confirm-overlay.tsx';
 import { takesNew } from './ask-workspace.ts';
 import { cancelWorkspacePicker, workspacePicker } from './flow/flow-state.ts';
 

@@ -1,7 +1,7 @@
 // The dialog for a new workspace, over the shell's ways to make one.
 import type { ReactNode } from 'react';
-import { CreateWorkspaceOverlay } from '../../accounts/workspaces/create-workspace-overlay.tsx';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { CreateWorkspaceOverlay } from '../../workspaces/create-workspace-overlay.tsx';
 import { onCreate, onCreated, onPersonalize } from './new-workspace.ts';
 
 export function NewWorkspaceScreen({ onClose }: OverlayProps<null>): ReactNode {

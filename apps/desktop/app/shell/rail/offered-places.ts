@@ -1,11 +1,12 @@
 // The places of the drive that have something to show in this window, to this person.
-import { workspaceRights } from '../../accounts/workspaces/rights.ts';
+
 import { chatFeature } from '../../chat/chat-feature.ts';
 import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { workspaceRights } from '../../workspaces/rights.ts';
 
 type Place = DriveDest | 'home';
 

@@ -2,10 +2,6 @@
 // workspaces' tabs and the recent pages stand in the rail's place.
 import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
-import {
-  hasWorkspaceSettings,
-  openWorkspaceSettings,
-} from '../../accounts/workspace-settings/open-settings.ts';
 import { useChatFeature } from '../../chat/chat-feature.ts';
 import { useAiConsent } from '../../core/consent/ai-sharing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -26,6 +22,7 @@ import { workspaceRootRows } from '../../drive/tree/tree-menus.tsx';
 import type { WorkspaceChoice } from '../../drive/tree/workspace-switcher.tsx';
 import { WorkspaceTabs } from '../../drive/tree/workspace-tabs.tsx';
 import { motionDoors } from '../../motion/flags.ts';
+import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/settings/open-settings.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { placeLabel } from '../files/item-name.ts';

@@ -1,6 +1,5 @@
 // The workspace's data place: the answers to all its pages, and the way to its figures.
 import { type ReactNode, useCallback } from 'react';
-import { workspaceRights } from '../../accounts/workspaces/rights.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { useStore } from '../../core/store.ts';
@@ -8,6 +7,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { DataPlaceHeader } from '../../drive/browser/folder/data-place-header.tsx';
+import { workspaceRights } from '../../workspaces/rights.ts';
 import { showDrive } from '../place/landing.ts';
 import { BookingLists } from './booking-lists.tsx';
 import { responsesDock, useDataPlace } from './data-place.ts';

@@ -1,8 +1,8 @@
 // The live answers of a page, over whatever is on screen.
 import type { ReactNode } from 'react';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
-import { LiveAnswersBoard } from '../../publishing/live/live-answers-board.tsx';
-import type { LiveTarget } from '../../publishing/live/live-target.ts';
+import { LiveAnswersBoard } from '../../responses/live/live-answers-board.tsx';
+import type { LiveTarget } from '../../responses/live/live-target.ts';
 import { resolveSourcePage } from './source-page.ts';
 
 export function LiveAnswersScreen({ about, onClose }: OverlayProps<LiveTarget>): ReactNode {

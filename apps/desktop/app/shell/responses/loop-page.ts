@@ -2,8 +2,8 @@
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import type { LoopPage } from '../../publishing/auto-loop/loop-page.ts';
-import { responsesBase } from '../../publishing/responses/scope.ts';
+import type { LoopPage } from '../../responses/auto-loop/loop-page.ts';
+import { responsesBase } from '../../responses/screen/scope.ts';
 import { stopFollowing } from '../ai-runs/folder-follow.ts';
 import { pagesUnder } from '../ai-runs/folder-pages.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';

@@ -1,7 +1,7 @@
 // The address says which answers are shown. A reload, a link and Forward come back to them.
 import { addressQuery } from '../../core/address/address-bar.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { addressedScope, type ResponsesScope } from '../../publishing/responses/scope.ts';
+import { addressedScope, type ResponsesScope } from '../../responses/screen/scope.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openResponsesView } from './open-responses.ts';
 import { responsesOverlay, showResponses } from './responses-view.ts';

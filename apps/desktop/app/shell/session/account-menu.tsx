@@ -2,10 +2,6 @@
 import { Globe, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
-import {
-  hasWorkspaceSettings,
-  openWorkspaceSettings,
-} from '../../accounts/workspace-settings/open-settings.ts';
 import { branding } from '../../core/account/branding.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
@@ -20,6 +16,7 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/settings/open-settings.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { languageRows } from './language-menu.tsx';

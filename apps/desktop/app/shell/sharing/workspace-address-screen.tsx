@@ -1,11 +1,11 @@
 // The address of the workspace's profile page, for whoever wants to share that page.
 import { type ReactNode, useEffect, useState } from 'react';
-import { WorkspaceProfileUrlOverlay } from '../../accounts/workspaces/workspace-profile-url-overlay.tsx';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { WorkspaceProfileUrlOverlay } from '../../workspaces/workspace-profile-url-overlay.tsx';
 import { liveAddressOf } from './published-link.ts';
 
 export function WorkspaceAddressScreen({ onClose }: OverlayProps<true>): ReactNode {

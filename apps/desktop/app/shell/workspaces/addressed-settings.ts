@@ -1,13 +1,14 @@
 // The address may ask for the settings of the workspace: "?wsSettings=members". They open once the person and the
 // workspace are known, and when Forward leads back to them.
+
+import { addressQuery } from '../../core/address/address-bar.ts';
+import { session } from '../../core/session/session.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import {
   hasWorkspaceSettings,
   openWorkspaceSettings,
   wsSettingsOverlay,
-} from '../../accounts/workspace-settings/open-settings.ts';
-import { addressQuery } from '../../core/address/address-bar.ts';
-import { session } from '../../core/session/session.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+} from '../../workspaces/settings/open-settings.ts';
 
 /** Works until the function that it answers is called. */
 export function installAddressedSettings(): () => void {

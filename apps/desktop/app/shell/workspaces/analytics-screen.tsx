@@ -1,11 +1,11 @@
 // The active workspace's analytics, with the way from its figures to the page that has brought in the most answers.
 import type { ReactNode } from 'react';
 import { isMainPageName } from '#shared/files/drive-path.ts';
-import { WorkspaceAnalyticsView } from '../../accounts/analytics/workspace-analytics-view.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { WorkspaceAnalyticsView } from '../../workspaces/visits/workspace-analytics-view.tsx';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openResponsesForPage, responsesOverlay } from '../responses/responses-view.ts';

@@ -1,18 +1,15 @@
 // The active workspace's hub, over the shell's folder tree and its ways to make, open and share things.
 import { type ReactNode, useEffect } from 'react';
-import type { HubHost } from '../../accounts/hub/hub-host.ts';
-import { WorkspaceHub } from '../../accounts/hub/workspace-hub.tsx';
-import {
-  hasWorkspaceSettings,
-  openWorkspaceSettings,
-} from '../../accounts/workspace-settings/open-settings.ts';
-import { workspaceRights } from '../../accounts/workspaces/rights.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { useInviteRouting } from '../../create/onboarding/invite-routing.tsx';
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
+import type { HubHost } from '../../workspaces/home/hub-host.ts';
+import { WorkspaceHub } from '../../workspaces/home/workspace-hub.tsx';
+import { workspaceRights } from '../../workspaces/rights.ts';
+import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/settings/open-settings.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { mayCreateIn } from '../files/may-create.ts';
 import { folderTree, installFolderTree, loadFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';

@@ -1,8 +1,9 @@
 // The door to inviting people to a workspace.
-import { workspaceRights } from '../../accounts/workspaces/rights.ts';
+
 import { isLocalContext } from '../../core/host/host.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { workspaceRights } from '../../workspaces/rights.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 
 const inviteToWorkspace = namedOverlay<WorkspaceSummary>('inviteToWorkspace');

@@ -1,8 +1,8 @@
 // What the members of the open workspace tell each other.
 import type { ReactNode } from 'react';
-import { WorkspacePostsFeed } from '../../accounts/posts/workspace-posts-feed.tsx';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { WorkspacePostsFeed } from '../../workspaces/posts/workspace-posts-feed.tsx';
 
 export function PostsScreen(): ReactNode {
   const workspace = useStore(activeWorkspace);

@@ -1,9 +1,6 @@
 // The settings of a workspace, over the shell's pages, drafts and list of workspaces.
 import type { ReactNode } from 'react';
 import type { WorkspaceChanges } from '#shared/service/workspace-admin.ts';
-import type { SettingsAbout } from '../../accounts/workspace-settings/open-settings.ts';
-import type { SettingsHost } from '../../accounts/workspace-settings/settings-host.ts';
-import { WorkspaceSettings } from '../../accounts/workspace-settings/workspace-settings.tsx';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import {
@@ -14,6 +11,9 @@ import {
 } from '../../core/workspace/active-workspace.ts';
 import { toWorkspaceItem, type WorkspaceRow } from '../../core/workspace/workspace-item.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
+import type { SettingsAbout } from '../../workspaces/settings/open-settings.ts';
+import type { SettingsHost } from '../../workspaces/settings/settings-host.ts';
+import { WorkspaceSettings } from '../../workspaces/settings/workspace-settings.tsx';
 import { relocating, removing } from '../files/follow-item.ts';
 import { closeWorkspaceSettings } from '../place/close-settings.ts';
 import { keepWorkspace } from '../session/last-session.ts';

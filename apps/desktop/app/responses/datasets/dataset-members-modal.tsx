@@ -1,0 +1,165 @@
+// Who may use a dataset: people are added by their address, get another role, and are taken out again.
+import { X } from 'lucide-react';
+import { type FormEvent, type ReactNode, useCallback, useEffect, useId, useState } from 'react';
+import type { DatasetMembers, DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { errText, statusOf } from '../../core/service/network-error.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { failureWords, isRefused } from '../../publishing/booking/requests.ts';
+import { RoleChoice } from './role-choice.tsx';
+import { isResolvedDatasetId } from './suggested-members.ts';
+import './datasets.css';
+
+export interface DatasetMembersModalProps {
+  datasetId: string;
+  /** The dataset's. */
+  name: string;
+  onClose(): void;
+}
+
+type ErrorKey = 'errAdd' | 'errUpdate' | 'errRemove';
+
+const ONCE = { noRetry: true, silent: true };
+const SCOPES: readonly DatasetScope[] = ['MEMBERS', 'WORKSPACE'];
+
+export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembersModalProps): ReactNode {
+  const { t } = useTranslation();
+  const id = useId();
+  const [shown, setShown] = useState<DatasetMembers | null>(null);
+  const [isLoading, setLoading] = useState(false);
+  const [isBusy, setBusy] = useState(false);
+  const [isRefusedHere, setRefused] = useState(false);
+  const [error, setError] = useState('');
+  const [typed, setTyped] = useState('');
+  const [role, setRole] = useState<DatasetRole>('READER');
+  const route = `/datasets/${encodeURIComponent(datasetId)}`;
+
+  // The texts change with the language only.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is a new function at each render.
+  const load = useCallback(async (): Promise<void> => {
+    setShown(null);
+    setError('');
+    setRefused(false);
+    if (!isResolvedDatasetId(datasetId)) return;
+    setLoading(true);
+    try {
+      setShown(await apiFetch<DatasetMembers>('GET', `${route}/members`, undefined, ONCE));
+    } catch (failure) {
+      if (statusOf(failure) === 403) setRefused(true);
+      else if (isRefused(failure)) setError(t('datasetMembers.errLoadStatus', { status: failure.status }));
+      else setError(errText(failure, t('datasetMembers.errLoad')));
+    }
+    setLoading(false);
+  }, [datasetId]);
+  useEffect(() => void load(), [load]);
+
+  const act = async (key: ErrorKey, method: string, path: string, body?: object): Promise<void> => {
+    if (isBusy) return;
+    setError('');
+    setBusy(true);
+    try {
+      await apiFetch(method, route + path, body, ONCE);
+      if (key === 'errAdd') setTyped('');
+      await load();
+    } catch (failure) {
+      setError(failureWords(failure, t, `datasetMembers.${key}Status`, `datasetMembers.${key}`));
+    }
+    setBusy(false);
+  };
+  const add = (event: FormEvent): void => {
+    event.preventDefault();
+    const email = typed.trim();
+    if (email) void act('errAdd', 'POST', '/members', { email, role });
+  };
+
+  return (
+    <QuietDialog
+      title={t('datasetMembers.title')}
+      subtitle={<b dir="auto">{name}</b>}
+      width={520}
+      testId="dataset-members"
+      onClose={onClose}
+    >
+      {isLoading && !shown && (
+        <p role="status">
+          <span className="ds-spinner" aria-hidden="true" />
+          <span className="ds-hidden-text">{t('common.loading')}</span>
+        </p>
+      )}
+      {isRefusedHere && <p role="alert">{t('datasetMembers.forbidden')}</p>}
+      {shown && (
+        <div className="dsm" aria-busy={isBusy || undefined}>
+          <form className="dsm-add" onSubmit={add}>
+            <input
+              className={quietInputClass}
+              type="email"
+              data-autofocus=""
+              aria-label={t('datasetMembers.email')}
+              placeholder={t('datasetMembers.email')}
+              value={typed}
+              onChange={({ target }) => setTyped(target.value)}
+            />
+            <RoleChoice role={role} label={t('datasetMembers.newRole')} onChoose={setRole} />
+            <QuietPrimary type="submit" disabled={!typed.trim() || isBusy}>
+              {t('datasetMembers.add')}
+            </QuietPrimary>
+          </form>
+          <ul className="dsm-list">
+            {shown.members.map(({ userId, displayName, email, avatarUrl, role: held }) => (
+              <li key={userId}>
+                <UserAvatar name={displayName} avatarUrl={avatarUrl} size={32} decorative />
+                <span>
+                  <b dir="auto">{displayName}</b>
+                  <small dir="ltr">{email}</small>
+                </span>
+                <RoleChoice
+                  role={held}
+                  label={t('datasetMembers.roleOf', { name: displayName })}
+                  disabled={isBusy}
+                  onChoose={(next) =>
+                    void act('errUpdate', 'PATCH', `/members/${encodeURIComponent(userId)}`, { role: next })
+                  }
+                />
+                <IconButton
+                  label={t('datasetMembers.remove', { name: displayName })}
+                  disabled={isBusy}
+                  onClick={() => void act('errRemove', 'DELETE', `/members/${encodeURIComponent(userId)}`)}
+                >
+                  <X size={16} />
+                </IconButton>
+              </li>
+            ))}
+            {shown.members.length === 0 && <li>{t('datasetMembers.nobody')}</li>}
+          </ul>
+          <label className="dsm-scope" htmlFor={id}>
+            {t('datasetMembers.scope')}
+            <span className="ds-choice">
+              <select
+                id={id}
+                value={shown.accessScope}
+                disabled={isBusy}
+                onChange={({ target }) =>
+                  void act('errUpdate', 'PATCH', '/access-scope', { accessScope: target.value })
+                }
+              >
+                {SCOPES.map((scope) => (
+                  <option key={scope} value={scope}>
+                    {t(`datasetMembers.scope.${scope}`)}
+                  </option>
+                ))}
+              </select>
+            </span>
+          </label>
+        </div>
+      )}
+      {error && (
+        <p className="dsm-error" role="alert">
+          {error}
+        </p>
+      )}
+    </QuietDialog>
+  );
+}

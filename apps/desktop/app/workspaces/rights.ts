@@ -1,0 +1,54 @@
+// What the person may do in a workspace. Every screen asks here before it draws a control; the service refuses the rest.
+import { RISING_ROLES, rolesToGive, type WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import type { WorkspaceSummary } from '../core/workspace/active-workspace.ts';
+
+export interface WorkspaceRights {
+  /** Make pages and folders. */
+  create: boolean;
+  /** Read what others have sent in forms. */
+  seeSubmissions: boolean;
+  seeAnalytics: boolean;
+  readPosts: boolean;
+  /** Write posts, and delete one's own. */
+  post: boolean;
+  /** Pin and delete anybody's posts. */
+  runPosts: boolean;
+  /** Open the settings at all. */
+  seeSettings: boolean;
+  seeMembers: boolean;
+  /** Its name, picture and address. */
+  change: boolean;
+  /** Invite people, decide who joins, and all other ways in. */
+  invite: boolean;
+  /** The roles that can be given to members, and taken from them; the usual one first. */
+  rolesToGive: readonly WorkspaceRole[];
+  leave: boolean;
+  resetFiles: boolean;
+  resetMembers: boolean;
+  remove: boolean;
+}
+
+export function workspaceRights({ role, kind }: Pick<WorkspaceSummary, 'role' | 'kind'>): WorkspaceRights {
+  const isAtLeast = (least: WorkspaceRole) => RISING_ROLES.indexOf(role) >= RISING_ROLES.indexOf(least);
+  const isHosted = kind !== 'LOCAL';
+  const isShared = kind === 'STANDARD';
+  const mayRun = isShared && isAtLeast('ADMIN');
+  const isOwner = isAtLeast('OWNER');
+  return {
+    create: isAtLeast('EDITOR'),
+    seeSubmissions: isAtLeast('EDITOR'),
+    seeAnalytics: isHosted,
+    readPosts: isHosted,
+    post: isHosted && isAtLeast('EDITOR'),
+    runPosts: isHosted && isAtLeast('ADMIN'),
+    seeSettings: isHosted,
+    seeMembers: isShared,
+    change: isHosted && isAtLeast('ADMIN'),
+    invite: mayRun,
+    rolesToGive: mayRun ? rolesToGive(role) : [],
+    leave: isShared && !isOwner,
+    resetFiles: isHosted && isOwner,
+    resetMembers: isShared && isOwner,
+    remove: isShared && isOwner,
+  };
+}

@@ -1,0 +1,67 @@
+// Invites everybody on a pasted list at once.
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import type { RosterAnswer, WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { piecesOf } from '../../invites.ts';
+import { RoleSelect, Row, Section } from '../blocks.tsx';
+import type { AccessDoor } from './use-access.ts';
+
+export function Roster({ door, roles }: { door: AccessDoor; roles: readonly WorkspaceRole[] }): ReactNode {
+  const { t } = useTranslation();
+  const id = useId();
+  const [field, setField] = useState('');
+  const [role, setRole] = useState(roles[0]!);
+  const { busy, ask, run } = door;
+
+  const invite = (event: FormEvent): void => {
+    event.preventDefault();
+    if (busy) return;
+    const emails = piecesOf(field);
+    if (emails.length === 0) {
+      showToast(t('access.rosterEmpty'), { kind: 'error' });
+      return;
+    }
+    void run(async () => {
+      const { invited, total, skipped } = await ask<RosterAnswer>('POST', '/bulk-invite', { emails, role });
+      const isSkipped = Array.isArray(skipped) && skipped.length > 0;
+      const text = isSkipped
+        ? t('access.rosterResultSkipped', { invited, total, skipped: skipped.length })
+        : t('access.rosterResult', { invited, total });
+      showToast(text, { kind: invited > 0 ? 'success' : 'error' });
+      if (invited > 0) setField('');
+    }, 'access.failed');
+  };
+
+  return (
+    <Section title={t('access.roster')} testId="roster">
+      <form onSubmit={invite}>
+        <Row
+          stack
+          labels={id}
+          title={t('access.rosterField')}
+          sub={t('access.rosterSub')}
+          control={
+            <>
+              <textarea
+                id={id}
+                className="ds-field"
+                dir="ltr"
+                rows={3}
+                spellCheck={false}
+                readOnly={busy}
+                value={field}
+                onChange={(event) => setField(event.target.value)}
+              />
+              <RoleSelect label={t('access.rosterRole')} roles={roles} chosen={role} onChoose={setRole} />
+              <Button look="outline" type="submit" disabled={busy}>
+                {t('access.rosterInvite')}
+              </Button>
+            </>
+          }
+        />
+      </form>
+    </Section>
+  );
+}

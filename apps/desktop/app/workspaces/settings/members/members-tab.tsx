@@ -1,0 +1,106 @@
+// The people of a workspace: those who belong to it, those who are invited, and those who ask to join.
+import type { ReactNode } from 'react';
+import { useLoaded } from '../../../accounts/gates/use-loaded.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import { ask } from '../../../core/service/ask.ts';
+import { errText } from '../../../core/service/network-error.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { Row, roleLabel, Section, TabHeader } from '../blocks.tsx';
+import { LoadedRows } from '../loaded-rows.tsx';
+import type { SettingsTabProps } from '../settings-host.ts';
+import { InviteForm } from './invite-form.tsx';
+import { MemberRows } from './member-rows.tsx';
+import { PendingInvites } from './pending-invites.tsx';
+import './members-tab.css';
+
+const ONCE = { noRetry: true };
+const MEMBER_ROLE = 'PATCH /workspaces/:workspace/members/:member';
+
+export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps): ReactNode {
+  const { t } = useTranslation();
+  const here = { workspace: id };
+  const members = useLoaded(() => ask('GET /workspaces/:workspace/members', here));
+  const invites = useLoaded(async () => (rights.invite ? ask('GET /workspaces/:workspace/invites', here) : []));
+  const requests = useLoaded(async () =>
+    rights.invite ? ask('GET /workspaces/:workspace/join-requests', here) : [],
+  );
+  /** One change of who belongs here. */
+  const change = async (act: () => Promise<unknown>): Promise<void> => {
+    try {
+      await act();
+      host.workspaceUpdated();
+    } catch (error) {
+      showToast(errText(error, t('wss.members.changeFailed')), { kind: 'error' });
+    }
+    await Promise.all([members.reload(), requests.reload()]);
+  };
+  const decide = (request: string, verdict: 'approve' | 'deny'): void => {
+    const route = `POST /workspaces/:workspace/join-requests/:request/${verdict}` as const;
+    void change(() => ask(route, { ...here, request }, ONCE));
+  };
+  const waiting = requests.kind === 'ready' ? requests.value : [];
+  const pending = invites.kind === 'ready' ? invites.value : [];
+
+  return (
+    <>
+      <TabHeader
+        title={t('wss.members.title')}
+        lede={t(rights.invite ? 'wss.members.ledeInvite' : 'wss.members.lede')}
+      />
+      {rights.invite && (
+        <InviteForm workspaceId={id} roles={rights.rolesToGive} onSent={() => void invites.reload()} />
+      )}
+      {waiting.length > 0 && (
+        <Section title={t('wss.members.requests')} testId="join-requests">
+          {waiting.map((request) => (
+            <Row
+              key={request.id}
+              face={<UserAvatar name={request.displayName} size={36} decorative />}
+              title={request.displayName}
+              sub={`${request.email ?? ''} · ${t(roleLabel(request.role))}`}
+              control={
+                <>
+                  <Button look="outline" onClick={() => decide(request.id, 'approve')}>
+                    {t('wss.members.approve')}
+                  </Button>
+                  <Button onClick={() => decide(request.id, 'deny')}>{t('wss.members.deny')}</Button>
+                </>
+              }
+            />
+          ))}
+        </Section>
+      )}
+      {pending.length > 0 && (
+        <Section title={t('wss.members.pending')} testId="pending-invites">
+          <PendingInvites
+            workspaceId={id}
+            invites={pending}
+            roles={rights.rolesToGive}
+            onChanged={invites.reload}
+          />
+        </Section>
+      )}
+      <Section title={t('wss.members.members')} testId="members">
+        <LoadedRows loaded={members}>
+          {(all) => (
+            <MemberRows
+              members={all}
+              roles={rights.rolesToGive}
+              isOwner={rights.remove}
+              onChangeRole={({ id: member }, role) =>
+                void change(() => ask(MEMBER_ROLE, { ...here, member }, { body: { role }, ...ONCE }))
+              }
+              onRemove={({ id: member }) =>
+                void change(() =>
+                  ask('DELETE /workspaces/:workspace/members/:member', { ...here, member }, ONCE),
+                )
+              }
+            />
+          )}
+        </LoadedRows>
+      </Section>
+    </>
+  );
+}
