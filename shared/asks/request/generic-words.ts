@@ -212,17 +212,8 @@ export function genericStrip(
   locales: readonly string[],
   fields: readonly StripField[] = ['filler', 'relYear', 'latest'],
 ): string {
-  if (typed === '' || locales.length === 0) return typed;
   const text = typed.normalize('NFC');
-  const { folded, map } = foldWithMap(text);
-  const spans = lexes(locales)
-    .flatMap((lexicon) =>
-      strippedHits(lexicon, folded, fields).flatMap(({ start, end, key }) => {
-        const span = sourceRange(map, text.length, start, end);
-        return isTypedSo(lexicon, key, text.slice(...span)) ? [span] : [];
-      }),
-    )
-    .sort((a, b) => a[0] - b[0]);
+  const spans = strippedSpans(text, locales, fields);
   if (spans.length === 0) return typed;
   let out = '';
   let cursor = 0;
@@ -232,6 +223,20 @@ export function genericStrip(
     cursor = end;
   }
   return (out + text.slice(cursor)).replace(/\s+/g, ' ').trim();
+}
+
+/** Where some kinds of words stand in a composed text, from left to right. */
+export function strippedSpans(text: string, locales: readonly string[], fields: readonly StripField[]): Span[] {
+  if (text === '' || locales.length === 0) return [];
+  const { folded, map } = foldWithMap(text);
+  return lexes(locales)
+    .flatMap((lexicon) =>
+      strippedHits(lexicon, folded, fields).flatMap(({ start, end, key }) => {
+        const span = sourceRange(map, text.length, start, end);
+        return isTypedSo(lexicon, key, text.slice(...span)) ? [span] : [];
+      }),
+    )
+    .sort((a, b) => a[0] - b[0]);
 }
 
 /** Whether nothing but fillers stands before a hit, or after it. */
