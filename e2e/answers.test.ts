@@ -14,7 +14,9 @@ import { startSampleService } from './sample-service.ts';
 const LOOK = { id: 'ab12', lang: 'en', surface: 'doc' } as const;
 const QUIZ = buildQuiz(
   {
-    ...{ title: 'Colours', intro: '', submit: 'Hand in' },
+    title: 'Colours',
+    intro: '',
+    submit: 'Hand in',
     questions: [
       { prompt: 'Which is red?', choices: ['The sky', 'A rose'], answer: 'A rose' },
       { prompt: 'Which is blue?', choices: ['The sky', 'A rose'], answer: 'The sky' },

@@ -62,7 +62,9 @@ beforeAll(async () => {
     return page;
   };
   const local: Keeper = {
-    ...{ page: await open(), root: program.workspace, slug: '~local' },
+    page: await open(),
+    root: program.workspace,
+    slug: '~local',
     async restart() {
       await program.kill();
       await program.start();
@@ -73,7 +75,9 @@ beforeAll(async () => {
   service = await startSampleService({ aiPace: async () => {} });
   keepers['the service'] = {
     page: await service.open('ada', '/app/'),
-    ...{ root: service.fileOf('harbour'), slug: 'harbour', restart: async () => {} },
+    root: service.fileOf('harbour'),
+    slug: 'harbour',
+    restart: async () => {},
   };
 });
 afterAll(async () => {

@@ -41,8 +41,10 @@ async function printedPdf(): Promise<Buffer> {
   const page = await browser.newPage();
   await page.setContent(PRINTED);
   const pdf = await page.pdf({
-    ...{ format: 'A4', margin: { top: '2cm', bottom: '2cm', left: '2cm', right: '2cm' } },
-    ...{ displayHeaderFooter: true, headerTemplate: '<i></i>' },
+    format: 'A4',
+    margin: { top: '2cm', bottom: '2cm', left: '2cm', right: '2cm' },
+    displayHeaderFooter: true,
+    headerTemplate: '<i></i>',
     footerTemplate: '<p style="font-size: 8px; margin: auto">Page <span class="pageNumber"></span></p>',
   });
   await browser.close();

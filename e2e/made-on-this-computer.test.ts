@@ -10,7 +10,10 @@ import { deviceReady, documentFrame, keepDevice, type Program, startProgram } fr
 import { AFTER_HANDING_OVER, makes } from './scripted-chat.ts';
 
 const PLAN = {
-  ...{ lang: 'en', title: 'Keeping the light', subtitle: 'For new keepers', kicker: 'Evening talk' },
+  lang: 'en',
+  title: 'Keeping the light',
+  subtitle: 'For new keepers',
+  kicker: 'Evening talk',
   sections: [
     { title: 'The lamp', holds: 'lighting and cleaning' },
     { title: 'The log', holds: 'what is written down' },
@@ -29,7 +32,10 @@ const BLOCKS = [
 ];
 const NOTHING = { title: '', intro: '', questions: [], fields: [], submit: '' };
 const FORM = {
-  ...{ ...NOTHING, kind: 'form', title: 'Harbour festival', intro: 'Tell us that you are coming.' },
+  ...NOTHING,
+  kind: 'form',
+  title: 'Harbour festival',
+  intro: 'Tell us that you are coming.',
   fields: [
     { label: 'Name', type: 'text', options: [], required: true },
     { label: 'Day', type: 'choice', options: ['Saturday', 'Sunday'], required: true },
@@ -37,15 +43,21 @@ const FORM = {
   submit: 'Sign up',
 };
 const QUIZ = {
-  ...{ ...NOTHING, kind: 'quiz', title: 'Capitals', submit: 'Hand in' },
+  ...NOTHING,
+  kind: 'quiz',
+  title: 'Capitals',
+  submit: 'Hand in',
   questions: [{ prompt: 'The capital of Norway?', choices: ['Bergen', 'Oslo'], answer: 'Oslo' }],
 };
 const SITE = {
-  ...{ title: 'Harbour café', tagline: 'Coffee beside the boats.' },
+  title: 'Harbour café',
+  tagline: 'Coffee beside the boats.',
   sections: [
     { kind: 'text', heading: 'Come in', text: 'The door is open when the light is on.', items: [] },
     {
-      ...{ kind: 'cards', heading: 'What there is', text: '' },
+      kind: 'cards',
+      heading: 'What there is',
+      text: '',
       items: [
         { title: 'Coffee', text: 'Strong, in big cups.' },
         { title: 'Cake', text: 'Until it is gone.' },

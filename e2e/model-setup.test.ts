@@ -34,7 +34,10 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'packs.json'), JSON.stringify({ text: [model], facts }));
   let served = 0;
   service = await startService({
-    ...{ port: 0, folder: join(folder, 'service'), built: DIST, desktopPort: 0 },
+    port: 0,
+    folder: join(folder, 'service'),
+    built: DIST,
+    desktopPort: 0,
     // The second piece doesn't come before the program has been ended.
     packPace: async () => (isHeldBack && ++served > 1 ? new Promise(() => {}) : undefined),
   });

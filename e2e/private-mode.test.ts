@@ -35,7 +35,11 @@ beforeAll(async () => {
   const facts = { platform: 'win32', arch: 'x64', totalMemBytes: 2 ** 34 };
   writeFileSync(join(folder, 'packs.json'), JSON.stringify({ text: [model], facts }));
   service = await startService({
-    ...{ port: 0, folder: join(folder, 'service'), built: DIST, desktopPort: 0, packPace: () => pace() },
+    port: 0,
+    folder: join(folder, 'service'),
+    built: DIST,
+    desktopPort: 0,
+    packPace: () => pace(),
   });
   program = await startProgram(service.origin, {
     LX_DEVICE_ENGINE: fileURLToPath(

@@ -79,8 +79,14 @@ test('whatever is wrong with a reply, the page stays as it is, and nobody is tol
   const shown = await frame.locator('article').innerText();
   goOn();
   for (const [how, error] of Object.entries({
-    ...{ quote: 'no_match', cut: 'cut', marker: 'unreadable', tag: 'damaged', comment: 'damaged' },
-    ...{ script: 'damaged', prose: 'unreadable', silence: 'unreadable' },
+    quote: 'no_match',
+    cut: 'cut',
+    marker: 'unreadable',
+    tag: 'damaged',
+    comment: 'damaged',
+    script: 'damaged',
+    prose: 'unreadable',
+    silence: 'unreadable',
   })) {
     const jobId = await ask({ pagePath: PLAN, prompt: `Write it broken ${how}`, selection: { ids: [id] } });
     await soon(() => stateOf(jobId)).toMatchObject({ status: 'failed', error });
@@ -113,7 +119,13 @@ test('whoever writes or presses Stop while Vyr does wins', async () => {
 
 test('with a price, the total and the chart follow', async () => {
   const chart = sheetChartAttrs({
-    ...{ type: 'column', range: 'A1:B5', x: 0, series: [1], headers: true, title: 'Planned', legend: 'none' },
+    type: 'column',
+    range: 'A1:B5',
+    x: 0,
+    series: [1],
+    headers: true,
+    title: 'Planned',
+    legend: 'none',
   });
   const figure = `<figure ${chart.map(([name, value]) => `${name}="${value}"`).join(' ')} data-lx-object="" contenteditable="false" id="chart-1" style="left:420px;top:40px;width:420px;height:260px"></figure>`;
   writeFileSync(

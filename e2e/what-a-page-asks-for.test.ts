@@ -68,12 +68,19 @@ test.each([
       put(`${slug}/${place}`, asks);
       const isOwn = place === 'Sent/Asks.html';
       expect(await gotBy(page, `${slug}/${place}`, slug, writeKey), place).toEqual({
-        ...{ 'a picture of the workspace': true, 'a table beside it': isOwn },
-        ...{ 'a table from elsewhere': false, 'another page': false, 'another page’s text': false },
-        ...{ 'a picture of another workspace that it shows': !isLocal, 'one that it doesn’t': false },
-        ...{ 'what can be inserted': !isLocal, 'what another workspace has': false },
-        ...{ 'another form’s answers, by the key in its text': isOwn, 'the lists of answers': false },
-        ...{ 'an answer to that form': true, 'a key for a form': false },
+        'a picture of the workspace': true,
+        'a table beside it': isOwn,
+        'a table from elsewhere': false,
+        'another page': false,
+        'another page’s text': false,
+        'a picture of another workspace that it shows': !isLocal,
+        'one that it doesn’t': false,
+        'what can be inserted': !isLocal,
+        'what another workspace has': false,
+        'another form’s answers, by the key in its text': isOwn,
+        'the lists of answers': false,
+        'an answer to that form': true,
+        'a key for a form': false,
       });
     }
   },

@@ -9,7 +9,10 @@ import {
 
 const GIB = 1024 ** 3;
 const entry = (id: string, ...variants: DeviceModelEntry['variants'][number][]): DeviceModelEntry => ({
-  ...{ id, variants, bytes: 1, sha256: '' },
+  id,
+  variants,
+  bytes: 1,
+  sha256: '',
 });
 const models = [entry('small', 'mac-standard', 'pc-standard'), entry('large', 'mac-performance')];
 const told = (choice: ReturnType<typeof pickDeviceModel>) =>

@@ -29,9 +29,12 @@ export function progress({ run, packs }: PrivateSetupStatus): SetupProgress {
   const total = sum(shown, ({ bytes = 0 }) => bytes);
   const done = sum(shown, packBytesDone);
   return {
-    ...{ total, done, pct: percent(done, total) },
+    total,
+    done,
+    pct: percent(done, total),
     packs: shown.map(({ id, state }) => ({
-      ...{ id, phase: phaseOf(id, state) },
+      id,
+      phase: phaseOf(id, state),
       pct: percent(packBytesDone(state), state.bytes ?? 0),
     })),
   };

@@ -27,7 +27,10 @@ const BLOCKS: DocBlock[] = [
   { kind: 'picture', picture: { src: 'a.png', alt: 'seven' }, caption: [t('eight')] },
   { kind: 'picture', picture: { src: 'lost.png', alt: '' }, caption: [] },
   {
-    ...{ kind: 'list', ordered: true, check: false, start: 3 },
+    kind: 'list',
+    ordered: true,
+    check: false,
+    start: 3,
     items: [
       {
         inlines: [t('nine')],
@@ -52,7 +55,8 @@ const BLOCKS: DocBlock[] = [
   },
 ];
 const MODEL: DocModel = {
-  ...{ title: 'A <b>', lang: 'en-GB' },
+  title: 'A <b>',
+  lang: 'en-GB',
   chapters: [
     { title: 'First', blocks: BLOCKS },
     { title: 'Second', blocks: [{ kind: 'heading', level: 2, title: false, inlines: [t('fourteen')] }] },

@@ -17,10 +17,16 @@ test('what is written into a gallery is read back, whatever its folders are call
 test('only a gallery of chosen folders keeps folders and the choice about later sites', () => {
   const rest = { card: 'gallery', layout: 'grid' };
   expect(written(block({ mode: 'all', folders: ['a'], autoInclude: true }))).toEqual({
-    ...{ ...rest, mode: 'all', folders: null, 'auto-include': null },
+    ...rest,
+    mode: 'all',
+    folders: null,
+    'auto-include': null,
   });
   expect(written(block({ mode: 'custom', folders: [] }))).toEqual({
-    ...{ ...rest, mode: 'custom', folders: null, 'auto-include': 'false' },
+    ...rest,
+    mode: 'custom',
+    folders: null,
+    'auto-include': 'false',
   });
   const odd = { 'data-lumivex-gallery-mode': 'some', 'data-lumivex-gallery-folders': ' a ,, b' };
   expect(readGalleryConfig('', (name) => odd[name as keyof typeof odd])).toMatchObject({

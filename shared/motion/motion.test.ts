@@ -6,8 +6,12 @@ import { type MotionStep, parseMotionSteps, serializeMotionSteps, slideMotionSeq
 import { parseMotionTransition, serializeMotionTransition } from './transitions.ts';
 
 const STEP: MotionStep = {
-  ...{ effect: 'fade-in', start: 'click', duration: 500 },
-  ...{ order: null, byParagraph: false, sound: null },
+  effect: 'fade-in',
+  start: 'click',
+  duration: 500,
+  order: null,
+  byParagraph: false,
+  sound: null,
 };
 
 test.each([

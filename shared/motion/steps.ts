@@ -24,8 +24,12 @@ export function parseMotionSteps(text: string | null | undefined): MotionStep[] 
     const [effect = '', ...words] = part.trim().toLowerCase().split(/\s+/);
     if (!EFFECT_IDS.has(effect)) return [];
     const step: MotionStep = {
-      ...{ effect, start: 'click', duration: MOTION_DEFAULT_ANIM_MS },
-      ...{ order: null, byParagraph: false, sound: null },
+      effect,
+      start: 'click',
+      duration: MOTION_DEFAULT_ANIM_MS,
+      order: null,
+      byParagraph: false,
+      sound: null,
     };
     for (const word of words) readWord(step, word);
     return step;

@@ -87,8 +87,13 @@ export function enrichColumnsWithRenderType(
     if (columns.length >= MAX_UNION_COLUMNS) break;
     const renderType = detectColumnRenderType(values);
     columns.push({
-      ...{ name, label: humanize(name), type: coarseType(renderType), renderType },
-      ...{ order: columns.length, hidden: false, source: 'data' },
+      name,
+      label: humanize(name),
+      type: coarseType(renderType),
+      renderType,
+      order: columns.length,
+      hidden: false,
+      source: 'data',
     });
   }
   return columns;

@@ -116,15 +116,13 @@ export function detectColumnRenderType(values: readonly unknown[], hint?: Render
 }
 
 const COARSE: Partial<Record<RenderType, CoarseType>> = {
-  ...{
-    number: 'number',
-    date: 'date',
-    bool: 'boolean',
-    multi: 'multi',
-    email: 'email',
-    url: 'url',
-    tel: 'tel',
-  },
+  number: 'number',
+  date: 'date',
+  bool: 'boolean',
+  multi: 'multi',
+  email: 'email',
+  url: 'url',
+  tel: 'tel',
 };
 
 export function coarseType(type: RenderType): CoarseType {

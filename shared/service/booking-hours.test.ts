@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { cellCapacity, clockTime, dayDefaultCapacity, slotsWithin, type WeeklyRule } from './booking-hours.ts';
 
 const rule = (start: string, end: string, capacity: number, practitionerId?: string): WeeklyRule => ({
-  ...{ dayOfWeek: 1, start, end, capacity },
+  dayOfWeek: 1,
+  start,
+  end,
+  capacity,
   ...(practitionerId && { practitionerId }),
 });
 const WEEK = [rule('09:00', '17:00', 4), rule('09:00', '12:00', 1, 'mara')];

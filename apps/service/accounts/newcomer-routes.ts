@@ -29,7 +29,10 @@ export function newcomerRoutes(world: World): Routes {
       if (owner) return refusal(409, 'This address has an account', 'EmailTaken');
       const person = call.person?.isGuest ? call.person : people.addGuest();
       people.change(person, {
-        ...{ email, displayName: nameFrom(email), isGuest: false, emailVerified: false },
+        email,
+        displayName: nameFrom(email),
+        isGuest: false,
+        emailVerified: false,
         ...(password !== undefined && { password: hashOf(String(password)) }),
       });
       await welcome(world, person);

@@ -10,7 +10,10 @@ let service: Service;
 
 beforeAll(async () => {
   service = await startService({
-    ...{ port: 0, folder, built: folder, desktopPort: 0 },
+    port: 0,
+    folder,
+    built: folder,
+    desktopPort: 0,
     sendMail: (_to, text) => mails.push(text),
   });
 });

@@ -64,8 +64,14 @@ export class GenerationRuns {
       title: originalPrompt ?? messages[0]?.content ?? null,
       kind: callId === 'chat.file-create' ? 'CREATE' : 'EDIT',
       folderPath: genTarget?.folderPath ?? parentOf(filePath),
-      ...{ originalPrompt, createSessionId, visualFormat: formatIn(asked) },
-      ...{ filePath, isFolderRun, startedAt: new Date().toISOString(), state: 'generating', percent: 0 },
+      originalPrompt,
+      createSessionId,
+      visualFormat: formatIn(asked),
+      filePath,
+      isFolderRun,
+      startedAt: new Date().toISOString(),
+      state: 'generating',
+      percent: 0,
     };
     this.add(run, this.#owners.get(asked) ?? '');
     const feed = this.#feedOf(filePath);

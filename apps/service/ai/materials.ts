@@ -86,8 +86,10 @@ export function materialRoutes({ workspaces }: World): Routes {
       uploads.delete(key);
       const sizeBytes = [...upload.pieces.values()].reduce((sum, size) => sum + size, 0);
       return keep({
-        ...{ workspaceId, originalFileName: String(name) },
-        ...{ mimeType: String(mimeType), sizeBytes },
+        workspaceId,
+        originalFileName: String(name),
+        mimeType: String(mimeType),
+        sizeBytes,
       });
     }),
   };
@@ -99,7 +101,9 @@ function listed(
   mayDelete: boolean,
 ): GroundingMaterial {
   return {
-    ...{ id, ...about, status: statusOf({ ...about, addedAt }) },
+    id,
+    ...about,
+    status: statusOf({ ...about, addedAt }),
     createdAt: new Date(addedAt).toISOString(),
     extractedTokens: Math.ceil(about.sizeBytes / 4),
     permissions: { delete: mayDelete, use: true },

@@ -63,7 +63,8 @@ function answerOf({ question, options }: Question, place: number, person: number
   const keyOf = (option: number) => String.fromCharCode(65 + option);
   return {
     ...about,
-    ...{ userAnswers: [keyOf(chosen)], answerKeys: [keyOf(right)] },
+    userAnswers: [keyOf(chosen)],
+    answerKeys: [keyOf(right)],
     answerOptions: options.map((label, option) => ({ key: keyOf(option), label })),
   };
 }

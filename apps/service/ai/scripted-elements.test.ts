@@ -5,8 +5,14 @@ import { finishDeviceElement } from '../../desktop/main/page-writing/elements/fi
 import { scriptedModel } from './scripted-model.ts';
 
 const payloadFor = (kind: string, description: string, source?: string): ElementJobPayload => ({
-  ...{ pagePath: '~local/a.html', rel: 'a.html', pendingId: 'lxp_123456', device: true, surface: 'doc' },
-  ...{ kind: kind as ElementJobPayload['kind'], description, ...(source && { source }) },
+  pagePath: '~local/a.html',
+  rel: 'a.html',
+  pendingId: 'lxp_123456',
+  device: true,
+  surface: 'doc',
+  kind: kind as ElementJobPayload['kind'],
+  description,
+  ...(source && { source }),
   context: { before: '', after: '', heading: '', title: '', lang: 'en', classes: [], pageHasBoot: false },
 });
 

@@ -15,7 +15,10 @@ export function scriptedElement(template: string, wish: string): string | undefi
 }
 
 const chart = (kind: string, title: string, columns: string[], rows: string[][]) => ({
-  ...{ title, kind, columns, rows },
+  title,
+  kind,
+  columns,
+  rows,
 });
 
 const played = (type: string, title: string, howTo: string, content: object) => ({

@@ -70,7 +70,12 @@ export async function recordInto(
   const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, key);
   await store.write(rel, Buffer.from(mp3));
   return {
-    ...{ key, filename: name, title: project.title || stem, durationSec: seconds, recorded, reused },
+    key,
+    filename: name,
+    title: project.title || stem,
+    durationSec: seconds,
+    recorded,
+    reused,
     project: { ...project, clips },
   };
 }

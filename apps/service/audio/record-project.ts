@@ -39,8 +39,11 @@ export function serviceVoice(): AudioEngine | null {
   const hasSpeech = engine === undefined && spawnSync('espeak-ng', ['--version']).status === 0;
   engine ??= hasSpeech
     ? new AudioEngine({
-        ...{ outDir: join(tmpdir(), 'lx-service-speech'), logger: console, settings: { espeak: 'espeak-ng' } },
-        ...{ binaryPath: process.execPath, launchArgs: [SPEAKER] },
+        outDir: join(tmpdir(), 'lx-service-speech'),
+        logger: console,
+        settings: { espeak: 'espeak-ng' },
+        binaryPath: process.execPath,
+        launchArgs: [SPEAKER],
       })
     : null;
   return engine;
@@ -107,7 +110,10 @@ async function mp3Of({ rate, data }: MonoPcm): Promise<Uint8Array> {
   await output.start();
   for (let at = 0; at < data.length; at += rate) {
     const sample = new AudioSample({
-      ...{ data: data.slice(at, at + rate), format: 'f32', numberOfChannels: 1, sampleRate: rate },
+      data: data.slice(at, at + rate),
+      format: 'f32',
+      numberOfChannels: 1,
+      sampleRate: rate,
       timestamp: at / rate,
     });
     await source.add(sample);

@@ -9,11 +9,14 @@ export function sampleScript(request: string, lang = 'en'): AudioScriptAnswer {
   const title = topic.charAt(0).toUpperCase() + topic.slice(1);
   if (/\b(?:story|speech|meditation|narrat\w+)\b/i.test(words))
     return {
-      ...{ title, lang, voices: [{ name: 'Narrator', voice: 'woman' }] },
+      title,
+      lang,
+      voices: [{ name: 'Narrator', voice: 'woman' }],
       script: `Every evening, one lamp is lit above the harbour.\n\n[pause 1]\n\nTonight it shines for ${topic}.\n\nListen closely, and you will hear the water.`,
     };
   return {
-    ...{ title, lang },
+    title,
+    lang,
     voices: [
       { name: 'Ada', voice: 'woman' },
       { name: 'Ben', voice: 'man' },

@@ -19,7 +19,9 @@ export const LIVE_SOURCES: readonly LiveSource[] = [
     description: 'The time in a city',
     parameters: [
       {
-        ...{ name: 'zone', label: 'City', isRequired: true },
+        name: 'zone',
+        label: 'City',
+        isRequired: true,
         options: Object.entries(ZONES).map(([label, value]) => ({ value, label })),
       },
     ],

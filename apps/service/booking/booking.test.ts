@@ -110,7 +110,13 @@ test('a time is free while fewer are there at once than the business takes', () 
     serviceMode: 'STANDARD',
   });
   const salon: Booking = {
-    ...{ id: 'a', publicId: 'a', name: 'Salon', profile: {}, timeZone: 'Asia/Tokyo', taken: [], hours },
+    id: 'a',
+    publicId: 'a',
+    name: 'Salon',
+    profile: {},
+    timeZone: 'Asia/Tokyo',
+    taken: [],
+    hours,
     services: [service('Long', 60), service('Short', 30)],
   };
   // In Tokyo it is already the next day, at half past nine.

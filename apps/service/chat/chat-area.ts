@@ -229,7 +229,11 @@ function chatsOver(
   const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
   return new LocalChats({
     films: 'all',
-    ...{ store, now, space: SPACE, workspaceId: id, log() {} },
+    store,
+    now,
+    space: SPACE,
+    workspaceId: id,
+    log() {},
     // What a chat has made may lie in somebody else's private folder by now.
     thumbnailUrl: (key) =>
       isSeen(store, key.slice(store.rules.slug.length + 1)) ? pictureOf(store, key) : null,

@@ -51,7 +51,10 @@ export async function writeLongChat(store: LocalStore, userId: string): Promise<
     const createdAt = begun + n * 0.7 * DAY;
     for (const [at, content] of said.entries())
       messages.push({
-        ...{ id: randomUUID(), role: at ? 'assistant' : 'user', content, status: 'complete' },
+        id: randomUUID(),
+        role: at ? 'assistant' : 'user',
+        content,
+        status: 'complete',
         createdAt: createdAt + at * 4000,
       });
   }

@@ -56,8 +56,15 @@ export function newClass(name: unknown, names: unknown): TeacherClass {
 export function newGivenPage(about: Pick<GivenPage, 'classId' | 'rel' | 'title'>): GivenPage {
   const code = [...randomBytes(CODE_LENGTH)].map((byte) => CODE_LETTERS[byte % CODE_LETTERS.length]).join('');
   return {
-    ...{ ...about, id: randomUUID(), code, closedAt: null },
-    ...{ opened: {}, answered: {}, rows: {}, tickets: {}, unnamedAnswers: 0 },
+    ...about,
+    id: randomUUID(),
+    code,
+    closedAt: null,
+    opened: {},
+    answered: {},
+    rows: {},
+    tickets: {},
+    unnamedAnswers: 0,
   };
 }
 
@@ -65,7 +72,12 @@ export function assignmentOf(workspace: Workspace, given: GivenPage): Assignment
   const { id, code, rel, title, closedAt, unnamedAnswers } = given;
   const progress = progressOf(workspace, given);
   return {
-    ...{ id, code, title, closedAt, pageId: pageIdOf(workspace.store.keyOf(rel)), link: `/a/${code}` },
+    id,
+    code,
+    title,
+    closedAt,
+    pageId: pageIdOf(workspace.store.keyOf(rel)),
+    link: `/a/${code}`,
     className: classOf(workspace, given)?.name ?? '',
     counts: {
       opened: progress.filter(({ openedAt, answeredAt }) => openedAt || answeredAt).length,
@@ -78,7 +90,10 @@ export function assignmentOf(workspace: Workspace, given: GivenPage): Assignment
 
 export function progressOf(workspace: Workspace, given: GivenPage): StudentProgress[] {
   return (classOf(workspace, given)?.members ?? []).map(({ id, name }, position) => ({
-    ...{ name, position, openedAt: given.opened[id] ?? null, answeredAt: given.answered[id] ?? null },
+    name,
+    position,
+    openedAt: given.opened[id] ?? null,
+    answeredAt: given.answered[id] ?? null,
   }));
 }
 

@@ -47,7 +47,9 @@ export function pickRoutes({ people }: World): Routes {
       const closed = given.closedAt !== null;
       const [teacher] = Object.keys(workspace.roles);
       return {
-        ...{ title: given.title ?? name, className: name, closed },
+        title: given.title ?? name,
+        className: name,
+        closed,
         teacher: people.find('id', teacher)?.displayName,
         students: closed ? [] : members.map((member) => ({ ref: member.id, name: member.name })),
       } satisfies PickInfo;

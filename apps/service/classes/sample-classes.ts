@@ -40,11 +40,17 @@ export function sampleClasses(workspaceId: string, now: number): ClassBook | nul
           }),
         );
       return {
-        ...{ id: `given-${code.toLowerCase()}`, code, classId: 'class-7b', rel: PAGE, title },
+        id: `given-${code.toLowerCase()}`,
+        code,
+        classId: 'class-7b',
+        rel: PAGE,
+        title,
         closedAt: isClosed ? new Date(day + DAY).toISOString() : null,
         opened: times((at) => !missing.includes(at) || looking.includes(at), 0),
         answered: times((at) => !missing.includes(at), 6),
-        ...{ rows: {}, tickets: {}, unnamedAnswers: 0 },
+        rows: {},
+        tickets: {},
+        unnamedAnswers: 0,
       };
     }),
   };

@@ -61,8 +61,12 @@ function courseOf(lessons: Lessons, schedule: Schedule | null): object {
   const isClassDay = (day: Date): boolean => schedule?.days.includes(day.getDay()) ?? false;
   const taught = { confirmFor: now.toLocaleDateString('sv'), confirmLessonPageId: newest.pageId };
   return {
-    ...{ lessons, schedule, timezone: schedule?.tz, nextClassAt: week.find(isClassDay) },
-    ...{ nextLessonNumber: newest.lessonNumber + 1, nextLessonKeyword: 'Lesson' },
+    lessons,
+    schedule,
+    timezone: schedule?.tz,
+    nextClassAt: week.find(isClassDay),
+    nextLessonNumber: newest.lessonNumber + 1,
+    nextLessonKeyword: 'Lesson',
     ...(isClassDay(today!)
       ? { ...taught, previousLessonPageId: newest.pageId }
       : { nextLessonPageId: newest.pageId }),

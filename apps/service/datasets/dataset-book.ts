@@ -49,7 +49,11 @@ export async function listedDatasets(workspace: Workspace): Promise<DatasetSumma
         ...(!form.sourcePage?.deleted && { rawViewPageId: form.createdFromPageId }),
       })),
     ...bookingsOf(workspace).datasets.map(({ id, name, taken }) => ({
-      ...{ id, name, kind: 'booking', workspaceId, _count: { rows: taken.length } },
+      id,
+      name,
+      kind: 'booking',
+      workspaceId,
+      _count: { rows: taken.length },
     })),
   ];
 }

@@ -36,7 +36,8 @@ async function ask(person: string, route: string, body?: object) {
 
 test('a new dataset is shared with a reader of the workspace, and ends with all that it holds', async () => {
   const wish = {
-    ...{ name: ' Lending list ', workspaceId: 'ws-harbour' },
+    name: ' Lending list ',
+    workspaceId: 'ws-harbour',
     createdFromPageId: pageIdOf('harbour/Open day/index.html'),
   };
   expect((await ask('chiara', 'POST /datasets', wish)).status).toBe(403);

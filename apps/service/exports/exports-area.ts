@@ -69,7 +69,9 @@ export function exportsArea({ options: { built }, hiddenPages, workspaces: all }
     try {
       const made = await answerExport(
         {
-          ...{ store, staticRoot, ask: filesFor(workspace, mayRead) },
+          store,
+          staticRoot,
+          ask: filesFor(workspace, mayRead),
           askForBlocks: blocksFor(request.url),
           openHiddenPage: (options) => hiddenPages.open(options),
         },

@@ -59,7 +59,11 @@ test('a page reads answers where everybody who may write in it may read them', a
 
   const share = (folderPath: string, includeResponses: boolean) =>
     ask('ada', '/workspaces/ws-ada/share', {
-      ...{ folderId: folderPath, folderPath, emailOrUserId: 'emil', role: 'EDITOR', includeResponses },
+      folderId: folderPath,
+      folderPath,
+      emailOrUserId: 'emil',
+      role: 'EDITOR',
+      includeResponses,
     });
   await share('ada/Figures', true);
   expect(await readAll()).toEqual([1, 'refused']);

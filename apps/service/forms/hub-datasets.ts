@@ -56,7 +56,9 @@ async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<
       folder: isInFolder ? { id: folderIdOf(workspace, folder!) } : null,
       publishStatus: publishStatusOf(workspace, store.relOf(page.filePath)),
     },
-    ...{ realCount: rows, testCount: 0, lastRealResponseAt: summary.lastResponseAt },
+    realCount: rows,
+    testCount: 0,
+    lastRealResponseAt: summary.lastResponseAt,
   };
 }
 

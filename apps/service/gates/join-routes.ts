@@ -32,7 +32,9 @@ export function joinRoutes({ workspaces }: World): Routes {
     return {
       authed: hasAccount(call.person),
       workspace: { id, slug, name, avatarUrl },
-      ...{ role: code.role, needsApproval: !code.autoAccept, isMember },
+      role: code.role,
+      needsApproval: !code.autoAccept,
+      isMember,
       ...doorsOf(workspace).confirmation,
     };
   }
@@ -87,7 +89,14 @@ function turnedOff({ status }: JoinCode): Response {
 /** The join link of a workspace is a code without end. */
 function linkDoor(code: string, autoAccept: boolean): JoinCode {
   return {
-    ...{ id: 'link', code, role: 'VIEWER', label: '', maxUses: null, uses: 0 },
-    ...{ autoAccept, status: 'active', createdAt: '' },
+    id: 'link',
+    code,
+    role: 'VIEWER',
+    label: '',
+    maxUses: null,
+    uses: 0,
+    autoAccept,
+    status: 'active',
+    createdAt: '',
   };
 }

@@ -45,8 +45,12 @@ export function shareInviteRoutes(world: World): Routes {
       const person = people.addGuest();
       // With the address confirmed, all that was shared with it is open.
       people.change(person, {
-        ...{ email: invite.email, displayName: displayName.trim(), isGuest: false, emailVerified: true },
-        ...{ locale: typeof locale === 'string' ? locale : null, password: hashOf(String(password)) },
+        email: invite.email,
+        displayName: displayName.trim(),
+        isGuest: false,
+        emailVerified: true,
+        locale: typeof locale === 'string' ? locale : null,
+        password: hashOf(String(password)),
       });
       await welcome(world, person);
       return sessions.signIn(person, { isNewUser: true, folderPath: `${workspace.slug}/${invite.rel}` });

@@ -59,9 +59,15 @@ export interface JoinRequest {
 }
 
 const closed = (): WorkspaceDoors => ({
-  ...{ invites: [], codes: [], requests: [], linkCode: null, linkAutoAccept: true },
+  invites: [],
+  codes: [],
+  requests: [],
+  linkCode: null,
+  linkAutoAccept: true,
   confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
-  ...{ allowedDomains: [], domainJoinEnabled: false, blocked: [] },
+  allowedDomains: [],
+  domainJoinEnabled: false,
+  blocked: [],
 });
 
 const doors = keptRecord('doors.json', closed);
@@ -92,8 +98,14 @@ export function isBlocked(workspace: Workspace, email: string | null): boolean {
 export function addInvite(workspace: Workspace, email: string, role: Role): MailedInvite {
   const now = new Date().toISOString();
   const invite: MailedInvite = {
-    ...{ id: randomUUID(), token: newCode(24), email: email.trim().toLowerCase(), role },
-    ...{ status: 'pending', createdAt: now, lastSentAt: now, sendCount: 1 },
+    id: randomUUID(),
+    token: newCode(24),
+    email: email.trim().toLowerCase(),
+    role,
+    status: 'pending',
+    createdAt: now,
+    lastSentAt: now,
+    sendCount: 1,
   };
   doorsOf(workspace).invites.push(invite);
   return invite;
@@ -105,8 +117,15 @@ export type JoinCodeWish = Pick<JoinCode, 'role' | 'label' | 'maxUses' | 'autoAc
 export function addJoinCode(workspace: Workspace, wish: JoinCodeWish): JoinCode {
   const { role, label, maxUses, autoAccept } = wish;
   const code: JoinCode = {
-    ...{ id: randomUUID(), code: newCode(10), role, label, maxUses, uses: 0, autoAccept },
-    ...{ status: 'active', createdAt: new Date().toISOString() },
+    id: randomUUID(),
+    code: newCode(10),
+    role,
+    label,
+    maxUses,
+    uses: 0,
+    autoAccept,
+    status: 'active',
+    createdAt: new Date().toISOString(),
   };
   doorsOf(workspace).codes.push(code);
   return code;
@@ -137,7 +156,10 @@ export function ask(workspace: Workspace, person: Person, code?: JoinCode): Join
   const waiting = requests.find((request) => request.person === person.id);
   if (waiting) return Object.assign(waiting, code && { role: code.role, codeId: code.id });
   const request: JoinRequest = {
-    ...{ id: randomUUID(), person: person.id, role: code?.role ?? 'VIEWER', codeId: code?.id ?? null },
+    id: randomUUID(),
+    person: person.id,
+    role: code?.role ?? 'VIEWER',
+    codeId: code?.id ?? null,
     createdAt: new Date().toISOString(),
   };
   requests.push(request);

@@ -39,10 +39,14 @@ export function mediaArea({ workspaces }: World): Area {
         const media = files.map(({ rel }) => {
           const url = mediaRawUrl(store.keyOf(rel));
           return {
-            ...{ type, url, title: leafOf(rel), origin: 'workspace' },
+            type,
+            url,
+            title: leafOf(rel),
+            origin: 'workspace',
             ...(type === 'image' && { thumbnailUrl: url }),
             ...(isDrawn(workspace, rel) && { source: 'generated' }),
-            ...{ id: Buffer.from(rel).toString('base64url'), canDelete: mayWrite(call, workspace) },
+            id: Buffer.from(rel).toString('base64url'),
+            canDelete: mayWrite(call, workspace),
           };
         });
         return { media };

@@ -109,7 +109,10 @@ export function waysInRoutes(world: World): Routes {
 function accessOf(doors: WorkspaceDoors, origin: string): WorkspaceAccess {
   const { allowedDomains, domainJoinEnabled, linkCode, confirmation, codes, blocked } = doors;
   return {
-    ...{ allowedDomains, domainJoinEnabled, confirmation, codes },
+    allowedDomains,
+    domainJoinEnabled,
+    confirmation,
+    codes,
     joinCode: linkCode,
     joinUrl: linkCode && `${origin}/join/${linkCode}`,
     joinCodeAutoAccept: doors.linkAutoAccept,

@@ -54,7 +54,10 @@ export function copyRoutes({ workspaces, places, rooms }: World): Routes {
       const name = `${workspace.name} (copy)`;
       const slug = addressFor(workspaces, name);
       const to = await openWorkspace(places, {
-        ...{ id: freeId(places, slug, workspaces), slug, name, kind: 'STANDARD' },
+        id: freeId(places, slug, workspaces),
+        slug,
+        name,
+        kind: 'STANDARD',
         avatarUrl: workspace.avatarUrl,
         roles: { [person.id]: 'OWNER' },
       });

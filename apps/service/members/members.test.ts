@@ -133,7 +133,10 @@ test('admins change editors and viewers, only the owner admins; roles outlive a 
   service = await startService(options);
   const { said } = await ask<WorkspaceMember[]>('ada', `GET ${STUDIO}/members`);
   expect(Object.fromEntries(said.map(({ id, role }) => [id, role]))).toEqual({
-    ...{ ada: 'OWNER', ben: 'ADMIN', chiara: 'EDITOR', dana: 'ADMIN' },
+    ada: 'OWNER',
+    ben: 'ADMIN',
+    chiara: 'EDITOR',
+    dana: 'ADMIN',
   });
 });
 

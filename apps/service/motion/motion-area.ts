@@ -89,7 +89,10 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const isSilent = !scriptOf(record).scenes.some(({ audio }) => audio);
     return jobs.filmNamed(nameOf(explainer, shape, captions), () =>
       films.film({
-        ...{ html, shape, file: filesBeside(explainer), signal: job.stop.signal },
+        html,
+        shape,
+        file: filesBeside(explainer),
+        signal: job.stop.signal,
         captions: captions === 'on' || isSilent,
         tell: (phase, done, total) => Object.assign(job, { phase, done, total }),
       }),

@@ -62,8 +62,13 @@ export function picturesArea(world: World): Area {
         const isName = typeof name === 'string' && /^[\p{L}\p{M}\p{N}-]{1,40}$/u.test(name);
         const wanted = `${isName ? name : `cover-${Date.now().toString(36)}`}.png`;
         const run: GenRun = {
-          ...{ id: randomUUID(), kind: 'CREATE', outputType: 'images', state: 'generating' },
-          ...{ title: words, folderPath: store.keyOf(media), startedAt: new Date().toISOString() },
+          id: randomUUID(),
+          kind: 'CREATE',
+          outputType: 'images',
+          state: 'generating',
+          title: words,
+          folderPath: store.keyOf(media),
+          startedAt: new Date().toISOString(),
           progress: { done: 0, total: 1 },
         };
         // Those that a page asks for are shown there.

@@ -53,7 +53,10 @@ export function samplePosts(now = Date.now()): StoredPost[] {
     id: `post-sample-${place}`,
     author,
     body,
-    ...{ mentions: [], media: [], pinned: false, createdAt: new Date(now - age).toISOString() },
+    mentions: [],
+    media: [],
+    pinned: false,
+    createdAt: new Date(now - age).toISOString(),
     ...more,
   }));
 }

@@ -20,7 +20,10 @@ beforeEach(async () => {
   mails = [];
   const kept = join(folder, 'service');
   service = await startService({
-    ...{ port: 0, folder: kept, built: folder, desktopPort: 0 },
+    port: 0,
+    folder: kept,
+    built: folder,
+    desktopPort: 0,
     sendMail: (to, text) => mails.push(`${to}: ${text}`),
   });
 });
@@ -236,7 +239,8 @@ test('a page that is called something else on either computer stays the same pag
   expect(others).toEqual([]);
   expect(page!.mine).toBe(page!.base);
   await ada.sharing.applyReview(reply!.shareId, reply!.packageId, {
-    ...{ decision: 'accept', takeFiles: [] },
+    decision: 'accept',
+    takeFiles: [],
     pages: { [page!.path]: page!.theirs! },
   });
   expect(ada.read('plans/Harbour.html')).toContain('at noon');
@@ -249,7 +253,8 @@ test('a page that is called something else on either computer stays the same pag
     const [waiting] = (await ben.sharing.status(copy))?.pendingReplies ?? [];
     const [there] = (await ben.sharing.reviewData(waiting!.shareId, waiting!.packageId))!.pages;
     await ben.sharing.applyReview(waiting!.shareId, waiting!.packageId, {
-      ...{ decision: 'accept', takeFiles: [] },
+      decision: 'accept',
+      takeFiles: [],
       pages: { [there!.path]: there!.theirs! },
     });
     expect(ben.read(`${copy}/Mine.html`)).toContain(time);
@@ -298,7 +303,9 @@ test('a copy that is shared on can be sent back, and its own readers get new ver
   await ben.sharing.send(copy, [{ email: 'chiara@lumivex.test', role: 'view' }], {});
   ben.write(`${copy}/Plan.html`, '<p id="a">Harbour at noon</p>');
   expect(await ben.sharing.status(copy)).toMatchObject({
-    ...{ side: 'sent', outdated: true, recipients: [{ name: 'Chiara Rossi' }] },
+    side: 'sent',
+    outdated: true,
+    recipients: [{ name: 'Chiara Rossi' }],
     other: { side: 'received', myRole: 'edit', owner: { name: 'Ada Lindqvist' } },
   });
   expect(await ben.sharing.reply(copy)).toMatchObject({ ok: true });

@@ -334,7 +334,9 @@ export class PublishedSites {
     const before = this.#sites.find((site) => site.folder === folder && site.file === file);
     const publishedAt = wish.publishedAt ?? new Date().toISOString();
     const site: Site = {
-      ...{ folder, file, visibility: wish.visibility ?? before?.visibility ?? 'public' },
+      folder,
+      file,
+      visibility: wish.visibility ?? before?.visibility ?? 'public',
       token: before?.token ?? newToken(),
       feedListed: wish.feedListed ?? before?.feedListed ?? false,
       publishedAt,

@@ -55,7 +55,8 @@ async function ask<Answer>(
   const [method, path] = route.split(' ');
   const headers = { cookie: as, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
-    ...{ method, headers },
+    method,
+    headers,
     body: body && JSON.stringify(body),
   });
   return answer.json();
@@ -160,7 +161,9 @@ test('whoever may write in a shared folder alone gets nothing else onto the web 
   const route = '/api/v1/media/raw/harbour/Spring%20fair/media/quay.svg';
   const share = (role: string | null) =>
     ask(`${role ? 'POST' : 'PATCH'} /workspaces/ws-harbour/share`, {
-      ...{ folderId: 'harbour/Night market', emailOrUserId: 'emil', role },
+      folderId: 'harbour/Night market',
+      emailOrUserId: 'emil',
+      role,
     });
   await share('EDITOR');
   write('index.html', `<img src="pictures/lamp.svg"><img src="${route}">`);

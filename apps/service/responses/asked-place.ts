@@ -30,7 +30,8 @@ export function siteFacts(workspace: Workspace, rel: string, request: Request): 
   const folder = parentOf(rel);
   return {
     folderId: folder ? folderIdOf(workspace, folder) : null,
-    ...{ published: site !== undefined, visibility: site?.visibility ?? 'private' },
+    published: site !== undefined,
+    visibility: site?.visibility ?? 'private',
     publicUrl: site ? addressOf({ workspace, request }, token, rel) : null,
     permissions: { publish: true },
   };
@@ -48,8 +49,10 @@ function scopeInfo(workspace: Workspace, kind: AskedKind, rel: string): Required
     nodes.push({ type: 'page', id: pageIdOf(workspace.store.keyOf(rel)) });
   }
   return {
-    ...{ name: kind === 'pages' ? pageName(rel) : breadcrumb.at(-1)!, type: kind.replace(/s$/, '') },
-    ...{ breadcrumb, nodes: [{ type: 'workspace', id: workspace.id }, ...nodes] },
+    name: kind === 'pages' ? pageName(rel) : breadcrumb.at(-1)!,
+    type: kind.replace(/s$/, ''),
+    breadcrumb,
+    nodes: [{ type: 'workspace', id: workspace.id }, ...nodes],
   };
 }
 

@@ -34,67 +34,71 @@ interface Quiz {
 
 const QUIZZES: Quiz[] = [
   {
-    ...{
-      alias: 'shore',
-      datasetId: 'lds_shorequiz',
-      writeKey: 'lk_7c3f1a9e52d84b06a1e8c4f2b7d90e35',
-      daysAgo: 9,
-    },
+    alias: 'shore',
+    datasetId: 'lds_shorequiz',
+    writeKey: 'lk_7c3f1a9e52d84b06a1e8c4f2b7d90e35',
+    daysAgo: 9,
     title: 'Who lives on the shore?',
     intro: 'Five questions about what we found between the rocks.',
     questions: [
       {
         prompt: 'What does a limpet do when the tide goes out?',
         choices: ['It swims after the water', 'It clamps itself to its rock', 'It digs into the sand'],
-        ...{ answer: 'It clamps itself to its rock', skill: 'Animals' },
+        answer: 'It clamps itself to its rock',
+        skill: 'Animals',
       },
       {
         prompt: 'Which of these is no plant?',
         choices: ['Marram grass', 'Sea anemone', 'Sea lavender', 'Glasswort'],
-        ...{ answer: 'Sea anemone', skill: 'Plants' },
+        answer: 'Sea anemone',
+        skill: 'Plants',
       },
       {
         prompt: 'Why do the roots of marram grass matter to a dune?',
         choices: ['They hold the sand', 'They keep rabbits away', 'They make the sand salty'],
-        ...{ answer: 'They hold the sand', skill: 'Plants' },
+        answer: 'They hold the sand',
+        skill: 'Plants',
       },
       {
         prompt: 'How does a mussel eat?',
         choices: ['It hunts at night', 'It scrapes algae off rocks', 'It filters the water'],
-        ...{ answer: 'It filters the water', skill: 'Animals' },
+        answer: 'It filters the water',
+        skill: 'Animals',
       },
       {
         prompt: 'Where would you look for the animals that stand dry air best?',
         choices: ['High on the shore', 'Low on the shore', 'In the rock pools'],
-        ...{ answer: 'High on the shore', skill: 'Zones' },
+        answer: 'High on the shore',
+        skill: 'Zones',
       },
     ],
     missing: [9, 20],
   },
   {
-    ...{
-      alias: 'tides',
-      datasetId: 'lds_tidesquiz',
-      writeKey: 'lk_e2b94d70c6a1483f9b5d0e7a3c81f642',
-      daysAgo: 2,
-    },
+    alias: 'tides',
+    datasetId: 'lds_tidesquiz',
+    writeKey: 'lk_e2b94d70c6a1483f9b5d0e7a3c81f642',
+    daysAgo: 2,
     title: 'Reading the tide table',
     intro: 'Have the table of our harbour beside you.',
     questions: [
       {
         prompt: 'How many high tides are there on most days?',
         choices: ['One', 'Two', 'Four'],
-        ...{ answer: 'Two', skill: 'Tides' },
+        answer: 'Two',
+        skill: 'Tides',
       },
       {
         prompt: 'What pulls the water up?',
         choices: ['The wind', 'The moon, mostly', 'The turning of the earth alone'],
-        ...{ answer: 'The moon, mostly', skill: 'Tides' },
+        answer: 'The moon, mostly',
+        skill: 'Tides',
       },
       {
         prompt: 'Low water is at 13:10. When is the best time to start for the rock pools?',
         choices: ['At 12:00', 'At 13:10', 'At 15:00'],
-        ...{ answer: 'At 12:00', skill: 'Planning' },
+        answer: 'At 12:00',
+        skill: 'Planning',
       },
     ],
     open: {
@@ -108,7 +112,8 @@ const QUIZZES: Quiz[] = [
       ],
       rubric: [
         {
-          ...{ name: 'reason', criterion: 'Says why the way back is cut off' },
+          name: 'reason',
+          criterion: 'Says why the way back is cut off',
           scoreLevels: [
             { score: 0, description: 'No reason, or a wrong one' },
             { score: 1, description: 'A danger, but not where it comes from' },
@@ -117,7 +122,8 @@ const QUIZZES: Quiz[] = [
           ],
         },
         {
-          ...{ name: 'own-words', criterion: 'Is told in whole sentences' },
+          name: 'own-words',
+          criterion: 'Is told in whole sentences',
           scoreLevels: [
             { score: 0, description: 'Single words' },
             { score: 1, description: 'Whole sentences' },
@@ -209,44 +215,55 @@ function attempts(quiz: Quiz, now: number): DatasetRow[] {
 /** As a page hands it in: what was written in own words isn't marked yet. */
 function attempt({ alias, questions, open }: Quiz, pupil: number, time: number, at: number): DatasetRow {
   const knows = 4 + ((pupil * 5) % 7) + time * 2;
-  const responses: { questionId: string; score?: number }[] = questions.map(
+  const responses: ({ questionId: string; score?: number } & Record<string, unknown>)[] = questions.map(
     ({ prompt, choices, answer, skill }, q) => {
       const isRight = (pupil * 3 + q * 7) % 10 < knows;
       const wrong = choices.filter((choice) => choice !== answer);
       const chosen = isRight ? answer : wrong[(pupil + q) % wrong.length]!;
       const keyOf = (choice: string) => String.fromCharCode(65 + choices.indexOf(choice));
       return {
-        ...{
-          questionId: `q${q + 1}`,
-          question: prompt,
-          userAnswers: [keyOf(chosen)],
-          answerKeys: [keyOf(answer)],
-        },
+        questionId: `q${q + 1}`,
+        question: prompt,
+        userAnswers: [keyOf(chosen)],
+        answerKeys: [keyOf(answer)],
         answerOptions: choices.map((choice) => ({ key: keyOf(choice), label: choice })),
-        ...{ correct: isRight, score: Number(isRight), maxScore: 1, skills: [skill] },
+        correct: isRight,
+        score: Number(isRight),
+        maxScore: 1,
+        skills: [skill],
       };
     },
   );
   if (open) {
     const words = pupil % open.answers.length;
     responses.push({
-      ...{ questionId: `q${questions.length + 1}`, question: open.prompt, userAnswers: [open.answers[words]] },
-      ...{ answerOptions: [], answerKeys: [], maxScore: pointsIn(open.rubric), skills: [open.skill] },
-      ...{ isRubricBasedGrading: true, rubricBasedGradingCriteria: open.rubric },
+      questionId: `q${questions.length + 1}`,
+      question: open.prompt,
+      userAnswers: [open.answers[words]],
+      answerOptions: [],
+      answerKeys: [],
+      maxScore: pointsIn(open.rubric),
+      skills: [open.skill],
+      isRubricBasedGrading: true,
+      rubricBasedGradingCriteria: open.rubric,
     });
   }
   const score = responses.reduce((sum, one) => sum + (one.score ?? 0), 0);
   const maxScore = questions.length + (open ? pointsIn(open.rubric) : 0);
   const id = `${alias}-${pupil + 1}-${time + 1}`;
   const data = {
-    ...{ schemaContract: ASSESSMENT_ENTRY_CONTRACT, assessmentId: alias, attemptId: id, revision: 1 },
+    schemaContract: ASSESSMENT_ENTRY_CONTRACT,
+    assessmentId: alias,
+    attemptId: id,
+    revision: 1,
     startedAtUtc: new Date(at - (3 + (pupil % 6)) * MINUTE - pupil * 1700).toISOString(),
-    ...{
-      submittedAtUtc: new Date(at).toISOString(),
-      completionStatus: 'completed',
-      userFullName: PUPILS[pupil],
-    },
-    ...{ score, maxScore, scaledScore: score / maxScore, responses },
+    submittedAtUtc: new Date(at).toISOString(),
+    completionStatus: 'completed',
+    userFullName: PUPILS[pupil],
+    score,
+    maxScore,
+    scaledScore: score / maxScore,
+    responses,
   };
   return { id: `r_${id.replaceAll('-', '_')}`, at, data };
 }

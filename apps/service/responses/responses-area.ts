@@ -99,7 +99,10 @@ async function collectedData({ workspace, rel: page }: AnalysedScope, withFolder
   const others = withFolder && place && !hasData ? await datasets.overview() : [];
   const isAround = others.some((other) => other.count > 0 && other.page.startsWith(`${place}/`));
   return {
-    ...{ hasData, canCollect: own.length > 0, schemaContract: own[0]?.contract ?? null, capturePages: [] },
+    hasData,
+    canCollect: own.length > 0,
+    schemaContract: own[0]?.contract ?? null,
+    capturePages: [],
     folder: isAround ? { id: folderIdOf(workspace, place), name: leafOf(place) } : null,
   };
 }

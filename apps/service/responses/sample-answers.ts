@@ -60,7 +60,9 @@ function feedback(now: number): DatasetRow[] {
   return LIKED.map((liked, n) => {
     const wish = n % 3 === 0 ? WISHES[(n / 3) % WISHES.length] : '';
     const data = {
-      ...{ schemaContract: GENERIC_ENTRY_CONTRACT, entryId: `visitor-${n + 1}`, revision: 1 },
+      schemaContract: GENERIC_ENTRY_CONTRACT,
+      entryId: `visitor-${n + 1}`,
+      revision: 1,
       responses: { liked, wish },
     };
     const at = now - (LIKED.length - n) ** 1.4 * 50 * 60_000;
@@ -79,8 +81,10 @@ function signUps(now: number): DatasetRow[] {
     const first = FIRST_NAMES[n % FIRST_NAMES.length]!;
     const last = LAST_NAMES[(n * 3) % LAST_NAMES.length]!;
     const responses = {
-      ...{ your_name: `${first} ${last}`, mail: `${first}.${last}@example.com`.toLowerCase() },
-      ...{ how_far: READ[n % READ.length], you_bring: BRINGS[n % BRINGS.length] },
+      your_name: `${first} ${last}`,
+      mail: `${first}.${last}@example.com`.toLowerCase(),
+      how_far: READ[n % READ.length],
+      you_bring: BRINGS[n % BRINGS.length],
       question: n % 4 === 1 ? QUESTIONS[(n >> 2) % QUESTIONS.length] : '',
     };
     const data = { schemaContract: GENERIC_ENTRY_CONTRACT, entryId: `sample-${n + 1}`, revision: 1, responses };

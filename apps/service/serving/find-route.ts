@@ -39,7 +39,9 @@ function entryOf([text, route]: [string, Route]) {
     return `/${RegExp.escape(word)}${name ? '([^/]+)' : ''}`;
   });
   return {
-    ...{ method, route, key: `${method} ${path.replace(/:\w+/g, ':')}` },
+    method,
+    route,
+    key: `${method} ${path.replace(/:\w+/g, ':')}`,
     names: segments.filter((segment) => /[:*]/.test(segment)).map((segment) => segment.replace(/^.*:/, '')),
     pattern: new RegExp(`^${pattern.join('')}$`),
     /** A word before a name before a star, in each segment: "002" is "/pages/resolve/*". */

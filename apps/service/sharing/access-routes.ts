@@ -48,7 +48,9 @@ export function accessRoutes({ workspaces, notices, people }: World): Routes {
     const isHeard = workspace && !isBlocked(workspace, asker.email);
     if (isHeard && !waiting.some((one) => one.address === address)) {
       const view = viewOf(workspace, names, asker, {
-        ...{ id: randomUUID(), status: 'PENDING', role },
+        id: randomUUID(),
+        status: 'PENDING',
+        role,
         message: String(message ?? '').slice(0, ACCESS_MESSAGE_MAX),
       });
       const request = { view, asker, workspace, address };

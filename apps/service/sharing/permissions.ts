@@ -3,8 +3,16 @@ import type { ItemPermissions } from '#shared/files/tree-node.ts';
 import type { Role } from '../workspaces/sample-workspaces.ts';
 
 const READING: ItemPermissions = {
-  ...{ read: true, write: false, create: false, move: false, rename: false, delete: false },
-  ...{ publish: false, unpublish: false, share: false, 'element-edit': false },
+  read: true,
+  write: false,
+  create: false,
+  move: false,
+  rename: false,
+  delete: false,
+  publish: false,
+  unpublish: false,
+  share: false,
+  'element-edit': false,
 };
 
 /** Only a workspace's own people move, delete, share and publish things. `mayReadAnswers`: those to the forms there. */

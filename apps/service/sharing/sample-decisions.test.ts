@@ -21,7 +21,8 @@ afterAll(async () => {
 async function ask(method: string, path: string, body?: object): Promise<Record<string, unknown>> {
   const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
-    ...{ method, headers },
+    method,
+    headers,
     ...(body && { body: JSON.stringify(body) }),
   });
   return answer.json() as Promise<Record<string, unknown>>;

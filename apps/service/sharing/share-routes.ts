@@ -105,7 +105,10 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     if (to.id === person.id) return refusal(400, 'This is your own address.');
     givePerson(workspace, { ...facts, person: to.id });
     notices.tell(to.id, {
-      ...{ type: 'access_granted', workspaceId: workspace.id, resourceId: folderId, deepLink: address },
+      type: 'access_granted',
+      workspaceId: workspace.id,
+      resourceId: folderId,
+      deepLink: address,
       data: { actor: person.displayName, workspace: workspace.name, page: name },
     });
     if (to.email) outbox.send(to.email, told, address);

@@ -42,10 +42,18 @@ export async function foldersSharedWith(person: Person, workspaces: readonly Wor
       const path = `${slug}/${share.rel}`;
       const owner = { id: share.by, name: PEOPLE.find((one) => one.id === share.by)?.displayName };
       listed.push({
-        ...{ id: path, name: leafOf(path), slug: share.rel, defaultLocalPath: path },
-        ...{ workspace: { id, slug, name }, accessSource: 'folder_member', isDirectShare: true },
-        ...{ effectiveRole: share.role, permissions: permissionsBy(share.role, share.withAnswers === true) },
-        ...{ owner, sharedBy: owner, updatedAt: folder.updatedAt },
+        id: path,
+        name: leafOf(path),
+        slug: share.rel,
+        defaultLocalPath: path,
+        workspace: { id, slug, name },
+        accessSource: 'folder_member',
+        isDirectShare: true,
+        effectiveRole: share.role,
+        permissions: permissionsBy(share.role, share.withAnswers === true),
+        owner,
+        sharedBy: owner,
+        updatedAt: folder.updatedAt,
         memberCount: readersOf(workspace, share.rel).length + 1,
       });
     }

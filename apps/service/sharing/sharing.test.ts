@@ -24,7 +24,10 @@ afterEach(async () => {
 
 async function start(): Promise<void> {
   service = await startService({
-    ...{ port: 0, folder, built: folder, desktopPort: 0 },
+    port: 0,
+    folder,
+    built: folder,
+    desktopPort: 0,
     sendMail: (to, text) => mails.push(`${to}: ${text}`),
   });
 }
@@ -47,7 +50,11 @@ async function ask<T = unknown>(person: string, route: string, body?: object) {
 
 const share = (emailOrUserId: string, role = 'EDITOR', by = 'ada') =>
   ask<{ folderId?: string; invited?: boolean }>(by, 'POST /workspaces/ws-ada/share', {
-    ...{ folderId: LIST, emailOrUserId, role, itemType: 'folder', itemName: 'Reading list' },
+    folderId: LIST,
+    emailOrUserId,
+    role,
+    itemType: 'folder',
+    itemName: 'Reading list',
   });
 const access = async () =>
   (await ask<ItemAccess>('ada', `GET /workspaces/ws-ada/share?path=${encodeURIComponent(LIST)}`)).said;
@@ -122,7 +129,10 @@ test('the answers to a folder’s forms are read by those who were given them to
 test('readers are told what they may not do, also of the answers that they weren’t given', async () => {
   const give = (folderId: string, includeResponses: boolean) =>
     ask('ada', 'POST /workspaces/ws-harbour/share', {
-      ...{ folderId, emailOrUserId: 'chiara', role: 'VIEWER', includeResponses },
+      folderId,
+      emailOrUserId: 'chiara',
+      role: 'VIEWER',
+      includeResponses,
     });
   await give('harbour/Open day', true);
   const rights = async (person: string, path: string) =>
@@ -224,7 +234,9 @@ test('the files of a chat are for its person, and who has booked is for those wh
     writeFileSync(join(harbour, place!, 'Plan.html'), `<p>${words}</p>`);
   }
   await ask('ada', 'POST /workspaces/ws-harbour/share', {
-    ...{ folderId: 'harbour/Open day', emailOrUserId: 'emil', role: 'EDITOR' },
+    folderId: 'harbour/Open day',
+    emailOrUserId: 'emil',
+    role: 'EDITOR',
   });
   const [ada, ben, booked] = ['.chat/ada/trip', '.chat/ben/gift', 'Open%20day/.data'];
   const opens = async (person: string, place: string) => {
@@ -280,7 +292,9 @@ test('files arrive where they are sent, whatever else somebody only reads', asyn
   await share('emil', 'EDITOR');
   const upload = async (person: string, destPath: string) => {
     const begun = await ask<{ uploadId: string }>(person, 'POST /uploads/init', {
-      ...{ destPath, fileName: 'Notes.csv', totalSize: 7 },
+      destPath,
+      fileName: 'Notes.csv',
+      totalSize: 7,
     });
     const steps = `POST /uploads/${begun.said.uploadId}`;
     await ask(person, `${steps}/chunk`, { chunkIndex: 0, data: Buffer.from('a,b\n1,2').toString('base64') });
@@ -361,7 +375,9 @@ test('a folder for “Only you” is there for its maker and those whom they sha
 
   // Shared for reading, it is that for somebody who may write everywhere else.
   await ask('ada', 'POST /workspaces/ws-harbour/share', {
-    ...{ folderId: 'harbour/Surprise', emailOrUserId: 'dana', role: 'VIEWER' },
+    folderId: 'harbour/Surprise',
+    emailOrUserId: 'dana',
+    role: 'VIEWER',
   });
   const tries = [
     ['GET /files/harbour/Surprise/Party.html'],

@@ -15,7 +15,9 @@ export const STALL_BOOKINGS = {
     steps: [
       { id: 'read', kind: 'task', title: 'Looking through the plan of the fair' },
       {
-        ...{ id: 'name', kind: 'prompt', title: 'What should the booking page be called?' },
+        id: 'name',
+        kind: 'prompt',
+        title: 'What should the booking page be called?',
         config: { placeholder: 'A name that people recognise' },
       },
       { id: 'days', kind: 'confirm', title: 'Can a stall be booked for a single day?' },
@@ -40,11 +42,16 @@ export function askFor(stepId: string, answers: Answers): AwaitPayload | null {
         kind: 'form',
         fields: [
           {
-            ...{ name: 'price', label: 'Price of a stall in euros', type: 'number', required: true },
+            name: 'price',
+            label: 'Price of a stall in euros',
+            type: 'number',
+            required: true,
             defaultValue: terms?.price ?? '25',
           },
           {
-            ...{ name: 'power', label: 'Power at the stall', type: 'select' },
+            name: 'power',
+            label: 'Power at the stall',
+            type: 'select',
             options: [
               { value: 'none', label: 'None' },
               { value: 'some', label: 'At some stalls' },
@@ -53,11 +60,15 @@ export function askFor(stepId: string, answers: Answers): AwaitPayload | null {
             defaultValue: terms?.power ?? 'some',
           },
           {
-            ...{ name: 'email', label: 'Address for questions', type: 'email' },
+            name: 'email',
+            label: 'Address for questions',
+            type: 'email',
             defaultValue: terms?.email ?? '',
           },
           {
-            ...{ name: 'remind', label: 'Remind people a week before', type: 'checkbox' },
+            name: 'remind',
+            label: 'Remind people a week before',
+            type: 'checkbox',
             defaultValue: terms?.remind ?? true,
           },
         ],
@@ -91,7 +102,8 @@ function reportOn({ terms }: Answers): AwaitPayload['report'] {
       { severity: 'pass', taskName: 'Dates', message: '40 stalls on two days' },
       { severity: 'pass', taskName: 'Price', message: `${price} euros` },
       {
-        ...{ severity: hasEmail ? 'pass' : 'warn', taskName: 'Questions' },
+        severity: hasEmail ? 'pass' : 'warn',
+        taskName: 'Questions',
         message: hasEmail ? `go to ${email}` : 'nobody has an address to write to',
       },
     ],

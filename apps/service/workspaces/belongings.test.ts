@@ -37,7 +37,11 @@ afterEach(async () => {
 
 async function start(): Promise<void> {
   service = await startService({
-    ...{ port: 0, folder, built: folder, desktopPort: 0, aiPace: async () => {} },
+    port: 0,
+    folder,
+    built: folder,
+    desktopPort: 0,
+    aiPace: async () => {},
     sendMail: (_to, text) => mails.push(text),
   });
 }

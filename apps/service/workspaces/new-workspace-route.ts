@@ -20,7 +20,10 @@ export function newWorkspaceRoutes(world: World): Routes {
       const problem = problemWith(slug);
       if (problem) return refusal(409, problem);
       const workspace = await openWorkspace(places, {
-        ...{ id: freeId(places, slug, workspaces), slug, name, kind: 'STANDARD' },
+        id: freeId(places, slug, workspaces),
+        slug,
+        name,
+        kind: 'STANDARD',
         roles: { [person.id]: 'OWNER' },
       });
       addWorkspace(workspaces, workspace);

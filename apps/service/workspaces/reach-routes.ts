@@ -33,13 +33,17 @@ async function accessible(own: Workspace[], wish: URLSearchParams, person: Perso
         return nodes
           .filter(({ path = '', name }) => isWanted(path, name))
           .map(({ path, name, permissions }) => ({
-            ...{ id: path, name, slug: name, defaultLocalPath: path, workspaceId: id, permissions },
-            ...{
-              effectiveRole: roles[person.id],
-              viewerIsWorkspaceMember: true,
-              accessSource: 'workspace_member',
-            },
-            ...{ isOwner: roles[person.id] === 'OWNER', hasOtherMembers: Object.keys(roles).length > 1 },
+            id: path,
+            name,
+            slug: name,
+            defaultLocalPath: path,
+            workspaceId: id,
+            permissions,
+            effectiveRole: roles[person.id],
+            viewerIsWorkspaceMember: true,
+            accessSource: 'workspace_member',
+            isOwner: roles[person.id] === 'OWNER',
+            hasOtherMembers: Object.keys(roles).length > 1,
           }));
       }),
   );

@@ -36,7 +36,10 @@ export type WorkspaceFacts = Omit<Workspace, 'store' | 'isNew'>;
 export async function openWorkspaces(folder: string, people: readonly Person[]): Promise<Workspace[]> {
   const kept = keptFacts(folder);
   const studio: WorkspaceFacts = {
-    ...{ id: 'ws-harbour', slug: 'harbour', name: 'Harbour Studio', kind: 'STANDARD' },
+    id: 'ws-harbour',
+    slug: 'harbour',
+    name: 'Harbour Studio',
+    kind: 'STANDARD',
     roles: { ada: 'OWNER', dana: 'ADMIN', ben: 'EDITOR', chiara: 'VIEWER' },
   };
   const samples = [studio, ...people.map(ownWorkspaceFacts)];

@@ -12,7 +12,13 @@ test.each([
   ['the labels go', { kind: 'deleteCol', index: 1 }, 'B2:C5', -1, [0, 1], true],
 ] as const)('a chart of B2:D5 when %s', (_, edit, range, x, series, headers) => {
   const spec: SheetChartSpec = {
-    ...{ type: 'line', range: 'B2:D5', x: 0, series: [1, 2], headers: true, title: 'Costs', legend: 'right' },
+    type: 'line',
+    range: 'B2:D5',
+    x: 0,
+    series: [1, 2],
+    headers: true,
+    title: 'Costs',
+    legend: 'right',
   };
   expect(chartAfterEdit(spec, edit)).toEqual({ ...spec, range, x, series, headers });
 });

@@ -21,7 +21,8 @@ export function chartAfterEdit(spec: SheetChartSpec, edit: StructuralEdit): Shee
     return col === edit.index ? null : (col > edit.index ? col - 1 : col) - start;
   };
   return {
-    ...{ ...spec, range },
+    ...spec,
+    range,
     x: spec.x < 0 ? spec.x : (offsetAfter(spec.x) ?? -1),
     series: spec.series.map(offsetAfter).filter((offset) => offset !== null),
   };

@@ -19,7 +19,11 @@ export function guessSheetChart(block: SheetBlock, range: string): SheetChartSpe
   const isOverTime = labels.length > 0 && new Set(labels).size === labels.length && looksLikeTimes(labels);
   const name = (col: number) => columnName(range, headers ? block[0] : undefined, col);
   return {
-    ...{ type: isOverTime ? 'line' : 'column', range, x, series, headers },
+    type: isOverTime ? 'line' : 'column',
+    range,
+    x,
+    series,
+    headers,
     title: headers ? titleOf(series.map(name), x < 0 ? '' : (block[0]![x]?.text.trim() ?? '')) : '',
     legend: series.length > 1 ? 'bottom' : 'none',
   };

@@ -20,13 +20,18 @@ export function renderSheetChart(
   if (spec.title) {
     const letters = Math.max(3, Math.floor((width - 24) / 8.4));
     svg += svgText(oneDecimal(width / 2), 25, shortened(spec.title, letters), {
-      ...{ size: 15, fill: LABEL, anchor: 'middle', weight: 600 },
+      size: 15,
+      fill: LABEL,
+      anchor: 'middle',
+      weight: 600,
     });
   }
   const isEmpty = !data.series.length || !data.categories.length;
   if (isEmpty)
     svg += svgText(oneDecimal(width / 2), oneDecimal(height / 2), 'Nothing to plot', {
-      ...{ size: 12, fill: QUIET, anchor: 'middle' },
+      size: 12,
+      fill: QUIET,
+      anchor: 'middle',
     });
   else if (spec.type === 'pie') svg += slices(data, area);
   else svg += onAxes(data, spec, area);

@@ -56,7 +56,9 @@ export function readSheetChart(attr: (name: string) => string | null): SheetChar
   if (!type || !parseRange(range)) return null;
   const x = Number(attr('data-lx-chart-x') || 0);
   return {
-    ...{ type, range, x: Number.isNaN(x) ? -1 : x },
+    type,
+    range,
+    x: Number.isNaN(x) ? -1 : x,
     series: (attr('data-lx-chart-series') ?? '')
       .split(',')
       .map((part) => part.trim())

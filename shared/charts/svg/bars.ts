@@ -31,7 +31,9 @@ function nameBefore(end: number, middle: number, band: number, name: string): st
   return lines
     .map((line, at) =>
       svgText(end, oneDecimal(first + at * size * 1.1), line, {
-        ...{ size: Math.floor(size * 10) / 10, fill: LABEL, anchor: 'end' },
+        size: Math.floor(size * 10) / 10,
+        fill: LABEL,
+        anchor: 'end',
       }),
     )
     .join('');

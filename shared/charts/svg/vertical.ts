@@ -57,7 +57,10 @@ function drawn(
   const left = 14 + Math.max(...scale.ticks.map((tick) => shown(tick).length)) * 6.2;
   const top = hasLegend ? 34 : 14;
   const plot: Plot = {
-    ...{ left, top, width: width - left - 14, height: height - top - 26 },
+    left,
+    top,
+    width: width - left - 14,
+    height: height - top - 26,
     band: (width - left - 14) / Math.max(1, labels.length),
     x: (index) => left + plot.band * (index + 0.5),
     y: (value) => top + ((scale.high - value) / (scale.high - scale.low)) * plot.height,

@@ -64,6 +64,11 @@ export function redrawChart(
 }
 
 const NOTHING: ChartSpec = {
-  ...{ kind: 'none', score: 0, why: 'there is nothing to plot' },
-  ...{ series: null, aggregate: null, format: null, limit: null },
+  kind: 'none',
+  score: 0,
+  why: 'there is nothing to plot',
+  series: null,
+  aggregate: null,
+  format: null,
+  limit: null,
 };

@@ -32,7 +32,10 @@ function nothing(why: string): ChartSpec {
 
 function specOf(x: ChartColumn, y: ChartColumn): Omit<ChartSpec, 'kind' | 'score' | 'why'> {
   return {
-    ...{ x, y, series: null, limit: null },
+    x,
+    y,
+    series: null,
+    limit: null,
     aggregate: x.hasRepeats ? aggregateFor(y) : null,
     format: y.format,
   };
@@ -60,11 +63,19 @@ function byCategory(x: ChartColumn, y: ChartColumn): ChartSpec[] {
   const detail = limit ? { detail: `only the ${limit} largest are shown` } : {};
   const found: ChartSpec[] = [
     {
-      ...{ ...spec, ...detail, limit, kind: 'bar', score: isMany ? 74 : 84 },
+      ...spec,
+      ...detail,
+      limit,
+      kind: 'bar',
+      score: isMany ? 74 : 84,
       why: `bars compare “${y.name}” side by side`,
     },
     {
-      ...{ ...spec, ...detail, limit, kind: 'bar-h', score: isMany ? 86 : 72 },
+      ...spec,
+      ...detail,
+      limit,
+      kind: 'bar-h',
+      score: isMany ? 86 : 72,
       why: `lying bars leave room for the names of ${x.distinct} rows`,
     },
   ];
@@ -88,7 +99,9 @@ function alike(measures: readonly ChartColumn[]): ChartColumn[] {
 function grouped(x: ChartColumn, measures: ChartColumn[]): ChartSpec {
   return {
     ...specOf(x, measures[0]!),
-    ...{ kind: 'bar-grouped', score: 64, measures },
+    kind: 'bar-grouped',
+    score: 64,
+    measures,
     why: `${measures.length} columns hold numbers of one kind, so they stand side by side`,
   };
 }

@@ -71,7 +71,12 @@ export function chartSpecFromMarkers(table: ChartTable, markers: ChartMarkers): 
   if (!x || !y || series === undefined || sources.includes(undefined)) return null;
   const limit = Number(markers.limit);
   return {
-    ...{ kind, score: 0, why: 'as the chart was left', x, y, series },
+    kind,
+    score: 0,
+    why: 'as the chart was left',
+    x,
+    y,
+    series,
     ...(sources.length > 1 && { measures: sources as ChartColumn[] }),
     aggregate: AGGREGATES.find(({ fn }) => fn === markers.aggregate) ?? null,
     format: markers.format || null,

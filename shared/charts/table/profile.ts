@@ -58,7 +58,10 @@ function profileColumn(name: string, cells: readonly ChartCell[], index: number)
   const texts = filled.map(({ text }) => text);
   const distinct = new Set(texts).size;
   const column = {
-    ...{ index, name, distinct, hasRepeats: distinct < texts.length },
+    index,
+    name,
+    distinct,
+    hasRepeats: distinct < texts.length,
     format: filled.find(({ format }) => format)?.format ?? null,
     shape: null,
   };

@@ -29,7 +29,10 @@ export function convertDocxToDoc(
   const targets = new Set([...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []));
   const notes = readNotes(archive);
   const context = {
-    ...{ styles, targets, links: archive.links, listKind: listKinds(archive) },
+    styles,
+    targets,
+    links: archive.links,
+    listKind: listKinds(archive),
     pictureAt: pictureAddresses(archive, keepPicture),
     noteMark: notes.markFor,
   };

@@ -80,7 +80,10 @@ export function findPairs(blocks: readonly PairBlock[], pairs: readonly LinkPair
   return [
     ...named,
     ...found.map(([a, b]) => ({
-      ...{ a, b, named: false, key: squashed(blocks[a]!).slice(0, 80) + squashed(blocks[b]!).slice(0, 80) },
+      a,
+      b,
+      named: false,
+      key: squashed(blocks[a]!).slice(0, 80) + squashed(blocks[b]!).slice(0, 80),
       ...(la && { la }),
       ...(lb && { lb }),
     })),

@@ -21,7 +21,10 @@ export function docToEpub(
   const pages = chapters.map((chapter, at) => {
     const { html, headings, hasMath } = chapterHtml(chapter.blocks, paths);
     return {
-      ...{ name: chapter.title, headings, hasMath, path: `chapter-${at + 1}.xhtml` },
+      name: chapter.title,
+      headings,
+      hasMath,
+      path: `chapter-${at + 1}.xhtml`,
       html: page(chapter.title, html),
     };
   });

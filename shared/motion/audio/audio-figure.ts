@@ -3,8 +3,16 @@ import { escapeHtml } from '../../text/escape-html.ts';
 
 const LONGEST_TITLE = 200;
 const TRANSCRIPT: Readonly<Record<string, string>> = {
-  ...{ de: 'Abschrift', es: 'Transcripción', fr: 'Transcription', it: 'Trascrizione', ja: '文字起こし' },
-  ...{ nl: 'Transcript', pl: 'Transkrypcja', pt: 'Transcrição', sv: 'Utskrift', zh: '文字稿' },
+  de: 'Abschrift',
+  es: 'Transcripción',
+  fr: 'Transcription',
+  it: 'Trascrizione',
+  ja: '文字起こし',
+  nl: 'Transcript',
+  pl: 'Transkrypcja',
+  pt: 'Transcrição',
+  sv: 'Utskrift',
+  zh: '文字稿',
 };
 
 /** `src` may be relative to the page. */

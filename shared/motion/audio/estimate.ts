@@ -4,8 +4,27 @@ import type { AudioTurn } from './audio-project.ts';
 /** Words in a second; in languages that are written without spaces, characters. */
 const RATES = new Map(
   Object.entries({
-    ...{ ar: 1.9, de: 2.2, en: 2.5, es: 2.7, fi: 1.7, fr: 2.7, it: 2.6, ko: 1.8, nl: 2.4, pl: 2, pt: 2.6 },
-    ...{ ru: 2, sv: 2.4, tr: 1.9, uk: 2, ja: 6.2, km: 9, lo: 9, my: 9, th: 9.5, zh: 4.3 },
+    ar: 1.9,
+    de: 2.2,
+    en: 2.5,
+    es: 2.7,
+    fi: 1.7,
+    fr: 2.7,
+    it: 2.6,
+    ko: 1.8,
+    nl: 2.4,
+    pl: 2,
+    pt: 2.6,
+    ru: 2,
+    sv: 2.4,
+    tr: 1.9,
+    uk: 2,
+    ja: 6.2,
+    km: 9,
+    lo: 9,
+    my: 9,
+    th: 9.5,
+    zh: 4.3,
   }),
 );
 const USUAL_RATE = 2.4;

@@ -175,7 +175,8 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
       page,
       id,
       ({ svg: _svg, model3d: _model, ...visual }) => ({
-        ...{ ...visual, kind: 'diagram' },
+        ...visual,
+        kind: 'diagram',
         ...(art && { svg: art }),
         ...(model3d && { model3d }),
       }),
@@ -234,7 +235,10 @@ function show(
   const kitWas = page.root.getAttribute(KIT_ATTR);
   const isKitNew = kit !== undefined && kit !== kitWas;
   const applied = write(page, `scenes.${at}.visual`, visual, place, (where) => ({
-    ...{ t: 'visual', id, visual: was, ...where },
+    t: 'visual',
+    id,
+    visual: was,
+    ...where,
     ...(isKitNew && { kit: kitWas }),
   }));
   if (!applied.length) return applied;

@@ -43,7 +43,10 @@ export function readLiveDto(answer: unknown): LiveDto | null {
   const writing = given.writing === true;
   const folder = textOf(given.folder);
   return {
-    ...{ v, at, writing, brief: briefOf(given.brief) },
+    v,
+    at,
+    writing,
+    brief: briefOf(given.brief),
     title: textOf(given.title)?.trim() ? textOf(given.title) : null,
     theme: EXPLAINER_THEMES.find((theme) => theme === given.theme) ?? null,
     lang: textOf(given.lang),
@@ -51,9 +54,12 @@ export function readLiveDto(answer: unknown): LiveDto | null {
       const { id, narration } = recordOf(scene);
       return typeof id === 'string' ? [{ ...scene, narration: textOf(narration) ?? '' }] : [];
     }),
-    ...{ drawing: textsOf(given.drawing), voiced: secondsOf(given.voiced), sec: secondsOf(given.sec) },
+    drawing: textsOf(given.drawing),
+    voiced: secondsOf(given.voiced),
+    sec: secondsOf(given.sec),
     next: (writing && textOf(given.next)?.trim()) || null,
-    ...{ kit3d: given.kit3d === true, building3d: textsOf(given.building3d) },
+    kit3d: given.kit3d === true,
+    building3d: textsOf(given.building3d),
     ...(folder && !folder.includes('..') ? { folder } : {}),
   };
 }

@@ -50,15 +50,26 @@ const MOST_BUILT = 6;
 export function liveView(dto: LiveDto | null): LiveBuildView {
   if (!dto) {
     return {
-      ...{ title: null, theme: null, writing: false, next: null, tiles: [] },
-      ...{ total: 0, drawn: 0, drawings: 0, voicedLines: 0 },
+      title: null,
+      theme: null,
+      writing: false,
+      next: null,
+      tiles: [],
+      total: 0,
+      drawn: 0,
+      drawings: 0,
+      voicedLines: 0,
     };
   }
   const byId = new Map(dto.scenes.map((scene) => [scene.id, scene]));
   const tiles = dto.scenes.map((scene, at) => tileOf(dto, scene, at, byId));
   const drawings = dto.scenes.filter(isDiagram);
   return {
-    ...{ title: dto.title, theme: dto.theme, writing: dto.writing, next: dto.writing ? dto.next : null, tiles },
+    title: dto.title,
+    theme: dto.theme,
+    writing: dto.writing,
+    next: dto.writing ? dto.next : null,
+    tiles,
     total: tiles.reduce((sum, { sec }) => sum + sec, 0),
     drawn: drawings.filter((scene) => !isUndrawn(dto, scene)).length,
     drawings: drawings.length,
@@ -120,10 +131,14 @@ function tileOf(dto: LiveDto, scene: LiveScene, at: number, byId: ReadonlyMap<st
   const labels = (Array.isArray(beats) ? beats : []).filter((beat) => beat?.do === 'label');
   const parts = isBuilding && picture ? (modelOf(picture)?.parts ?? []) : [];
   return {
-    ...{ id, n: at + 1, title: words(title) || words(kicker) || null, kind: visual?.kind ?? null },
+    id,
+    n: at + 1,
+    title: words(title) || words(kicker) || null,
+    kind: visual?.kind ?? null,
     layout: typeof layout === 'string' ? layout : '',
     state: isPending ? 'drawing' : isBuilding ? 'building' : isReady ? 'ready' : 'written',
-    ...{ voiced: dto.voiced.get(id) ?? null, sec: dto.sec.get(id) ?? 0 },
+    voiced: dto.voiced.get(id) ?? null,
+    sec: dto.sec.get(id) ?? 0,
     parts: distinct(labels.map(({ text }) => text)).slice(0, MOST_PARTS),
     building: distinct(parts.map((part) => part?.name)).slice(-MOST_BUILT),
   };

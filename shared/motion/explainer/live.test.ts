@@ -13,14 +13,31 @@ test('a reading of another form is none, and bad entries are left out of a good 
     expect(readLiveDto(bad)).toBeNull();
   const read = reading({
     scenes: [{ id: 'a', narration: 3 }, { id: 4 }, null, 'x'],
-    ...{ brief: { length: 'short', audience: ' ' }, title: ' ', theme: 'constructor', next: 'Soon', kit3d: 1 },
-    ...{ voiced: { a: 0, b: -1, c: 2 }, sec: { constructor: 3 }, drawing: ['a', 1], folder: 'w/../x' },
+    brief: { length: 'short', audience: ' ' },
+    title: ' ',
+    theme: 'constructor',
+    next: 'Soon',
+    kit3d: 1,
+    voiced: { a: 0, b: -1, c: 2 },
+    sec: { constructor: 3 },
+    drawing: ['a', 1],
+    folder: 'w/../x',
   });
   expect(read).toEqual({
-    ...{ v: 1, at: 1, writing: false, title: null, theme: null, lang: null, next: null, kit3d: false },
+    v: 1,
+    at: 1,
+    writing: false,
+    title: null,
+    theme: null,
+    lang: null,
+    next: null,
+    kit3d: false,
     brief: { length: 'short', voice: 'auto', narrated: true, audience: null },
     scenes: [{ id: 'a', narration: '' }],
-    ...{ drawing: ['a'], building3d: [], voiced: new Map([['c', 2]]), sec: new Map([['constructor', 3]]) },
+    drawing: ['a'],
+    building3d: [],
+    voiced: new Map([['c', 2]]),
+    sec: new Map([['constructor', 3]]),
   });
   expect(reading({ writing: true, next: ' Soon ', folder: 'w/x' })).toMatchObject({
     next: 'Soon',
@@ -66,7 +83,11 @@ test('a new reading is told apart from the last one', () => {
   const solid = { id: 'a', visual: { kind: 'diagram', model3d: model } };
   const next = reading({ scenes: [solid, { id: 'c' }], voiced: { a: 2 }, kit3d: true });
   expect(liveChanges(first, next)).toEqual({
-    ...{ added: ['c'], drawn: ['a'], voiced: ['a'], removed: ['b'], built: ['a'] },
+    added: ['c'],
+    drawn: ['a'],
+    voiced: ['a'],
+    removed: ['b'],
+    built: ['a'],
   });
   expect(Object.values(liveChanges(next, next)).flat()).toEqual([]);
 });

@@ -39,7 +39,11 @@ export function playerScript(
   });
   return {
     script: {
-      ...{ v: 1, title: dto.title ?? '', lang: dto.lang ?? 'en', theme: dto.theme ?? 'paper', scenes },
+      v: 1,
+      title: dto.title ?? '',
+      lang: dto.lang ?? 'en',
+      theme: dto.theme ?? 'paper',
+      scenes,
       ...(hasModels ? { _kit3d: true } : {}),
     },
     clipSeconds: Object.fromEntries(clips.entries()),

@@ -47,22 +47,30 @@ test('a quiz is sent with its marks, under the name of whoever has taken it', as
   expect(save).toHaveBeenCalledTimes(1);
   expect(save.mock.calls[0]![0]).toBe('cities');
   expect(assessmentEntrySchema.parse(sent(0))).toEqual({
-    ...{
-      schemaContract: 'assessmentEntry@v1',
-      assessmentId: 'cities',
-      attemptId: expect.any(String),
-      revision: 1,
-    },
-    ...{ userFullName: 'Ada King', score: 1, maxScore: 2, scaledScore: 0.5 },
-    ...{ startedAtUtc: expect.any(String), submittedAtUtc: expect.any(String) },
+    schemaContract: 'assessmentEntry@v1',
+    assessmentId: 'cities',
+    attemptId: expect.any(String),
+    revision: 1,
+    userFullName: 'Ada King',
+    score: 1,
+    maxScore: 2,
+    scaledScore: 0.5,
+    startedAtUtc: expect.any(String),
+    submittedAtUtc: expect.any(String),
     responses: [
       {
-        ...{ questionId: 'q1', question: 'The capital of Norway?', userAnswers: ['B'], answerKeys: ['B'] },
+        questionId: 'q1',
+        question: 'The capital of Norway?',
+        userAnswers: ['B'],
+        answerKeys: ['B'],
         answerOptions: [
           { key: 'A', label: 'Bergen' },
           { key: 'B', label: 'Oslo' },
         ],
-        ...{ correct: true, score: 1, maxScore: 1, skills: [] },
+        correct: true,
+        score: 1,
+        maxScore: 1,
+        skills: [],
       },
       expect.objectContaining({
         questionId: 'q2',

@@ -127,7 +127,9 @@ test('a quote with other white space finds its place when there is only one', as
   ];
   expect(await applyPatchWithRepair({ ...options, currentHtml, blocks })).toEqual({
     html: '<ul><li>$&</li>\n</ul><p>END</p>',
-    ...{ applied: 2, loose: 0, repaired: 1 },
+    applied: 2,
+    loose: 0,
+    repaired: 1,
   });
   expect(
     await applyPatchWithRepair({

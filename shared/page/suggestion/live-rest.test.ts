@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import { LIVE_WAIT_MS, type LiveSuggestion, liveCovers, liveRest } from './live-rest.ts';
 
 const live = (given: Partial<LiveSuggestion>): LiveSuggestion => ({
-  ...{ typed: 'We meet', text: 'at **nine** sharp', done: false, fresh: false, mode: 'sentence', at: 0 },
+  typed: 'We meet',
+  text: 'at **nine** sharp',
+  done: false,
+  fresh: false,
+  mode: 'sentence',
+  at: 0,
   ...given,
 });
 

@@ -57,14 +57,15 @@ export const measures: Measure[] = [
 
 const nothing = () => undefined;
 const HOST: Parameters<typeof ChatView>[0] = {
-  ...{
-    workspace: { id: 'ada', slug: 'ada' },
-    kinds: [],
-    makes: [],
-    placeOf: () => '',
-    films: { folders: () => [], saveFirst: async () => true, onMade: () => undefined },
-  },
-  ...{ onGoThread: nothing, onOpenPage: nothing, onNeedAccount: nothing, onStartCreate: nothing },
+  workspace: { id: 'ada', slug: 'ada' },
+  kinds: [],
+  makes: [],
+  placeOf: () => '',
+  films: { folders: () => [], saveFirst: async () => true, onMade: () => undefined },
+  onGoThread: nothing,
+  onOpenPage: nothing,
+  onNeedAccount: nothing,
+  onStartCreate: nothing,
 } as never;
 
 const PART = `## The boats
@@ -93,8 +94,15 @@ const BEFORE = Array.from({ length: MESSAGES }, (_, n) =>
 
 function message(id: string, role: ChatMessage['role'], content: string): ChatMessage {
   return {
-    ...{ id, role, content, status: 'complete', createdAt: new Date().toISOString(), createFlow: null },
-    ...{ replyTo: null, replies: [], errorCode: null },
+    id,
+    role,
+    content,
+    status: 'complete',
+    createdAt: new Date().toISOString(),
+    createFlow: null,
+    replyTo: null,
+    replies: [],
+    errorCode: null,
   };
 }
 

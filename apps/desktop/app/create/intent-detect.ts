@@ -28,7 +28,9 @@ export async function intentDetect(request: {
 }): Promise<IntentDetection> {
   try {
     return await apiFetch('POST', '/workflows/intent-detect', request, {
-      ...{ noRetry: true, silent: true, timeoutMs: ANSWERS_WITHIN_MS },
+      noRetry: true,
+      silent: true,
+      timeoutMs: ANSWERS_WITHIN_MS,
     });
   } catch (error) {
     const status = statusOf(error) ?? NO_ANSWER;

@@ -52,7 +52,9 @@ export function linkFromStatus(answer: unknown): PublishedLink {
   if (status !== 'PUBLISHED') return { state: 'not-published', url: null };
   if (typeof url !== 'string' || !url) return UNKNOWN_LINK;
   return {
-    ...{ state: 'live', url, changed: changedSinceLive === true },
+    state: 'live',
+    url,
+    changed: changedSinceLive === true,
     visibility: visibility === 'unlisted' ? 'unlisted' : 'public',
   };
 }

@@ -38,8 +38,10 @@ const WITHOUT_EFFECT: ChipHandlers = {
   onResend: () => undefined,
 };
 const STEPS = pickNextSteps({
-  ...{ replies: ['When does the first one leave?', 'Write that into my invitation'], unsavedFile: true },
-  ...{ made: 'slides', available: ['video'] },
+  replies: ['When does the first one leave?', 'Write that into my invitation'],
+  unsavedFile: true,
+  made: 'slides',
+  available: ['video'],
 });
 const CHOICES = modeChoicesOf(['Write it with Vyr', 'Auto: build it for me'])!;
 

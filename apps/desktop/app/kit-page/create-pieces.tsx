@@ -11,7 +11,10 @@ import type { PickableFolder } from '../create/pages/pickable-pages.ts';
 import { KitRow } from './kit-row.tsx';
 
 const page = (path: string, updatedAt: number): TreeNode => ({
-  ...{ type: 'file', name: path.slice(path.lastIndexOf('/') + 1), path, updatedAt },
+  type: 'file',
+  name: path.slice(path.lastIndexOf('/') + 1),
+  path,
+  updatedAt,
 });
 const FOLDERS: PickableFolder[] = [
   {
@@ -25,7 +28,11 @@ const FOLDERS: PickableFolder[] = [
   { name: 'Boats', tree: [page('w/Boats/Knots.html', 5), page('w/Boats/Winter storage.html', 4)] },
 ];
 const MADE: PicturedArtifact = {
-  ...{ id: 'fair', kind: 'page', mimeType: 'text/html', path: 'w/Fair', openPath: 'w/Fair/index.html' },
+  id: 'fair',
+  kind: 'page',
+  mimeType: 'text/html',
+  path: 'w/Fair',
+  openPath: 'w/Fair/index.html',
   thumbnailUrl: null,
 };
 const DRAWN =

@@ -9,22 +9,37 @@ const STILL = (colour: string, words: string) =>
   )}`;
 
 const STORYBOARD: Storyboard = {
-  ...{ version: 1, title: 'Spring fair', lang: 'en', voice: { role: 'woman', lang: 'en' } },
+  version: 1,
+  title: 'Spring fair',
+  lang: 'en',
+  voice: { role: 'woman', lang: 'en' },
   sources: [
     { id: 's1', path: 'w/Spring fair/Plan/index.html', name: 'index.html', kind: 'deck' },
     { id: 's2', path: 'w/Spring fair/harbour.jpg', name: 'harbour.jpg', kind: 'image' },
   ],
   scenes: [
     {
-      ...{ id: 'a', sourceId: 's1', include: true, motion: 'authored', visual: { kind: 'slide', slide: 0 } },
+      id: 'a',
+      sourceId: 's1',
+      include: true,
+      motion: 'authored',
+      visual: { kind: 'slide', slide: 0 },
       narration: { mode: 'draft', text: 'The spring fair opens on the first of May. Everybody is welcome.' },
     },
     {
-      ...{ id: 'b', sourceId: 's1', include: true, motion: 'suggested', visual: { kind: 'slide', slide: 1 } },
+      id: 'b',
+      sourceId: 's1',
+      include: true,
+      motion: 'suggested',
+      visual: { kind: 'slide', slide: 1 },
       narration: { mode: 'silent', text: '' },
     },
     {
-      ...{ id: 'c', sourceId: 's2', include: false, motion: 'none', visual: { kind: 'image' } },
+      id: 'c',
+      sourceId: 's2',
+      include: false,
+      motion: 'none',
+      visual: { kind: 'image' },
       narration: { mode: 'draft', text: 'The harbour at nine in the morning.' },
     },
   ],

@@ -33,13 +33,23 @@ const SCENES = [
   'See you there',
 ];
 const LIVE = readLiveDto({
-  ...{ v: 1, at: 1, writing: true, title: 'The spring fair', theme: 'sunrise', next: 'Three knots' },
+  v: 1,
+  at: 1,
+  writing: true,
+  title: 'The spring fair',
+  theme: 'sunrise',
+  next: 'Three knots',
   brief: { length: 'short', voice: 'warm-female', narrated: true },
   scenes: SCENES.map((title, at) => ({
-    ...{ id: `s${at}`, title, layout: at === 0 ? 'title' : 'center', narration: `${title}.` },
+    id: `s${at}`,
+    title,
+    layout: at === 0 ? 'title' : 'center',
+    narration: `${title}.`,
     ...(at === 2 ? { visual: { kind: 'diagram' } } : { visual: { kind: 'icon', icon: 'anchor' } }),
   })),
-  ...{ drawing: ['s2'], voiced: { s0: 7, s1: 7 }, sec: { s0: 9, s1: 9, s2: 8, s3: 7, s4: 6 } },
+  drawing: ['s2'],
+  voiced: { s0: 7, s1: 7 },
+  sec: { s0: 9, s1: 9, s2: 8, s3: 7, s4: 6 },
 })!;
 const VIDEO = {
   request: 'A video about the spring fair',

@@ -13,7 +13,11 @@ import { SAMPLE_PLAN, sampleVideoApi } from './sample-video.ts';
 const PACE_MS = 1200;
 
 const file = (path: string, pageKind?: string): TreeNode => ({
-  ...{ type: 'file', name: path.slice(path.lastIndexOf('/') + 1), path, updatedAt: path.length, pageKind },
+  type: 'file',
+  name: path.slice(path.lastIndexOf('/') + 1),
+  path,
+  updatedAt: path.length,
+  pageKind,
 });
 const FOLDERS: PickableFolder[] = [
   {

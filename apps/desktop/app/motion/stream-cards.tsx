@@ -47,7 +47,11 @@ export function videoStreamCards(d: VideoStreamInputs): {
       const startedAt = Date.parse(row?.startedAt ?? '') || run?.startedAt || null;
       return (
         <VideoRunCard
-          {...{ request, row, startedAt, ended, stopping }}
+          request={request}
+          row={row}
+          startedAt={startedAt}
+          ended={ended}
+          stopping={stopping}
           title={run?.title ?? null}
           jobId={row?.id ?? run?.jobId ?? null}
           narration={run?.narration ?? true}

@@ -192,8 +192,11 @@ function AddressBlock(props: WorkspaceAddress & { id: string; isBusy: boolean })
   }
   const isRefused = check.state === 'invalid' || check.state === 'unavailable';
   const news = {
-    ...{ idle: 'createWorkspace.addressHint', checking: 'wss.general.checking' },
-    ...{ available: 'wss.general.available', unavailable: 'wss.general.taken', invalid: 'wss.general.taken' },
+    idle: 'createWorkspace.addressHint',
+    checking: 'wss.general.checking',
+    available: 'wss.general.available',
+    unavailable: 'wss.general.taken',
+    invalid: 'wss.general.taken',
   };
   return (
     <QuietField label={t('createWorkspace.address')} htmlFor={id}>

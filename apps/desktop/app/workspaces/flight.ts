@@ -48,10 +48,24 @@ function cloneDisc(disc: HTMLElement, { left, top, width, height }: DOMRect): HT
   copy.textContent = disc.textContent;
   copy.ariaHidden = 'true';
   Object.assign(copy.style, {
-    ...{ position: 'fixed', left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` },
-    ...{ margin: '0', display: 'grid', placeItems: 'center', zIndex: String(LAYER), pointerEvents: 'none' },
-    ...{ borderRadius, backgroundColor, color, font, letterSpacing, transformOrigin: '0 0' },
-    ...{ boxShadow: '0 18px 40px -18px rgba(17,17,19,.6)', willChange: 'transform, opacity' },
+    position: 'fixed',
+    left: `${left}px`,
+    top: `${top}px`,
+    width: `${width}px`,
+    height: `${height}px`,
+    margin: '0',
+    display: 'grid',
+    placeItems: 'center',
+    zIndex: String(LAYER),
+    pointerEvents: 'none',
+    borderRadius,
+    backgroundColor,
+    color,
+    font,
+    letterSpacing,
+    transformOrigin: '0 0',
+    boxShadow: '0 18px 40px -18px rgba(17,17,19,.6)',
+    willChange: 'transform, opacity',
   });
   return copy;
 }

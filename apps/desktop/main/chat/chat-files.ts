@@ -154,7 +154,8 @@ export class ChatFiles {
 
   #threadFrom(id: string, { messages, artifacts }: Record<string, unknown>): ChatThreadFile {
     return {
-      ...{ v: 1, publicId: id },
+      v: 1,
+      publicId: id,
       messages: Array.isArray(messages) ? messages : [],
       artifacts: (Array.isArray(artifacts) ? artifacts : []).map((artifact) => this.#addressed(artifact)),
     };

@@ -47,15 +47,13 @@ afterEach(async () => {
 
 const threads = (isLive = (_: string) => false) =>
   chatThreads({
-    ...{
-      files,
-      space: TITLED_CHATS,
-      workspaceId: 'w',
-      isLive,
-      dropTurns() {},
-      entryOf: async () => null,
-      log() {},
-    },
+    files,
+    space: TITLED_CHATS,
+    workspaceId: 'w',
+    isLive,
+    dropTurns() {},
+    entryOf: async () => null,
+    log() {},
     cardOf: async () => {
       throw new Error('no cards');
     },
@@ -68,7 +66,11 @@ async function newThread(title: string, messages: Partial<ChatMessageRecord>[] =
     index.threads.set(row.publicId, row);
     await files.writeIndex(index);
     const whole = messages.map((message, n) => ({
-      ...{ id: `m${n}`, role: 'assistant' as const, content: '', status: 'complete' as const, createdAt: now },
+      id: `m${n}`,
+      role: 'assistant' as const,
+      content: '',
+      status: 'complete' as const,
+      createdAt: now,
       ...message,
     }));
     await files.writeThread({ v: 1, publicId: row.publicId, messages: whole, artifacts: [] });

@@ -35,7 +35,8 @@ const step = <T>(path: string, body: object) => ask<T>('POST', `/chat/device/${p
 test('a message begins a turn, in which the model reads and makes files, and the reply stays', async () => {
   writeFileSync(join(root, 'Ferry.md'), '# Times\nThe last boat leaves at nine.');
   const { attachment } = await ask<{ attachment: { id: string } }>('POST', '/chat/attachments', {
-    ...{ fileName: 'fees.txt', dataBase64: Buffer.from('12 EUR').toString('base64') },
+    fileName: 'fees.txt',
+    dataBase64: Buffer.from('12 EUR').toString('base64'),
   });
   const begun = { content: 'When does it leave? Write it into a Word document', attachments: [attachment.id] };
   const turn = await step<DeviceTurn>('begin', begun);
@@ -149,13 +150,15 @@ test('of two messages at once one is answered, and what fails leaves nothing beh
 
 test('an attachment is shown to the app, as nothing that could run, and to no page', async () => {
   const { threadId } = await step<DeviceTurn>('begin', {
-    ...{ content: 'Look', attachments: [await upload('a.html', '<script>')] },
+    content: 'Look',
+    attachments: [await upload('a.html', '<script>')],
   });
   const { artifacts } = await ask<{ artifacts: { path: string }[] }>('GET', `/chat/threads/${threadId}`);
   const call = { method: 'GET', path: `/media/raw/${artifacts[0]!.path}`, frame: null } as ApiCall;
   const answer = await chats.route(call);
   expect(answer?.headers).toMatchObject({
-    ...{ 'Content-Security-Policy': 'sandbox', 'X-Content-Type-Options': 'nosniff' },
+    'Content-Security-Policy': 'sandbox',
+    'X-Content-Type-Options': 'nosniff',
   });
   expect(Buffer.from(answer!.body as Uint8Array).toString()).toBe('<script>');
   expect(await chats.route({ ...call, frame: {} } as ApiCall)).toBeNull();
@@ -169,7 +172,8 @@ test('what a model can’t write itself is handed over, once, and as the person 
   expect(begun).toMatchObject({ making: 'a document', vars: { cowriteAsk: true } });
   const make = (turn: DeviceTurn, input: object) =>
     step<{ content: string; isError?: true; events: { createFlow?: object }[] }>(`${turn.turnId}/tool`, {
-      ...{ name: 'make', input },
+      name: 'make',
+      input,
     });
   const letter = { request: 'A letter about boats', title: 'Boats' };
   expect((await make(begun, { ...letter, mode: 'build' })).content).toContain('naming "Auto"');
@@ -178,8 +182,12 @@ test('what a model can’t write itself is handed over, once, and as the person 
   const { threadId } = begun;
   const chosen = await step<DeviceTurn>('begin', { threadId, content: 'With Vyr', target, accept: 'cowrite' });
   const createFlow = {
-    ...{ ...letter, outputType: 'doc', source: 'new', mode: 'cowrite' },
-    ...{ into: { kind: 'folder', path: '~local/Trips' }, said: 'A letter about boats\nWith Vyr' },
+    ...letter,
+    outputType: 'doc',
+    source: 'new',
+    mode: 'cowrite',
+    into: { kind: 'folder', path: '~local/Trips' },
+    said: 'A letter about boats\nWith Vyr',
   };
   expect((await make(chosen, letter)).events).toEqual([{ type: 'createFlow', createFlow }]);
   expect(await make(chosen, letter)).toMatchObject({ isError: true, events: [] });

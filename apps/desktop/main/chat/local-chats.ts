@@ -73,14 +73,12 @@ export class LocalChats {
     const uploads = new ChatUploads(files, log, now);
     const chunked = new ChunkedUploads(files, uploads, now);
     const threads = chatThreads({
-      ...{
-        files,
-        space,
-        workspaceId,
-        log,
-        isLive: (id) => turns.isLive(id),
-        dropTurns: (id) => turns.dropTurns(id),
-      },
+      files,
+      space,
+      workspaceId,
+      log,
+      isLive: (id) => turns.isLive(id),
+      dropTurns: (id) => turns.dropTurns(id),
       entryOf: (key) => cards.entryOf(key),
       cardOf: (artifact) => cards.cardOf(artifact),
     });

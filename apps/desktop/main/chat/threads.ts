@@ -154,7 +154,11 @@ export function messageDto({
   const isVyr = role === 'assistant';
   const { replies, replyTo, yesMode, errorCode } = meta;
   return {
-    ...{ id, role, content, status, createdAt: new Date(createdAt).toISOString() },
+    id,
+    role,
+    content,
+    status,
+    createdAt: new Date(createdAt).toISOString(),
     createFlow: handoffOf(meta),
     replyTo: (replyTo as ChatMessage['replyTo'] | undefined) ?? null,
     replies: isVyr && Array.isArray(replies) ? replies.map(String) : [],

@@ -68,7 +68,11 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
     const createdAt = now();
     const said: ChatMessageRecord = { id: randomUUID(), role: 'user', content, status: 'complete', createdAt };
     const reply: ChatMessageRecord = {
-      ...{ id: turnId, role: 'assistant', content: '', status: 'streaming', createdAt },
+      id: turnId,
+      role: 'assistant',
+      content: '',
+      status: 'streaming',
+      createdAt,
       meta: { device: true, ...(materialIds.length > 0 && { materialIds }) },
     };
     const [thread, file] = await keepMessage();
@@ -77,7 +81,9 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
     );
     const making = makingOf(target?.kind, content);
     return {
-      ...{ turnId, threadId, making: making === cannot ? '' : making },
+      turnId,
+      threadId,
+      making: making === cannot ? '' : making,
       vars: { cowriteAsk, help: body.intent === 'help', ...(cannot && { cannotMake: true, medium: cannot }) },
       history: await historyFor(file, said.id, resolved),
       tools: toolsFor({
@@ -97,17 +103,16 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
             // Messages that arrive together are let in one after the other.
             if (turns.liveIn(threadId)) throw new LocalHttpError(409, 'Vyr is still answering');
             turns.save(turnId, {
-              ...{
-                userId: files.ownerId(),
-                threadId,
-                reads: [],
-                filesMade: 0,
-                refused: [],
-                target,
-                cowriteAsk,
-              },
+              userId: files.ownerId(),
+              threadId,
+              reads: [],
+              filesMade: 0,
+              refused: [],
+              target,
+              cowriteAsk,
               choseMode: personChoseMode(stored.messages.findLast(({ role }) => role === 'assistant')),
-              ...{ mode, said: personSaidFrom(deviceHistory(stored.messages), content) },
+              mode,
+              said: personSaidFrom(deviceHistory(stored.messages), content),
             });
             if (attached.some(({ id }) => records.get(id)?.sentTo !== undefined || !records.has(id)))
               throw refuse('That file was already sent. Attach it again.');
@@ -147,7 +152,9 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
       reply.status = isError ? 'error' : 'complete';
       const replies = Array.isArray(body.replies) ? body.replies.map(String).slice(0, MOST_REPLIES) : [];
       reply.meta = {
-        ...{ ...reply.meta, device: true, replies },
+        ...reply.meta,
+        device: true,
+        replies,
         ...(refused.length > 0 && { refused }),
         ...(isError && { errorCode: 'device' }),
       };
@@ -203,7 +210,16 @@ function uploadArtifact(
   messageId: string,
 ): ChatThreadFile['artifacts'][0] {
   return {
-    ...{ publicId: newArtifactId(), kind: 'upload', name, mimeType, sizeBytes, createdAt, messageId },
-    ...{ attId: id, path, openPath: null, savedAt: null },
+    publicId: newArtifactId(),
+    kind: 'upload',
+    name,
+    mimeType,
+    sizeBytes,
+    createdAt,
+    messageId,
+    attId: id,
+    path,
+    openPath: null,
+    savedAt: null,
   };
 }

@@ -19,7 +19,10 @@ export const vendor: Vendor = {
   },
   async *stream({ system, messages, ...call }) {
     const events = await client(call).messages.create({
-      ...{ model: call.model ?? MODEL, max_tokens: MOST_TOKENS, system, stream: true },
+      model: call.model ?? MODEL,
+      max_tokens: MOST_TOKENS,
+      system,
+      stream: true,
       messages: messages.map(({ role, content }) => ({
         role: role === 'assistant' ? 'assistant' : 'user',
         content,

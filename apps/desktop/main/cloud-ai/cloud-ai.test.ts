@@ -61,7 +61,7 @@ beforeEach(async () => {
       const delta = { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text } };
       const all = {
         ...delta,
-        ...{ choices: [{ index: 0, delta: { content: text } }] },
+        choices: [{ index: 0, delta: { content: text } }],
         candidates: [{ content: { role: 'model', parts: [{ text }] } }],
       };
       const whole = path.includes('messages') ? delta : { ...all, delta: undefined, type: undefined };
@@ -108,7 +108,8 @@ test('a key is kept sealed and read back; what can’t be opened counts as none'
   const path = join(folder, 'ai-providers.json');
   expect(readFileSync(path, 'utf8')).not.toContain('sk-one');
   const broken = createKeyStore(folder, {
-    ...{ available: async () => true, seal: async () => new Uint8Array() },
+    available: async () => true,
+    seal: async () => new Uint8Array(),
     open: () => Promise.reject(new Error('another key')),
   });
   expect(await broken.getApiKey('openai')).toBeUndefined();

@@ -13,7 +13,8 @@ export const vendor: Vendor = {
   },
   async *stream({ system, messages, ...call }) {
     const pieces = await client(call).chat.completions.create({
-      ...{ model: call.model ?? MODEL, stream: true },
+      model: call.model ?? MODEL,
+      stream: true,
       messages: [{ role: 'system', content: system }, ...messages],
     });
     for await (const { choices } of pieces) yield choices[0]?.delta.content ?? '';

@@ -40,7 +40,9 @@ export function createSendMessage({ providers, routes, addresses }: SendMessageN
     const key = await providers.resolveApiKey(used);
     const vendor = await loadVendor(used);
     const reply = vendor.stream({
-      ...{ key, address: addresses?.[used], system: buildSystemPrompt(context) },
+      key,
+      address: addresses?.[used],
+      system: buildSystemPrompt(context),
       model: route?.vendor === used ? route.model : undefined,
       messages: messages.filter(isMessage).filter(({ role }) => role !== 'system'),
     });

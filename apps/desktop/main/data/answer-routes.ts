@@ -42,7 +42,9 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
     async [`POST ${FORM_ROUTES.keys}`](call) {
       const { title, fields, datasetId, writeKeyId } = call.json();
       const key = await datasets.keyForForm({
-        ...{ page: pageOf(call), name: title, fields },
+        page: pageOf(call),
+        name: title,
+        fields,
         ...(typeof datasetId === 'string' && { datasetId }),
         ...(typeof writeKeyId === 'string' && { keyId: writeKeyId }),
       });
@@ -67,9 +69,14 @@ export async function datasetSummaries(
     all
       .sort((a, b) => newest(b) - newest(a))
       .map(async ({ id, name, page, times, createdAt }) => ({
-        ...{ id, name, kind: 'form', workspaceId, createdFromPageId: pageIdOf(page) },
+        id,
+        name,
+        kind: 'form',
+        workspaceId,
+        createdFromPageId: pageIdOf(page),
         sourcePage: {
-          ...{ filePath: store.keyOf(placeBeforeTrash(page)), fileName: baseName(placeBeforeTrash(page)) },
+          filePath: store.keyOf(placeBeforeTrash(page)),
+          fileName: baseName(placeBeforeTrash(page)),
           deleted: isInTrash(page) || !(await store.exists(page)),
         },
         _count: { rows: times.length },

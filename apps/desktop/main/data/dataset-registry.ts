@@ -46,7 +46,10 @@ export async function writeRegistry(store: LocalStore, { datasets, keys }: Datas
 
 export function listed({ datasets }: DatasetRegistry): ListedDataset[] {
   return [...datasets].map(([id, { name, page, contract, fields }]) => ({
-    ...{ id, name, page, contract },
+    id,
+    name,
+    page,
+    contract,
     fields: fields.map((field) => field.name),
   }));
 }

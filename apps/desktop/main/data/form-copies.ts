@@ -29,7 +29,9 @@ export function importDatasets(
     const here = datasets.get(id);
     const names = here?.names ?? (isOthers ? { id: named, keys: {} } : undefined);
     datasets.set(id, {
-      ...{ name: datasetName(name), page, contract: typeof contract === 'string' ? contract : null },
+      name: datasetName(name),
+      page,
+      contract: typeof contract === 'string' ? contract : null,
       fields: normalizeCollectionFields(fields),
       createdAt: here?.createdAt ?? now,
       ...(names && { names }),
@@ -51,7 +53,8 @@ export function importKeys(
     if (!WRITE_KEY.test(key) || datasetId === undefined) continue;
     const entry = {
       id: typeof id === 'string' && KEY_ID.test(id) ? id : newId('lwk_'),
-      ...{ datasetId, fields: normalizeCollectionFields(fields) },
+      datasetId,
+      fields: normalizeCollectionFields(fields),
     };
     const { names } = datasets.get(datasetId)!;
     if (names) names.keys = Object.fromEntries([...Object.entries(names.keys), [key, entry]]);

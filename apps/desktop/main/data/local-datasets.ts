@@ -136,7 +136,9 @@ export class LocalDatasets {
     const isQuiz = kind === 'quiz';
     const fields = isQuiz ? [] : source.fields.map((name) => ({ name, type: 'string' }));
     const datasetId = await this.createDataset({
-      ...{ page, fields, name: nameFor?.(source) ?? `${alias} — ${isQuiz ? 'quiz responses' : 'responses'}` },
+      page,
+      fields,
+      name: nameFor?.(source) ?? `${alias} — ${isQuiz ? 'quiz responses' : 'responses'}`,
       contract: isQuiz ? ASSESSMENT_ENTRY_CONTRACT : GENERIC_ENTRY_CONTRACT,
     });
     const { writeKey } = await this.mintWriteKey(datasetId, fields);
@@ -325,7 +327,8 @@ export class LocalDatasets {
     const registry = await readRegistry(this.#store);
     return Promise.all(
       listed(registry).map(async (entry) => ({
-        ...{ ...entry, createdAt: registry.datasets.get(entry.id)!.createdAt },
+        ...entry,
+        createdAt: registry.datasets.get(entry.id)!.createdAt,
         times: await this.#rows(entry.id).times(),
       })),
     );

@@ -182,7 +182,9 @@ function wishSent(sent: Record<string, unknown>): KitWish {
   const text = (value: unknown) => (typeof value === 'string' ? value.slice(0, MOST_LETTERS) : '');
   const facets = Object.entries(sent.facets && typeof sent.facets === 'object' ? sent.facets : {});
   return {
-    ...{ prompt: text(sent.prompt), searchText: text(sent.searchText), q: text(sent.q) },
+    prompt: text(sent.prompt),
+    searchText: text(sent.searchText),
+    q: text(sent.q),
     facets: Object.fromEntries(facets.filter(([, values]) => Array.isArray(values))),
     visualFormat: text(sent.visualFormat),
     ...pageOf(sent.offset, sent.limit),

@@ -16,7 +16,10 @@ export function consoleLogger(tag = '[ai-device]', level = process.env.LOG_LEVEL
     if (isLevelEnabled(at)) console[at](message.startsWith(tag) ? message : `${tag} ${message}`);
   };
   return {
-    ...{ debug: print('debug'), info: print('info'), warn: print('warn'), error: print('error') },
+    debug: print('debug'),
+    info: print('info'),
+    warn: print('warn'),
+    error: print('error'),
     isLevelEnabled,
   };
 }

@@ -5,7 +5,10 @@ test('steps at the service go in the person’s name, and a refusal tells why', 
   let credential: string | null = 'token';
   const send = vi.fn<typeof fetch>(async () => Response.json({ ok: 1 }));
   const { post } = createDeviceApi({
-    ...{ fetch: send, credential: () => credential, apiOrigin: 'https://service', client: 'desktop/1' },
+    fetch: send,
+    credential: () => credential,
+    apiOrigin: 'https://service',
+    client: 'desktop/1',
   });
   expect(await post('/files/a', { content: 'x' })).toEqual({ ok: 1 });
   const [address, request] = send.mock.calls[0]!;

@@ -36,17 +36,19 @@ function make(changed: Partial<DeviceServiceOptions> = {}): DeviceService {
   const { promptsRoot, probePromptPath } = enginePaths({ packaged: false, resources: '' }, {});
   const api = { post: async () => null };
   service = new DeviceService({
-    ...{
-      binaryPath: SCRIPTED,
-      promptsRoot,
-      probePromptPath,
-      userDataPath: folder,
-      registry,
-      api,
-      localApi: api,
-    },
-    ...{ setting: { modelPath: model, variant: VARIANTS['pc-standard']! }, routing: routingManifest },
-    ...{ authorName: () => null, isLocalOwner: () => true, contextProvider: () => null, logger: quiet },
+    binaryPath: SCRIPTED,
+    promptsRoot,
+    probePromptPath,
+    userDataPath: folder,
+    registry,
+    api,
+    localApi: api,
+    setting: { modelPath: model, variant: VARIANTS['pc-standard']! },
+    routing: routingManifest,
+    authorName: () => null,
+    isLocalOwner: () => true,
+    contextProvider: () => null,
+    logger: quiet,
     reportStatus: (status) => reported.push(status),
     ...changed,
   });

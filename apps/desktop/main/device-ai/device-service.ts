@@ -146,7 +146,11 @@ export class DeviceService {
     await access(promptsRoot).catch(() => Promise.reject(new PromptsMissing()));
     const clearedCopies = await clearPrefixSlotCopies(slotFolder(userDataPath));
     const supervisor = new EngineSupervisor({
-      ...{ userDataPath, binaryPath, probePromptPath, sandboxProfilePath, seal },
+      userDataPath,
+      binaryPath,
+      probePromptPath,
+      sandboxProfilePath,
+      seal,
       engine: { modelPath: setting.modelPath, slots, ctxPerSlot, kvType: 'q8_0' },
     });
     this.supervisor = supervisor;
@@ -164,7 +168,9 @@ export class DeviceService {
     });
     const sharing = engineSharing({ supervisor, slots: client.info.slots, budgetGiB });
     const manager = new SessionManager({
-      ...{ client, prefixFiles: store, scheduler: sharing.scheduler },
+      client,
+      prefixFiles: store,
+      scheduler: sharing.scheduler,
       admission: (bySlots) => sharing.admission(bySlots),
       rolePrefix: (_role, variant) => ({ system: variant ? this.prompts.system(variant) : '' }),
     });
@@ -180,7 +186,13 @@ export class DeviceService {
   #taskTools(manager: SessionManaging, pool: SessionPooling, keystroke: () => void): DeviceTaskTools {
     const { api, localApi, isLocalOwner, contextProvider, authorName } = this.#options;
     return {
-      ...{ manager, pool, prompts: this.prompts, log: this.log, isLocalOwner, authorName, keystroke },
+      manager,
+      pool,
+      prompts: this.prompts,
+      log: this.log,
+      isLocalOwner,
+      authorName,
+      keystroke,
       onPersonLeft: (forget) => void this.#personLeft.add(forget),
       post: (owner, path, body, signal) => (isLocalOwner(owner) ? localApi : api).post(path, body, signal),
       pageContext: (owner, pagePath) => contextProvider(pagePath, isLocalOwner(owner)),

@@ -44,7 +44,9 @@ export function installDeviceAi(
   const modelSetup = () =>
     (makingSetup ??= import('./private-mode/model-setup.ts').then(({ makeModelSetup }) =>
       makeModelSetup({
-        ...{ host, env, onText: (setting) => void switchDeviceAi(setting) },
+        host,
+        env,
+        onText: (setting) => void switchDeviceAi(setting),
         onEngine: async () => (await engines).use(await installedPacks()),
         service: {
           origin: () => places.service()?.origin ?? '',
@@ -115,6 +117,8 @@ export function installDeviceAi(
       contents.on('gone', () => trusted.delete(contents));
       channel.trust(contents);
     },
-    ...{ startDeviceAi, switchDeviceAi, forgetPerson },
+    startDeviceAi,
+    switchDeviceAi,
+    forgetPerson,
   };
 }

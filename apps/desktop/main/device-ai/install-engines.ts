@@ -17,8 +17,18 @@ import { SystemVoices } from './speech/system-voices.ts';
 import { configureDeviceEngines } from './status-holder.ts';
 
 const PLAIN_PICTURES: PictureSettings = {
-  ...{ family: '', packDir: '', transformerQuant: '', textQuant: '', vae: '', memoryProfile: 'standard' },
-  ...{ keepTextEncoder: false, steps: 4, vaeTile: 0, freeBetween: true, vaeHalf: true, slowStepMs: 4000 },
+  family: '',
+  packDir: '',
+  transformerQuant: '',
+  textQuant: '',
+  vae: '',
+  memoryProfile: 'standard',
+  keepTextEncoder: false,
+  steps: 4,
+  vaeTile: 0,
+  freeBetween: true,
+  vaeHalf: true,
+  slowStepMs: 4000,
 };
 
 /** The folders of the installed packs. A pack says in "engine.json" how its engine is set. */
@@ -76,7 +86,10 @@ export function installEngines(
     const { binary, sandbox } = pictureEnginePaths(host.app, env);
     if (!isProgram(binary) || !(packs.pictures || env.LX_IMAGE_ENGINE)) return null;
     return new ImageEngine({
-      ...{ outDir: join(userData, 'drawn'), binaryPath: binary, sandboxProfilePath: sandbox, logger: log },
+      outDir: join(userData, 'drawn'),
+      binaryPath: binary,
+      sandboxProfilePath: sandbox,
+      logger: log,
       settings: { ...PLAIN_PICTURES, ...settingsIn(packs.pictures), packDir: packs.pictures ?? '' },
     });
   }
@@ -87,7 +100,10 @@ export function installEngines(
     if (isProgram(binary) && (packs.audio || env.LX_AUDIO_ENGINE)) {
       const { models, ...settings } = settingsIn(packs.audio) as { models?: { speak?: string; hear?: string } };
       const engine = new AudioEngine({
-        ...{ ...options, binaryPath: binary, sandboxProfilePath: sandbox, userTempDir: tmpdir() },
+        ...options,
+        binaryPath: binary,
+        sandboxProfilePath: sandbox,
+        userTempDir: tmpdir(),
         settings: { ...settings, models_dir: packs.audio ?? '' },
       });
       return { engine, speaks: models?.speak ?? 'speak', hears: models?.hear ?? 'hear' };
@@ -96,7 +112,10 @@ export function installEngines(
     if (!espeak) return null;
     const script = fileURLToPath(new URL('./speech/espeak-program.ts', import.meta.url));
     const engine = new AudioEngine({
-      ...{ ...options, binaryPath: process.execPath, launchArgs: [script], settings: { espeak } },
+      ...options,
+      binaryPath: process.execPath,
+      launchArgs: [script],
+      settings: { espeak },
     });
     return { engine, speaks: 'espeak' };
   }

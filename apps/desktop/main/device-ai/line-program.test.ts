@@ -53,8 +53,11 @@ afterEach(() => {
 
 function drawer(options: Partial<ImageEngineOptions> = {}, family = '') {
   const engine = new ImageEngine({
-    ...{ outDir: join(folder, 'out'), binaryPath: join(folder, 'engine.cjs') },
-    ...{ settings: { family, packDir: '/p' } as never, logger: { info() {}, warn() {} }, ...options },
+    outDir: join(folder, 'out'),
+    binaryPath: join(folder, 'engine.cjs'),
+    settings: { family, packDir: '/p' } as never,
+    logger: { info() {}, warn() {} },
+    ...options,
   });
   engines.push(engine);
   return engine;
@@ -137,7 +140,9 @@ const espeak = ['/usr/bin/espeak-ng', '/opt/homebrew/bin/espeak-ng'].find((path)
 
 test.skipIf(!espeak)('a script is read aloud by several voices into one recording', async () => {
   const engine = new AudioEngine({
-    ...{ outDir: join(folder, 'spoken'), binaryPath: process.execPath, settings: { espeak } },
+    outDir: join(folder, 'spoken'),
+    binaryPath: process.execPath,
+    settings: { espeak },
     launchArgs: [fileURLToPath(new URL('./speech/espeak-program.ts', import.meta.url))],
     logger: { info() {}, warn() {} },
   });

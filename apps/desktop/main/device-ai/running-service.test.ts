@@ -10,8 +10,10 @@ afterEach(() => void vi.useRealTimers());
 test('there is one service; another model waits until two looks in a row find no work', async () => {
   let jobs = 1;
   const newService = () => ({
-    ...{ boot: vi.fn(async () => {}), stop: vi.fn(async () => {}) },
-    ...{ runningJobs: () => jobs, forgetPerson: vi.fn() },
+    boot: vi.fn(async () => {}),
+    stop: vi.fn(async () => {}),
+    runningJobs: () => jobs,
+    forgetPerson: vi.fn(),
   });
   const made: ReturnType<typeof newService>[] = [];
   const make = () => {

@@ -29,9 +29,18 @@ export function textAi(host: DesktopHost, places: DeviceAiPlaces): RunningDevice
     onQuit: (hear) => host.onQuit(hear),
     make: (setting) =>
       new DeviceService({
-        ...{ setting, binaryPath, promptsRoot, probePromptPath, sandboxProfilePath: sandboxProfile },
-        ...{ seal: engineSeal({ packaged, binaryPath }), userDataPath: userData, logger: log, api, localApi },
-        ...{ routing: routingManifest, registry: deviceAiService },
+        setting,
+        binaryPath,
+        promptsRoot,
+        probePromptPath,
+        sandboxProfilePath: sandboxProfile,
+        seal: engineSeal({ packaged, binaryPath }),
+        userDataPath: userData,
+        logger: log,
+        api,
+        localApi,
+        routing: routingManifest,
+        registry: deviceAiService,
         authorName: () => places.workspace()?.getBoundAuthor() ?? null,
         isLocalOwner: (owner) => localContents()?.id === owner,
         contextProvider: (pagePath, local) =>

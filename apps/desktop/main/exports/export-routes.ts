@@ -58,7 +58,9 @@ export async function answerExport(options: ExportRoutesOptions, call: ApiCall):
     const bytes = await inTurn(async () => {
       const layoutSource = await readFile(join(options.staticRoot, CAPTURE_SCRIPT), 'utf8');
       return make(documentAddress(options.store, rel), {
-        ...{ html, layoutSource, line: options.log },
+        html,
+        layoutSource,
+        line: options.log,
         openHiddenPage: options.openHiddenPage,
         answer: async (url) => (await askForBlocks?.(url)) ?? files(url),
         drawsBlocks: askForBlocks !== undefined,

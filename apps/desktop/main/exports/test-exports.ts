@@ -68,7 +68,10 @@ export async function startExports(more: Pick<ExportRoutesOptions, 'mostMs'> = {
     staticRoot,
     services: [
       exportService({
-        ...{ ...more, store, staticRoot, log: (line) => log.push(line) },
+        ...more,
+        store,
+        staticRoot,
+        log: (line) => log.push(line),
         openHiddenPage: (options) => pages.open(options),
         ask: (request) => api.handle(request),
       }),

@@ -20,7 +20,9 @@ export function makeVideo(
   const model = (path: string) => (): AskVideoModel | null =>
     getDeviceStatus().ready ? (task, signal) => askDeviceVideo(deviceAiService, path, task, signal) : null;
   return videoService({
-    ...{ store, uploadFile, speech: currentSpeech },
+    store,
+    uploadFile,
+    speech: currentSpeech,
     staticRoot: join(host.app.resources, 'static'),
     openHiddenPage: (wanted) => host.openHiddenPage(wanted),
     onQuit: (hear) => host.onQuit(hear),

@@ -92,7 +92,8 @@ export function cloudDocuments(
       if (!body) return service.forward(new Request(url, request));
       const type = headers.get('content-type');
       return service.ask(url.pathname + url.search, {
-        ...{ method, body },
+        method,
+        body,
         headers: type ? { 'content-type': type } : {},
       });
     },

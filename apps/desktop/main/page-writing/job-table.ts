@@ -39,8 +39,13 @@ export class LocalJobTable<Payload = unknown> {
     const now = this.#now();
     const job: LocalJob<Payload> = {
       id: randomUUID(),
-      ...{ key, payload, createdAt: now, status: 'RUNNING' },
-      ...{ resultRef: { progress }, lastError: null, leaseUntil: now + LEASE_MS },
+      key,
+      payload,
+      createdAt: now,
+      status: 'RUNNING',
+      resultRef: { progress },
+      lastError: null,
+      leaseUntil: now + LEASE_MS,
     };
     this.#jobs.set(job.id, job);
     return job;

@@ -51,7 +51,8 @@ const WORK: {
     const file = await open(path, 'r');
     try {
       return await convertSpreadsheet({
-        ...{ name, size: (await file.stat()).size },
+        name,
+        size: (await file.stat()).size,
         async readRange(start, end) {
           const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.max(0, end - start + 1)), {
             position: start,

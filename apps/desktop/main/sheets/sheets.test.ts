@@ -16,7 +16,8 @@ function bytesOf(text: string) {
 
 function sourceOf(name: string, bytes: Uint8Array): SpreadsheetSource {
   return {
-    ...{ name, size: bytes.length },
+    name,
+    size: bytes.length,
     readRange: async (start, end) => bytes.subarray(start, end + 1),
     readAll: async () => bytes,
   };

@@ -134,7 +134,9 @@ export class LocalVideo {
         `[slides-video] plan sources=${refs.length} scenes=${draft.scenes.length} ms=${Date.now() - began}`,
       );
       return {
-        ...{ storyboard, stills, limits: this.limits() },
+        storyboard,
+        stills,
+        limits: this.limits(),
         estimateSeconds: Math.round(estimateSeconds(storyboard)),
         warnings: inputs.flatMap(({ ref, warnings }) =>
           warnings.map((warning) => ({ sourceId: ref.id, ...warning })),
@@ -169,7 +171,8 @@ export class LocalVideo {
 
   status({ id, state, progress, result, code }: VideoJob): VideoJobStatus {
     return {
-      ...{ id, state },
+      id,
+      state,
       ...(state === 'running' && { progress }),
       ...(state === 'done' && result && { result: { ...result, private: false } }),
       ...(code && { code }),
@@ -181,7 +184,9 @@ export class LocalVideo {
       return errorAnswer(409, 'A video is already being made', { code: 'video_busy' });
     if (!isStoryboard(storyboard)) return errorAnswer(400, 'Unknown storyboard', { code: 'bad_storyboard' });
     const job: VideoJob = {
-      ...{ id: randomUUID(), state: 'running', ctl: new AbortController() },
+      id: randomUUID(),
+      state: 'running',
+      ctl: new AbortController(),
       progress: { stage: 'queued', done: 0, total: 0 },
     };
     this.jobs.set(job.id, job);
@@ -231,7 +236,12 @@ export class LocalVideo {
       const own = (thread = startFilmThread());
       surface = this.surface(refs);
       const { result, captions } = await makeFilm(storyboard, {
-        ...{ thread, surface, staticRoot, openHiddenPage, signal, log },
+        thread,
+        surface,
+        staticRoot,
+        openHiddenPage,
+        signal,
+        log,
         inputs: async () => own.ask('prepare', await this.sources(refs)),
         narrator: this.#narratorFor(storyboard),
         async designMotion(task) {

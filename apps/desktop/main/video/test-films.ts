@@ -43,7 +43,11 @@ export async function startFilms(built?: string): Promise<TestFilms> {
     windowBrowser: () => null,
   });
   const films: TestFilms = {
-    ...{ root, store, speech: toneSpeech(folder), design: null, log: [] },
+    root,
+    store,
+    speech: toneSpeech(folder),
+    design: null,
+    log: [],
     put(path, content) {
       mkdirSync(dirname(join(root, path)), { recursive: true });
       writeFileSync(join(root, path), content);
@@ -67,7 +71,11 @@ export async function startFilms(built?: string): Promise<TestFilms> {
     staticRoot,
     services: [
       videoService({
-        ...{ store, staticRoot, uploadFile: async () => null, speechFits: () => false, onQuit: () => {} },
+        store,
+        staticRoot,
+        uploadFile: async () => null,
+        speechFits: () => false,
+        onQuit: () => {},
         speech: () => films.speech,
         designMotion: () => films.design && (async (task) => films.design!(task)),
         openHiddenPage: (options) => pages.open(options),
@@ -82,9 +90,13 @@ async function buildScripts(outDir: string): Promise<string> {
   const { build } = await import('vite');
   const script = (entry: string, name: string) =>
     build({
-      ...{ configFile: false, root: join(ROOT, 'apps/desktop'), logLevel: 'error', publicDir: false },
+      configFile: false,
+      root: join(ROOT, 'apps/desktop'),
+      logLevel: 'error',
+      publicDir: false,
       build: {
-        ...{ outDir, emptyOutDir: false },
+        outDir,
+        emptyOutDir: false,
         lib: { entry: join(ROOT, entry), name: 'lx', formats: ['iife'], fileName: () => name },
       },
     });

@@ -106,7 +106,9 @@ function partsOf(build: ChartBuild, actions: StripActions): HTMLElement[] {
   why.setAttribute('aria-expanded', 'false');
   const close = { kind: 'icon', size: 'sm', icon: 'close', ariaLabel: tr('toolDialogs.chart.close') } as const;
   const kinds = kindsFor(build).map((each) => ({
-    ...{ label: kindName(each.kind), isChosen: each.kind === spec.kind, spec: each },
+    label: kindName(each.kind),
+    isChosen: each.kind === spec.kind,
+    spec: each,
   }));
   return [
     choiceChip(tr('toolDialogs.chart.kind'), kindName(spec.kind), kinds, actions),
@@ -165,7 +167,10 @@ function openMenu(
 ): void {
   button.setAttribute('aria-expanded', 'true');
   const opened = openToolPopover({
-    ...{ overlay: 'chart-menu', className: 'lxk-chart-choices', role: 'menu', ariaLabel: label },
+    overlay: 'chart-menu',
+    className: 'lxk-chart-choices',
+    role: 'menu',
+    ariaLabel: label,
     place: (el) => placeUnder(button, el),
     closeOnEscape: true,
     onClose() {

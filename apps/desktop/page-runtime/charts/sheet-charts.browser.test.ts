@@ -34,8 +34,13 @@ test('the cells that are filled become a chart, which follows them', async () =>
   const sheet = await charted();
   const { selector, spec, columns } = lastEdit(sheet);
   expect(spec).toEqual({
-    ...{ type: 'line', range: 'A1:C4', x: 0, series: [1, 2], headers: true },
-    ...{ title: 'Sales and Costs', legend: 'bottom' },
+    type: 'line',
+    range: 'A1:C4',
+    x: 0,
+    series: [1, 2],
+    headers: true,
+    title: 'Sales and Costs',
+    legend: 'bottom',
   });
   expect(columns.map(({ letter, name }) => `${letter} ${name}`)).toEqual(['A Month', 'B Sales', 'C Costs']);
   applyToolbarAction({

@@ -33,7 +33,10 @@ export function showChartWhy(
   const setExpanded = (isOpen: boolean) =>
     doc.querySelector(`[${WHY_ATTR}]`)?.setAttribute('aria-expanded', String(isOpen));
   const opened = openToolPopover({
-    ...{ overlay: 'chart-why-panel', className: 'lxk-chart-why', role: 'dialog', ariaLabel: label },
+    overlay: 'chart-why-panel',
+    className: 'lxk-chart-why',
+    role: 'dialog',
+    ariaLabel: label,
     place: (el) => placeUnder(doc.getElementById(STRIP_ID) ?? figure, el, 8),
     closeOnEscape: true,
     onClose: () => setExpanded(false),

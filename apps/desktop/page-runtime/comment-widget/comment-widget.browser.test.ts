@@ -75,7 +75,12 @@ test('comments are gone through by key: one that is done leaves the keyboard to 
   });
   const onLeave = vi.fn();
   const panel = createCommentPanel({
-    ...{ store, onLeave, onClose() {}, onPick() {}, placeOf: Number, selectedElement: () => null },
+    store,
+    onLeave,
+    onClose() {},
+    onPick() {},
+    placeOf: Number,
+    selectedElement: () => null,
   });
   panel.setOpen(true);
   await store.refresh();

@@ -33,7 +33,9 @@ export function playEffect(
   const kind = motionEffect(step.effect)?.kind;
   const animate = (frames: Keyframe[], easing: string, target: Element = el) =>
     target.animate(keepStance(frames, target), {
-      ...{ duration: step.duration, delay: moment.delay, easing },
+      duration: step.duration,
+      delay: moment.delay,
+      easing,
       fill: kind === 'entrance' && moment.isHidden ? 'both' : 'forwards',
     });
   const play = (effect: string) =>

@@ -86,8 +86,17 @@ const ENDS = ['pointerdown', 'keydown', 'wheel', 'resize'] as const;
 
 /** Nothing that places the deck itself, in the page or by the editor, moves the copy. */
 const STAGE_CSS = Object.entries({
-  ...{ display: 'block', position: 'absolute', inset: 0, width: 'auto', 'min-width': 0, height: 'auto' },
-  ...{ 'max-width': 'none', 'min-height': 0, margin: 0, padding: 0, background: 'none' },
+  display: 'block',
+  position: 'absolute',
+  inset: 0,
+  width: 'auto',
+  'min-width': 0,
+  height: 'auto',
+  'max-width': 'none',
+  'min-height': 0,
+  margin: 0,
+  padding: 0,
+  background: 'none',
 })
   .map(([name, value]) => `;${name}:${value}!important`)
   .join('');

@@ -6,7 +6,9 @@ const DAYS = [
   { date: '2026-03-14', times: ['11:00'] },
 ];
 const salon = (days = DAYS): BookingCard => ({
-  ...{ name: 'Salt & Scissors', timeZone: 'Asia/Tokyo', depositCents: 500 },
+  name: 'Salt & Scissors',
+  timeZone: 'Asia/Tokyo',
+  depositCents: 500,
   services: [
     { name: 'Haircut', durationMinutes: 45, priceCents: 4500, days },
     { name: '<img src=x onerror=alert(1)>', durationMinutes: 90, days: DAYS.slice(1) },

@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import { shownSites } from './gallery-sites.ts';
 
 const site = (slug: string, day: number) => ({
-  ...{ slug, title: slug, url: `http://x/${slug}` },
+  slug,
+  title: slug,
+  url: `http://x/${slug}`,
   publishedAt: `2026-03-0${day}T09:00:00Z`,
 });
 const listed = [site('new', 4), site('old', 1), site('mid', 2)];

@@ -68,14 +68,17 @@ export function explainerRoutes({ workspaces, options, changed }: World, runs: G
       const { length = 'standard', voice = 'warm-female', audience } = order.answers ?? {};
       const brief = { length, voice, narrated: voice !== 'none', ...(audience && { audience }) };
       const run: GenRun = {
-        ...{ id: randomUUID(), kind: 'CREATE', outputType: 'video', state: 'generating' },
-        ...{
-          title: request || footage.script.title,
-          originalPrompt: request,
-          folderPath,
-          filePath: folderPath,
-        },
-        ...{ startedAt: new Date().toISOString(), narration: brief.narrated, createSessionId },
+        id: randomUUID(),
+        kind: 'CREATE',
+        outputType: 'video',
+        state: 'generating',
+        title: request || footage.script.title,
+        originalPrompt: request,
+        folderPath,
+        filePath: folderPath,
+        startedAt: new Date().toISOString(),
+        narration: brief.narrated,
+        createSessionId,
         progress: { stage: 'script', done: 0, total: footage.script.scenes.length },
       };
       runs.add(run, person.id);

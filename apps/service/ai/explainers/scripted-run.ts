@@ -37,8 +37,19 @@ export function* scriptedBuild(
   const drawn = scenes.filter(hasArt);
   const spoken = brief.narrated ? scenes.filter(({ audioDur }) => audioDur) : [];
   let now: Reading = {
-    ...{ v: 1, at: 0, brief, writing: true, title: null, theme, lang, scenes: [], drawing: [], voiced: {} },
-    ...{ sec: {}, next: scenes[0]?.title ?? title, kit3d: drawn.some(({ visual }) => visual?.model3d) },
+    v: 1,
+    at: 0,
+    brief,
+    writing: true,
+    title: null,
+    theme,
+    lang,
+    scenes: [],
+    drawing: [],
+    voiced: {},
+    sec: {},
+    next: scenes[0]?.title ?? title,
+    kit3d: drawn.some(({ visual }) => visual?.model3d),
     building3d: [],
   };
   const change = (news: Partial<Reading>) => {

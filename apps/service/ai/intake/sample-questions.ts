@@ -83,15 +83,13 @@ export function questionsFor({ prompt, visualFormat, contentIntent, agentContext
     projectName === undefined ? [] : [['topic', 'What is it about?', 'About', `*${projectName}`, MUST]];
   const questions = [...about, ...sample.questions].map(
     ([id, label, short, options, more]): IntakeQuestion => ({
-      ...{
-        id,
-        label,
-        short,
-        options: options
-          .split('|')
-          .map(optionOf)
-          .filter((option) => option.label),
-      },
+      id,
+      label,
+      short,
+      options: options
+        .split('|')
+        .map(optionOf)
+        .filter((option) => option.label),
       ...more,
     }),
   );

@@ -39,8 +39,11 @@ export function analysisArea({ hiddenPages, options }: World): Area {
     const { mode, prompt, preset } = (await json()) as Partial<AnalysisRequest>;
     const isGrowth = mode === 'growth';
     const run: KeptRun = {
-      ...{ runId: randomUUID(), mode: isGrowth ? 'growth' : 'general', startedAt: Date.now() },
-      ...{ prompt: String(prompt ?? ''), preset: typeof preset === 'string' ? preset : null },
+      runId: randomUUID(),
+      mode: isGrowth ? 'growth' : 'general',
+      startedAt: Date.now(),
+      prompt: String(prompt ?? ''),
+      preset: typeof preset === 'string' ? preset : null,
       report: sampleReport(isGrowth ? 'growth' : 'general', await answersIn(scope, query)),
     };
     (await runsOf(scope)).unshift(run);
@@ -108,7 +111,11 @@ async function sampleRuns(scope: AnalysedScope): Promise<KeptRun[]> {
   if (scope.workspace.id !== 'ws-ben' || scope.rel !== 'Class 7b/Life on the coast/index.html') return [];
   const answers = await answersIn(scope, new URLSearchParams({ includeTest: 'false' }));
   const runOf = (mode: KeptRun['mode'], preset: string, daysAgo: number): KeptRun => ({
-    ...{ runId: randomUUID(), mode, preset, prompt: '', startedAt: Date.now() - daysAgo * DAY },
+    runId: randomUUID(),
+    mode,
+    preset,
+    prompt: '',
+    startedAt: Date.now() - daysAgo * DAY,
     report: sampleReport(mode, answers),
   });
   return [runOf('growth', 'perRespondent', 1), runOf('general', 'hard', 6)];

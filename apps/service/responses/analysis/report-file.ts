@@ -32,7 +32,10 @@ export async function reportFile(
   const openHiddenPage = hiddenPages.open.bind(hiddenPages);
   if (format === 'pdf') return reportPdf(openHiddenPage, html);
   return exportLocalDocx(`http://${LOCAL_APP_HOST}/report.html`, {
-    ...{ openHiddenPage, html, fallbackTitle: title, answer: async () => null },
+    openHiddenPage,
+    html,
+    fallbackTitle: title,
+    answer: async () => null,
     layoutSource: await readFile(join(staticRoot, CAPTURE_SCRIPT), 'utf8'),
     signal: AbortSignal.timeout(60_000),
   });

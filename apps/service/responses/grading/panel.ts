@@ -48,7 +48,10 @@ export function panelMarks({ rowId, text, criteria, isAgain }: OpenAnswer): Answ
     dims: criteria.map((criterion) => ({ name: criterion.name, earned: pointsOf(criterion, step) })),
   }));
   return {
-    ...{ gradingStatus: 'done', seats, failedSeats, partial },
+    gradingStatus: 'done',
+    seats,
+    failedSeats,
+    partial,
     criteria: criteria.map((criterion, at) => {
       const votes = seats.map(({ dims }) => dims[at]!.earned).sort((a, b) => a - b);
       return { ...criterion, earned: partial ? null : votes[1]! };

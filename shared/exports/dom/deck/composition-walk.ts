@@ -38,7 +38,10 @@ export function extractComposition({ maxTexts }: { maxTexts: number }): Composit
   forgetLooks();
   const docWidth = document.documentElement.clientWidth;
   const lifting: Lifting = {
-    ...{ lifted: [], maxTexts, isTurned: false, layer: 0 },
+    lifted: [],
+    maxTexts,
+    isTurned: false,
+    layer: 0,
     slides: bands.map(({ top, height }) => ({ top: top - scrollY, bottom: top + height - scrollY })),
     seen: { top: -scrollY, bottom: page.docHeight - scrollY, left: -scrollX, right: docWidth - scrollX },
   };
@@ -52,7 +55,9 @@ export function extractComposition({ maxTexts }: { maxTexts: number }): Composit
   return {
     title: document.title.trim(),
     lang: document.documentElement.lang,
-    ...{ docWidth, ...page, deckBands },
+    docWidth,
+    ...page,
+    deckBands,
     items: lifted.map(({ item }) => item),
   };
 }

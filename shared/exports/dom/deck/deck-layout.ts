@@ -56,16 +56,24 @@ function openUp(around: HTMLElement): void {
 function layOut(slide: HTMLElement, { width, height }: Size): void {
   const { display } = getComputedStyle(slide);
   force(slide, {
-    ...{
-      transform: 'none',
-      translate: 'none',
-      rotate: 'none',
-      scale: 'none',
-      opacity: '1',
-    },
-    ...{ position: 'relative', inset: 'auto', float: 'none', display: display === 'none' ? 'block' : display },
-    ...{ width: `${width}px`, 'max-width': 'none', 'min-width': '0', 'min-height': `${height}px` },
-    ...{ 'max-height': 'none', margin: '0', border: '0', 'border-radius': '0', 'box-shadow': 'none' },
+    transform: 'none',
+    translate: 'none',
+    rotate: 'none',
+    scale: 'none',
+    opacity: '1',
+    position: 'relative',
+    inset: 'auto',
+    float: 'none',
+    display: display === 'none' ? 'block' : display,
+    width: `${width}px`,
+    'max-width': 'none',
+    'min-width': '0',
+    'min-height': `${height}px`,
+    'max-height': 'none',
+    margin: '0',
+    border: '0',
+    'border-radius': '0',
+    'box-shadow': 'none',
   });
 }
 
@@ -77,8 +85,10 @@ function shrink(slide: HTMLElement, { width, height }: Size): void {
   const scale = height / grown;
   const paper = paintedColor(getComputedStyle(slide).backgroundColor);
   force(slide, {
-    ...{ height: `${grown}px`, 'margin-bottom': `${height - grown}px` },
-    ...{ transform: `scale(${scale})`, 'transform-origin': 'top center' },
+    height: `${grown}px`,
+    'margin-bottom': `${height - grown}px`,
+    transform: `scale(${scale})`,
+    'transform-origin': 'top center',
     'box-shadow': `${-width}px 0 ${paper}, ${width}px 0 ${paper}`,
   });
 }
@@ -98,7 +108,10 @@ function widen(paper: HTMLElement, { width }: Size): void {
   force(document.documentElement, { background: ground });
   const zoom = Math.min(width / (paper.offsetWidth || width), MOST_ZOOM);
   force(paper, {
-    ...{ margin: '0 auto', 'min-height': '0', 'border-radius': '0', 'box-shadow': 'none' },
+    margin: '0 auto',
+    'min-height': '0',
+    'border-radius': '0',
+    'box-shadow': 'none',
     'padding-bottom': '32px',
     ...(zoom > 1 && { zoom: String(zoom) }),
   });

@@ -99,7 +99,10 @@ export function liftEquation(element: Element, lifting: Lifting): boolean {
   const place = formulaBox(formula);
   const reading = { texts: [], formulas: [formula] };
   return add(lifting, element, { place, frame: place }, [reading], {
-    ...{ kind: 'equation', ...math, size, color },
+    kind: 'equation',
+    ...math,
+    size,
+    color,
   });
 }
 
@@ -251,7 +254,9 @@ function bulletOf(item: Element, level: number, number: number): Bullet | undefi
   const color = hexOf(marker.color);
   const own = /^(["']).*\1$/.test(marker.content) ? marker.content : undefined;
   return {
-    ...{ ordered: ordered && !own, level, style: own ?? listStyleType },
+    ordered: ordered && !own,
+    level,
+    style: own ?? listStyleType,
     ...(ordered && !own && { number }),
     ...(color && { color }),
   };

@@ -99,13 +99,17 @@ function cardsTable(
       const { element } = children[index]!;
       const fill = backdropOf(element);
       const blocks = blocksOf(walk, () => walk.visit(element), {
-        ...{ ground: fill, inTable: walk.inTable },
+        ground: fill,
+        inTable: walk.inTable,
         widthIn: (walk.widthIn * widthPct) / 100,
       });
       if (!blocks.length) return null;
       const line = frameOf(element);
       cells.push({
-        ...{ runs: [], blocks, colSpan, widthPct },
+        runs: [],
+        blocks,
+        colSpan,
+        widthPct,
         ...(fill !== walk.ground && { fill }),
         ...(line && { line }),
       });

@@ -11,8 +11,12 @@ function walk(html: string) {
   document.head.innerHTML = `<style>${PAGE_CSS}</style>`;
   document.body.innerHTML = html;
   return extractDocxModel({
-    ...{ rasterTags: ['img', 'svg'], rasterSelectors: [], refAttr: 'data-ref' },
-    ...{ composeAffordances: true, cardRows: true, contentWidthIn: 6.5 },
+    rasterTags: ['img', 'svg'],
+    rasterSelectors: [],
+    refAttr: 'data-ref',
+    composeAffordances: true,
+    cardRows: true,
+    contentWidthIn: 6.5,
   });
 }
 

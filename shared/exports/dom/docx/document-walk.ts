@@ -38,8 +38,14 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     head.style.setProperty('display', 'block', 'important');
 
   const walk: Walk = {
-    ...{ args, out: [], lead: {}, within: {}, floating: [], widthIn: args.contentWidthIn },
-    ...{ rasterRefs: [], marked: 0 },
+    args,
+    out: [],
+    lead: {},
+    within: {},
+    floating: [],
+    widthIn: args.contentWidthIn,
+    rasterRefs: [],
+    marked: 0,
     ground: backdropOf(groundOf()),
     words: generatedWords(document.body),
     targets: new Set([...document.querySelectorAll('a[href^="#"]')].map((link) => placeOf(link))),

@@ -33,7 +33,8 @@ function cellOf(walk: Walk, cell: HTMLTableCellElement, tableWidth: number): Doc
   const share = Math.min(100, Math.max(1, Math.round((width / tableWidth) * 100)));
   const fill = backdropOf(cell);
   const blocks = blocksOf(walk, () => emitParagraph(walk, cell), {
-    ...{ inTable: true, ground: fill },
+    inTable: true,
+    ground: fill,
     widthIn: (walk.widthIn * share) / 100,
   });
   const align = alignOf(getComputedStyle(cell));

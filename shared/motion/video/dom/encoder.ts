@@ -20,8 +20,13 @@ export async function openEncoder(wanted: Size & { fps: number }): Promise<boole
   if (typeof VideoEncoder !== 'function') return false;
   for (const codec of CODECS) {
     const config: VideoEncoderConfig = {
-      ...{ codec, width: wanted.width, height: wanted.height, framerate: wanted.fps },
-      ...{ bitrate: BITRATE, latencyMode: 'quality', avc: { format: 'avc' } },
+      codec,
+      width: wanted.width,
+      height: wanted.height,
+      framerate: wanted.fps,
+      bitrate: BITRATE,
+      latencyMode: 'quality',
+      avc: { format: 'avc' },
     };
     const { supported } = await VideoEncoder.isConfigSupported(config).catch(() => ({ supported: false }));
     if (!supported) continue;
@@ -47,7 +52,10 @@ export async function encode({
       await new Promise((resolve) => encoder!.addEventListener('dequeue', resolve, { once: true }));
     if (failure) throw failure;
     const shown = new VideoFrame(picture, {
-      ...{ format: 'I420', codedWidth: width, codedHeight: height, colorSpace: COLOURS },
+      format: 'I420',
+      codedWidth: width,
+      codedHeight: height,
+      colorSpace: COLOURS,
       timestamp: Math.round((frame * 1_000_000) / fps),
       duration: Math.round(1_000_000 / fps),
     });

@@ -88,7 +88,8 @@ test('a director does only what the page can', () => {
 test('what moves for ever stands still, and nobody waits for it', () => {
   document.body.innerHTML = '<p>Round</p>';
   const spin = document.querySelector('p')!.animate([{ rotate: '0deg' }, { rotate: '90deg' }], {
-    ...{ duration: 1000, iterations: Number.POSITIVE_INFINITY },
+    duration: 1000,
+    iterations: Number.POSITIVE_INFINITY,
   });
   const director = installDirector({ width: 800, height: 600 }, () => 0);
   director.seek();

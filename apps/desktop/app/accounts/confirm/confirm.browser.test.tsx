@@ -18,7 +18,9 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (address: string, { body, credentials, headers }: RequestInit) => {
     const route = address.split('/').at(-1)!;
     asked.push({
-      ...{ route, credentials, body: JSON.parse(String(body)) },
+      route,
+      credentials,
+      body: JSON.parse(String(body)),
       token: new Headers(headers).get('authorization'),
     });
     const [status, answer] = answers[route] ?? [0, null];

@@ -62,7 +62,11 @@ export function useConfirmation(options: ConfirmationOptions): Confirmation {
   };
 
   return {
-    ...{ code, problem, busy, wait, setCode },
+    code,
+    problem,
+    busy,
+    wait,
+    setCode,
     replaceToken(verifyToken) {
       newest.current = verifyToken;
       setCode('');

@@ -39,7 +39,11 @@ export function VerifyCodeOverlay(props: VerifyCodeOverlayProps): ReactNode {
   const [email, setEmail] = useState(props.email);
   const [note, setNote] = useState('');
   const step = useConfirmation({
-    ...{ verifyToken, bearer, onToken, log, attempt: flowAttempt },
+    verifyToken,
+    bearer,
+    onToken,
+    log,
+    attempt: flowAttempt,
     onConfirmed: onVerified,
   });
 

@@ -26,7 +26,10 @@ export function VerifyEmailScreen(): ReactNode {
   const [isConfirmed, setConfirmed] = useState(false);
   const [wasSent, setSent] = useState(false);
   const step = useConfirmation({
-    ...{ verifyToken, bearer: getAuthToken(), log, quiet: true },
+    verifyToken,
+    bearer: getAuthToken(),
+    log,
+    quiet: true,
     onConfirmed(recentToken) {
       setConfirmed(true);
       location.replace(`/app?emailVerified=true${recentToken ? `&v=${encodeURIComponent(recentToken)}` : ''}`);

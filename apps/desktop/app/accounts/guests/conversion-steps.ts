@@ -194,8 +194,19 @@ export function useConversion(options: ConversionOptions) {
     key ? t(key) : message || t('auth.verifyFailed');
 
   return {
-    ...{ mode, phase, email, phone, noAccount, code, problem, busy, resendIn, attempt, saveFirst },
-    ...{ setCode, setProblem },
+    mode,
+    phase,
+    email,
+    phone,
+    noAccount,
+    code,
+    problem,
+    busy,
+    resendIn,
+    attempt,
+    saveFirst,
+    setCode,
+    setProblem,
     setMode(next: ConversionMode) {
       setMode(next);
       setProblem('');

@@ -77,7 +77,10 @@ function FormPhase({ steps }: { steps: Conversion }): ReactNode {
   const [usesPhone, setUsesPhone] = useState(false);
   useEffect(() => void fetchPhoneConfig(apiBase()).then(setPhones), []);
   const providers = useProviderSignIn({
-    ...{ attempt: steps.attempt, saveFirst: steps.saveFirst, oneTap: true, authToken: getAuthToken() },
+    attempt: steps.attempt,
+    saveFirst: steps.saveFirst,
+    oneTap: true,
+    authToken: getAuthToken(),
     mode: mode === 'login' ? 'signin' : 'signup',
     next: location.pathname + location.search,
     onError: steps.setProblem,

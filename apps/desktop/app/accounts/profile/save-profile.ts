@@ -50,7 +50,9 @@ function send(
   signal?: AbortSignal,
 ): Promise<Response> {
   return fetch(apiRoot + path, {
-    ...{ method, signal, credentials: 'include' },
+    method,
+    signal,
+    credentials: 'include',
     headers: { ...headers, ...(body && { 'Content-Type': 'application/json' }) },
     body: body && JSON.stringify(body),
   });

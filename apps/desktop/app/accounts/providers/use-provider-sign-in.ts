@@ -99,8 +99,14 @@ export function useProviderSignIn(options: ProviderSignInOptions): ProviderSignI
     if (!opened) return;
     stopLast.current();
     stopLast.current = signInByWindow({
-      ...{ apiBase: apiBase(), provider, attempt: opened, terms: mode === 'signup', signupIntent },
-      ...{ next, authToken, saveFirst },
+      apiBase: apiBase(),
+      provider,
+      attempt: opened,
+      terms: mode === 'signup',
+      signupIntent,
+      next,
+      authToken,
+      saveFirst,
       onClosed: () => setBusy(null),
       onError: (message) => fail(provider, message),
       onResult: (answer) => take(provider, answer),

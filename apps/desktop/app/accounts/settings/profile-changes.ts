@@ -16,8 +16,12 @@ const TEXTS = ['displayName', 'firstName', 'lastName', 'phone', 'aboutMe'] as co
 export function editsOf(profile: Partial<AccountProfile>): ProfileEdits {
   const { displayName, firstName, lastName, phone, aboutMe, countryCode } = profile;
   return {
-    ...{ displayName: displayName ?? '', firstName: firstName ?? '', lastName: lastName ?? '' },
-    ...{ phone: phone ?? '', aboutMe: aboutMe ?? '', country: countryCode ?? '' },
+    displayName: displayName ?? '',
+    firstName: firstName ?? '',
+    lastName: lastName ?? '',
+    phone: phone ?? '',
+    aboutMe: aboutMe ?? '',
+    country: countryCode ?? '',
   };
 }
 

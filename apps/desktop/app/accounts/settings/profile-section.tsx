@@ -77,7 +77,10 @@ function TextRow({ state, field, sub, isLong, ...input }: TextRowProps): ReactNo
   const { t } = useTranslation();
   const id = useId();
   const props = {
-    ...{ id, className: 'ds-field', value: state.edits[field], disabled: !state.profile },
+    id,
+    className: 'ds-field',
+    value: state.edits[field],
+    disabled: !state.profile,
     onChange: ({ target }: { target: { value: string } }) => state.edit({ [field]: target.value }),
   };
   const control = isLong ? <textarea {...props} rows={3} /> : <input {...props} {...input} />;

@@ -99,7 +99,12 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
   }
 
   return {
-    ...{ profile, edits, handle, loading, saving, message },
+    profile,
+    edits,
+    handle,
+    loading,
+    saving,
+    message,
     hasUnsaved: profile !== null && Object.keys(editChanges(edits, profile)).length > 0,
     edit: (changes) => setEdits((now) => ({ ...now, ...changes })),
     async save() {

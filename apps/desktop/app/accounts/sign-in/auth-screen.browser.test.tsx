@@ -76,7 +76,8 @@ test('a refused log-in keeps what was typed and says why; an unconfirmed address
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(onAuth).toHaveBeenCalledWith('t', ada, { next: undefined }));
   expect(asked.filter(([route]) => route.endsWith('confirm')).at(-1)![1]).toEqual({
-    ...{ token: 'fresh', code: '123456' },
+    token: 'fresh',
+    code: '123456',
   });
 });
 

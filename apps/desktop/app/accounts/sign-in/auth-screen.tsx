@@ -67,14 +67,20 @@ export function AuthScreen({ onAuth, inApp, loginOnly, onClose }: AuthScreenProp
     onAuth(token, user, { next });
   };
   const steps = useSignInSteps({
-    ...{ attempt, tab, setTab, firstStep: stepIn(pathname), firstEmail: addressQuery().get('email') ?? '' },
+    attempt,
+    tab,
+    setTab,
+    firstStep: stepIn(pathname),
+    firstEmail: addressQuery().get('email') ?? '',
     finish(token, user) {
       attempt.step('completed');
       goOn(token, user);
     },
   });
   const provider = useProviderSignIn({
-    ...{ attempt, mode, next: next ?? (inApp ? pathname + search : '/app') },
+    attempt,
+    mode,
+    next: next ?? (inApp ? pathname + search : '/app'),
     oneTap: steps.step.at === 'form',
     signupIntent: detectFeedSignupIntent(),
     onError: steps.say,
@@ -180,7 +186,10 @@ function LaterStep({
     return (
       <VerifyEmailStep
         byText
-        {...{ email: '', locale, token: null, verifyToken: null }}
+        email={''}
+        locale={locale}
+        token={null}
+        verifyToken={null}
         signIn={steps.phoneChannel(step)}
       >
         {back}

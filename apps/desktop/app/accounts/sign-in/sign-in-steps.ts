@@ -161,7 +161,12 @@ export function useSignInSteps({ attempt, tab, setTab, firstStep, firstEmail, fi
       attempt.step('verify_shown', EMAIL);
       const { verifyToken } = outcome;
       setStep({
-        ...{ at: 'verify', email: address, token: null, verifyToken, origin: 'signup-again', user: null },
+        at: 'verify',
+        email: address,
+        token: null,
+        verifyToken,
+        origin: 'signup-again',
+        user: null,
       });
       return null;
     }
@@ -302,8 +307,21 @@ export function useSignInSteps({ attempt, tab, setTab, firstStep, firstEmail, fi
   }
 
   return {
-    ...{ step, email, password, problem, noAccount, isVerified, busy, usesPassword },
-    ...{ toForm, confirmed, refreshVerifyToken, signInChannel, phoneChannel, changeEmail, setPassword },
+    step,
+    email,
+    password,
+    problem,
+    noAccount,
+    isVerified,
+    busy,
+    usesPassword,
+    toForm,
+    confirmed,
+    refreshVerifyToken,
+    signInChannel,
+    phoneChannel,
+    changeEmail,
+    setPassword,
     submit() {
       void alone(async () => {
         clear();

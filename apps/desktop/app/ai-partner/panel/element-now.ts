@@ -31,7 +31,9 @@ export async function elementNow(
   const element = elementForAI(fresh, selected.outerHTML, selected.tagName);
   if (element.source !== 'fresh')
     log.warn('[ai-panel] element not read from the frame; using what the selection has', {
-      ...{ source: element.source, len: selected.outerHTML.length, blind: element.blind },
+      source: element.source,
+      len: selected.outerHTML.length,
+      blind: element.blind,
     });
   return { ...element, selector };
 }

@@ -38,7 +38,10 @@ export function useAIPromptAutocomplete(
     const timer = setTimeout(async () => {
       const asked = { surface, text: value };
       const answer = await apiFetch<{ suffix?: unknown }>('POST', '/ai/prompt-suggestions/complete', asked, {
-        ...{ credentials: 'include', noRetry: true, silent: true, signal: stop.signal },
+        credentials: 'include',
+        noRetry: true,
+        silent: true,
+        signal: stop.signal,
       }).catch(() => null);
       if (!stop.signal.aborted && typeof answer?.suffix === 'string')
         setServed({ for: value, suffix: joinServerSuffix(value, answer.suffix) });

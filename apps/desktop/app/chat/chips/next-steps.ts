@@ -8,7 +8,11 @@ export const ACTIONS = {
   retry: { id: 'retry', label: 'chat.next.retry', icon: 'retry', action: { type: 'resend' } },
   save: { id: 'save', label: 'chat.next.save', icon: 'save', action: { type: 'save' } },
   toVideo: {
-    ...{ id: 'toVideo', label: 'chat.next.toVideo', icon: 'video', kind: 'video', needs: 'video' },
+    id: 'toVideo',
+    label: 'chat.next.toVideo',
+    icon: 'video',
+    kind: 'video',
+    needs: 'video',
     action: { type: 'send', message: 'chat.next.toVideoMsg' },
   },
 } as const satisfies Record<string, ChatChip>;
@@ -30,7 +34,9 @@ export interface FinishedTurn {
 export function pickNextSteps(turn: FinishedTurn): ChatChip[] {
   if (turn.error) return turn.limit ? [] : [ACTIONS.retry];
   const steps: ChatChip[] = cleanReplies(turn.replies).map((text, position) => ({
-    ...{ id: `reply-${position}`, label: '', text },
+    id: `reply-${position}`,
+    label: '',
+    text,
     action: { type: 'say', text },
   }));
   if (turn.unsavedFile) steps.push(ACTIONS.save);

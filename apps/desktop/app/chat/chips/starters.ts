@@ -31,7 +31,10 @@ export const STARTERS: readonly ChatChip[] = [
   starter('quiz', 'quiz', 'page'),
   starter('slides', 'slides', 'page'),
   {
-    ...{ id: 'fromFile', label: 'chat.start.fromFile', icon: 'upload', kind: 'upload' },
+    id: 'fromFile',
+    label: 'chat.start.fromFile',
+    icon: 'upload',
+    kind: 'upload',
     action: { type: 'attach', message: 'chat.start.fromFileMsg' },
   },
   starter('letter', 'letter', 'doc'),

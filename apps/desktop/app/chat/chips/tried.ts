@@ -60,7 +60,12 @@ export function parseTried(stored: string | null | undefined): TriedKinds {
 }
 
 const OF_FILE: Readonly<Record<string, TriedKind>> = {
-  ...{ doc: 'doc', pdf: 'pdf', slides: 'slides', sheet: 'sheet', 'sheet-data': 'sheet', image: 'image' },
+  doc: 'doc',
+  pdf: 'pdf',
+  slides: 'slides',
+  sheet: 'sheet',
+  'sheet-data': 'sheet',
+  image: 'image',
 };
 
 /** `pageType` is what a page says it is. */

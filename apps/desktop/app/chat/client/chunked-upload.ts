@@ -42,7 +42,8 @@ export async function uploadChunked(
   const seeWhatLanded = async () => {
     const path = `${own}/status`;
     const { uploadedIndices = [] } = await apiFetch<{ uploadedIndices?: number[] }>('GET', path, undefined, {
-      ...{ ...ONCE, signal },
+      ...ONCE,
+      signal,
     });
     for (const index of uploadedIndices) landed.add(index);
     isInterrupted = false;
@@ -69,8 +70,10 @@ export async function uploadChunked(
   } catch (error) {
     if (!isAbort(error))
       log.warn('[chat-attach] chunked upload failed', {
-        ...{ status: error instanceof ApiError ? error.status : 0, bytes: file.size },
-        ...{ landed: landed.size, totalChunks },
+        status: error instanceof ApiError ? error.status : 0,
+        bytes: file.size,
+        landed: landed.size,
+        totalChunks,
       });
     void apiFetch('DELETE', own, undefined, ONCE).catch(() => {});
     throw error;

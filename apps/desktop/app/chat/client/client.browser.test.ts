@@ -118,7 +118,10 @@ test('of what is picked, what can be read and has room goes along', () => {
 test('conversations are grouped by when something was last said', () => {
   const now = new Date(2025, 2, 10, 15);
   const thread = (title: string, at: Date, pinned = false) => ({
-    ...{ id: title, title, pinned, lastMessageAt: at.toISOString() },
+    id: title,
+    title,
+    pinned,
+    lastMessageAt: at.toISOString(),
   });
   const midnight = new Date(2025, 2, 10);
   const sixDays = new Date(midnight.getTime() - 6 * 24 * 3600_000);
@@ -155,6 +158,7 @@ test('the newest conversations keep where they build', () => {
   expect(JSON.parse(sessionStorage.getItem('lx_chat_targets')!)).toEqual(targets.get());
   expect(sentTarget({ folderPath: 'harbour', kind: 'doc' }, 'harbour')).toEqual({ folder: '', kind: 'doc' });
   expect(sentTarget({ folderPath: 'harbour/Trips', entry: 'menu' }, 'harbour')).toEqual({
-    ...{ folder: 'Trips', entry: 'menu' },
+    folder: 'Trips',
+    entry: 'menu',
   });
 });

@@ -40,7 +40,9 @@ export async function uploadOne(
   if (file.size > CHAT_ATTACH_INLINE_MAX_BYTES) return uploadChunked(workspaceId, file, fileName, options);
   const { onProgress, signal, onWait, extractedText } = options;
   const body = JSON.stringify({
-    ...{ workspaceId, fileName, contentType: file.type || 'application/octet-stream' },
+    workspaceId,
+    fileName,
+    contentType: file.type || 'application/octet-stream',
     dataBase64: await readBase64(file),
     ...(extractedText && { extractedText }),
   });

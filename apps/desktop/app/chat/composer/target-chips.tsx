@@ -19,8 +19,14 @@ export interface TargetChipsProps {
 
 /** As a conversation names them. */
 const TARGET_KIND: Partial<Record<CreateKindKey, string>> = {
-  ...{ document: 'doc', presentation: 'presentation', webpage: 'webpage', form: 'form', sheet: 'sheet' },
-  ...{ image: 'image', explainer: 'video', audio: 'audio' },
+  document: 'doc',
+  presentation: 'presentation',
+  webpage: 'webpage',
+  form: 'form',
+  sheet: 'sheet',
+  image: 'image',
+  explainer: 'video',
+  audio: 'audio',
 };
 
 export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactNode {
@@ -43,8 +49,11 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
     const rows = offered.map((kind) => {
       const Icon = KIND_ICON[kind];
       return {
-        ...{ id: `kind-${kind}`, label: named(kind), icon: <Icon size={16} aria-hidden="true" /> },
-        ...{ radio: true, checked: kind === chosen },
+        id: `kind-${kind}`,
+        label: named(kind),
+        icon: <Icon size={16} aria-hidden="true" />,
+        radio: true,
+        checked: kind === chosen,
         onSelect: () =>
           set({ folderPath: target?.folderPath ?? slug, kind: TARGET_KIND[kind]!, entry: 'menu' }),
       };

@@ -173,7 +173,8 @@ function blocksOf(tokens: readonly Token[], { keepLines = false }: MarkdownOptio
       case 'fence':
       case 'code_block':
         add({
-          ...{ t: 'code', lang: token.info.trim().split(/\s+/)[0] ?? '' },
+          t: 'code',
+          lang: token.info.trim().split(/\s+/)[0] ?? '',
           v: token.content.replace(/\n$/, ''),
         });
         break;
@@ -252,7 +253,8 @@ function inlinesOf(tokens: readonly Token[], keepLines: boolean, mayStandAlone: 
       }
       case 'tex':
         into.push({
-          ...{ t: 'math', tex: token.content },
+          t: 'math',
+          tex: token.content,
           display: mayStandAlone && open.length === 0 && token.markup === 'display',
         });
         break;

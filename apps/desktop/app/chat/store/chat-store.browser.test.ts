@@ -21,8 +21,15 @@ import { type OutgoingMessage, sendMessage, stopReply } from './send.ts';
 const now = () => new Date().toISOString();
 const thread = (id: string) => ({ id, title: id, pinned: false, lastMessageAt: now() });
 const message = (id: string, role: 'user' | 'assistant', content: string): ChatMessage => ({
-  ...{ id, role, content, status: 'complete', createdAt: now(), createFlow: null, replyTo: null },
-  ...{ replies: [], errorCode: null },
+  id,
+  role,
+  content,
+  status: 'complete',
+  createdAt: now(),
+  createFlow: null,
+  replyTo: null,
+  replies: [],
+  errorCode: null,
 });
 const says = (content: string): OutgoingMessage => ({ content, attachments: [], replyTo: null });
 

@@ -124,7 +124,10 @@ export function newConversation(): void {
     const isUsed = liveTurns.get().has(`new:${now.newest}`);
     return {
       ...now,
-      ...{ currentId: '', open: null, openFailed: false, newest: isUsed ? now.newest + 1 : now.newest },
+      currentId: '',
+      open: null,
+      openFailed: false,
+      newest: isUsed ? now.newest + 1 : now.newest,
     };
   });
 }

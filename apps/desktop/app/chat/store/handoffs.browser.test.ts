@@ -10,8 +10,19 @@ import type { ChatHandoff } from './turn.ts';
 
 const HANDOFF = { request: 'tides', outputType: 'doc', source: 'new', title: 'Tides' } as ChatHandoff;
 const artifact = (more: Partial<ChatArtifact>): ChatArtifact => ({
-  ...{ id: 'a', kind: 'page', name: 'Tides', mimeType: '', sizeBytes: 1, path: 'w/Tides', openPath: null },
-  ...{ messageId: null, fileKind: 'page', saved: false, savedAt: null, createdAt: '', thumbnailUrl: null },
+  id: 'a',
+  kind: 'page',
+  name: 'Tides',
+  mimeType: '',
+  sizeBytes: 1,
+  path: 'w/Tides',
+  openPath: null,
+  messageId: null,
+  fileKind: 'page',
+  saved: false,
+  savedAt: null,
+  createdAt: '',
+  thumbnailUrl: null,
   ...more,
 });
 const toasts = () => currentNotices().toasts.map(({ message }) => message);

@@ -75,7 +75,12 @@ export function createRequestOf(
   materialIds: readonly string[],
 ): ChatCreateRequest {
   return {
-    ...{ request, title, outputType, source, materialIds, threadId },
+    request,
+    title,
+    outputType,
+    source,
+    materialIds,
+    threadId,
     ...(intent === 'form' && { intent }),
     ...(mode === 'cowrite' && { mode }),
     ...(into && { into }),
@@ -100,7 +105,11 @@ export async function makeHandoffOnDevice(
   cowriting.set({ threadId, title, stop: () => ending.abort() });
   const made = await makeFromChat(
     {
-      ...{ threadId, request, outputType, title, source: source as 'given' },
+      threadId,
+      request,
+      outputType,
+      title,
+      source: source as 'given',
       mode: mode === 'cowrite' ? 'cowrite' : 'build',
       ...(into && { into: into as { kind: 'page' | 'folder'; path: string } }),
       ...(intent === 'form' && { intent }),

@@ -68,13 +68,16 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   chat.update((now) => ({ ...now, limit: null }));
 
   const body: ChatSendBody = {
-    ...{ content, attachments: files.map(({ id }) => id) },
+    content,
+    attachments: files.map(({ id }) => id),
     ...(workspaceId && { workspaceId }),
     ...(currentId && { threadId: currentId }),
     ...(replyTo && {
       replyTo: { messageId: replyTo.messageId, ...(replyTo.partial && { quote: replyTo.quote }) },
     }),
-    ...{ ...(target && { target }), ...(accept && { accept }), ...(intent && { intent }) },
+    ...(target && { target }),
+    ...(accept && { accept }),
+    ...(intent && { intent }),
     ...(materialIds.length > 0 && { materialIds }),
   };
   const ending = new AbortController();

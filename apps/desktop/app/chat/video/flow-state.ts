@@ -26,8 +26,16 @@ export interface VideoFlowState {
 }
 
 const NEW_FLOW: VideoFlowState = {
-  ...{ step: 'sources', sources: [], brief: '', plan: null, storyboard: null, own: {} },
-  ...{ folderPath: '', jobId: '', status: null, problem: '' },
+  step: 'sources',
+  sources: [],
+  brief: '',
+  plan: null,
+  storyboard: null,
+  own: {},
+  folderPath: '',
+  jobId: '',
+  status: null,
+  problem: '',
 };
 
 /** By the key of the conversation, or of whatever else has opened one. */

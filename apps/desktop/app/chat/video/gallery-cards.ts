@@ -28,7 +28,11 @@ export interface GalleryPage {
 
 /** What a source is to whoever makes the film. */
 export const SOURCE_KIND: Readonly<Record<CardKind, string>> = {
-  ...{ doc: 'document', slides: 'deck', page: 'page', sheet: 'page', image: 'image' },
+  doc: 'document',
+  slides: 'deck',
+  page: 'page',
+  sheet: 'page',
+  image: 'image',
 };
 
 const PICTURE = /\.(?:png|jpe?g|webp|gif)$/i;
@@ -52,8 +56,12 @@ export function galleryCards(pages: readonly GalleryPage[], t: Translate): Galle
       ? `/api/v1/preview/${page.path.split('/').map(encodeURIComponent).join('/')}`
       : undefined;
     return {
-      ...{ path: page.path, name, place: place.join(' › ') },
-      ...{ kind, thumb: page.thumbnailUrl || own, updatedAt: page.updatedAt ?? 0 },
+      path: page.path,
+      name,
+      place: place.join(' › '),
+      kind,
+      thumb: page.thumbnailUrl || own,
+      updatedAt: page.updatedAt ?? 0,
     };
   });
 }

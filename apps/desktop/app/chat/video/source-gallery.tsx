@@ -108,13 +108,12 @@ function moveInGrid(event: KeyboardEvent, grid: HTMLElement): void {
   const columns = Math.max(1, gridTemplateColumns.split(' ').filter(Boolean).length);
   const forward = direction === 'rtl' ? -1 : 1;
   const targets: Record<string, number> = {
-    ...{
-      ArrowRight: from + forward,
-      ArrowLeft: from - forward,
-      ArrowDown: from + columns,
-      ArrowUp: from - columns,
-    },
-    ...{ Home: 0, End: cards.length - 1 },
+    ArrowRight: from + forward,
+    ArrowLeft: from - forward,
+    ArrowDown: from + columns,
+    ArrowUp: from - columns,
+    Home: 0,
+    End: cards.length - 1,
   };
   const to = targets[event.key];
   if (to === undefined) return;

@@ -92,8 +92,14 @@ const CONVERTERS: Readonly<Record<string, Convert>> = {
   pptx: async (file, title) => (await import('../to-pages/deck-page.ts')).pptxToDeckHtml(file, title),
   pdf: async (file, title) => (await import('../to-pages/pdf-page.ts')).pdfToDeckHtml(file, title),
   docx: async (file, title) => (await import('../to-pages/docx-page.ts')).docxToDocHtml(file, title),
-  ...{ txt: asText, md: asText, markdown: asText },
-  ...{ xlsx: asSheet, xls: asSheet, ods: asSheet, csv: asSheet, tsv: asSheet },
+  txt: asText,
+  md: asText,
+  markdown: asText,
+  xlsx: asSheet,
+  xls: asSheet,
+  ods: asSheet,
+  csv: asSheet,
+  tsv: asSheet,
 };
 
 function kindOf(name: string): string {

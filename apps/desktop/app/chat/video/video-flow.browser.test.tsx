@@ -19,14 +19,19 @@ const FOLDERS = [
   {
     name: 'Fair',
     tree: PAGES.map((name, at) => ({
-      ...{ type: 'file' as const, name: `${name}.html`, path: `w/Fair/${name}.html`, updatedAt: 9 - at },
+      type: 'file' as const,
+      name: `${name}.html`,
+      path: `w/Fair/${name}.html`,
+      updatedAt: 9 - at,
     })),
   },
 ];
 
 const api = (changes: Partial<SlidesVideoApi> = {}) => ({ ...sampleVideoApi(0), ...changes });
 const hostWith = (changes: Partial<VideoHost> = {}): VideoHost => ({
-  ...{ workspaceId: 'w', api: api(), bring: async (_, file) => ({ id: file.name }) },
+  workspaceId: 'w',
+  api: api(),
+  bring: async (_, file) => ({ id: file.name }),
   ...changes,
 });
 const told = () => document.querySelector('[role=alert]')?.textContent;
@@ -49,11 +54,9 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
   const start = vi.fn(sampleVideoApi(0).start);
   const sample = api({ plan, start });
   sample.status = async (id) => ({
-    ...{
-      id,
-      state: 'done',
-      result: { path: 'w/Fair/Fair.mp4', seconds: 48.6, bytes: 3_240_000, title: 'Fair' },
-    },
+    id,
+    state: 'done',
+    result: { path: 'w/Fair/Fair.mp4', seconds: 48.6, bytes: 3_240_000, title: 'Fair' },
   });
   const onMade = vi.fn();
   const saveFirst = vi.fn(async () => true);

@@ -16,10 +16,18 @@ test('the same words look the same', () => {
 });
 
 const BOARD: Storyboard = {
-  ...{ version: 1, title: '', lang: 'en', sources: [], voice: { role: 'woman', lang: 'en' } },
+  version: 1,
+  title: '',
+  lang: 'en',
+  sources: [],
+  voice: { role: 'woman', lang: 'en' },
   scenes: [
     {
-      ...{ id: 'a', sourceId: 's1', include: true, motion: 'none', visual: { kind: 'image' } },
+      id: 'a',
+      sourceId: 's1',
+      include: true,
+      motion: 'none',
+      visual: { kind: 'image' },
       narration: { mode: 'draft', text: 'Now' },
     },
   ],
@@ -75,7 +83,11 @@ test('a picture without a thumbnail is shown itself', () => {
 
 test('those that fit best come first, then the newest', () => {
   const card = (name: string, place: string, updatedAt: number): GalleryCard => ({
-    ...{ path: name, name, place, updatedAt, kind: name === 'Café plan' ? 'doc' : 'page' },
+    path: name,
+    name,
+    place,
+    updatedAt,
+    kind: name === 'Café plan' ? 'doc' : 'page',
   });
   const cards = [
     card('Costs', 'Cafe › Plan', 9),

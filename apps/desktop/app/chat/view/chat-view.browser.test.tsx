@@ -20,13 +20,26 @@ import '../../core/kit/look.css';
 const now = () => new Date().toISOString();
 const thread = (id: string, title = id) => ({ id, title, pinned: false, lastMessageAt: now() });
 const message = (id: string, role: 'user' | 'assistant', content: string): ChatMessage => ({
-  ...{ id, role, content, status: 'complete', createdAt: now(), createFlow: null, replyTo: null },
-  ...{ replies: [], errorCode: null },
+  id,
+  role,
+  content,
+  status: 'complete',
+  createdAt: now(),
+  createFlow: null,
+  replyTo: null,
+  replies: [],
+  errorCode: null,
 });
 
 const props = {
-  ...{ workspace: { id: 'w', slug: 'w' }, kinds: [], makes: [], cowriteDeps: { current: null } },
-  ...{ onOpenPage: vi.fn(), onMade: vi.fn(), onNeedAccount: vi.fn(), onStartCreate: vi.fn() },
+  workspace: { id: 'w', slug: 'w' },
+  kinds: [],
+  makes: [],
+  cowriteDeps: { current: null },
+  onOpenPage: vi.fn(),
+  onMade: vi.fn(),
+  onNeedAccount: vi.fn(),
+  onStartCreate: vi.fn(),
   onGoThread: vi.fn((id: string) => (id ? void openThread(id) : newConversation())),
   placeOf: () => '',
   films: { folders: () => [], saveFirst: async () => true, onMade() {} },
@@ -161,7 +174,9 @@ test('pages that another part of the app wants a film of begin one in a conversa
   });
   await found(page.getByTestId('video-flow'));
   expect(flowOf(threadKey())).toMatchObject({
-    ...{ step: 'sources', brief: 'For the parents', folderPath: 'w/Films' },
+    step: 'sources',
+    brief: 'For the parents',
+    folderPath: 'w/Films',
     sources: [{ path: 'w/Fair.html', status: 'ready' }],
   });
 });

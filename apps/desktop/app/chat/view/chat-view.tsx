@@ -95,7 +95,10 @@ export function ChatView(props: ChatViewProps): ReactNode {
   latest.current = props;
   const artifacts = open?.artifacts ?? NONE;
   const thumbnails = useChatThumbnails({
-    ...{ threadId: currentId, artifacts, building: NOTHING_BUILT, refresh: (id) => void refresh(id) },
+    threadId: currentId,
+    artifacts,
+    building: NOTHING_BUILT,
+    refresh: (id) => void refresh(id),
   });
 
   const host = useMemo(() => {
@@ -109,7 +112,9 @@ export function ChatView(props: ChatViewProps): ReactNode {
       onVideo(key: string, video: { paths: readonly string[]; folderPath: string | null }, brief: string) {
         const { workspace: now, films } = latest.current;
         beginVideo(key, videoHostOf(key, now.id, films), {
-          ...{ ...video, brief, folderPath: video.folderPath ?? '' },
+          ...video,
+          brief,
+          folderPath: video.folderPath ?? '',
         });
       },
       onResume() {
@@ -129,7 +134,8 @@ export function ChatView(props: ChatViewProps): ReactNode {
         if (artifact.kind !== 'upload' && isPage(page)) openPage(page);
         else if (opensAsPage(artifact))
           void openAttachmentAsPage(artifact, {
-            ...{ thread: chat.get().open, onShowFile: setShownFile },
+            thread: chat.get().open,
+            onShowFile: setShownFile,
             onOpenPage: latest.current.openConverted?.() ?? openPage,
           });
         else setShownFile(artifact);

@@ -35,7 +35,10 @@ export function HeroStarters(props: {
   const chips = useMemo(
     () =>
       pickStarters({
-        ...{ seed: seedOfDay(), first: isFirst, tried: readTried(), exclude: startersBeyond(makes) },
+        seed: seedOfDay(),
+        first: isFirst,
+        tried: readTried(),
+        exclude: startersBeyond(makes),
         available: hasVideo ? ['video'] : [],
         newKinds: newKindsOf([...makes.flatMap((type) => KINDS[type] ?? []), ...(hasVideo ? ['video'] : [])]),
       }),

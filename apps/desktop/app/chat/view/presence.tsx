@@ -67,7 +67,9 @@ function Next(props: PresenceProps & { hasFailed: boolean }): ReactNode {
     );
   const made = artifacts.filter(({ kind, messageId }) => kind !== 'upload' && messageId === last?.id);
   const steps = pickNextSteps({
-    ...{ error: hasFailed, limit: (last?.errorCode ?? error) === CHAT_LIMIT, replies: last?.replies },
+    error: hasFailed,
+    limit: (last?.errorCode ?? error) === CHAT_LIMIT,
+    replies: last?.replies,
     unsavedFile: made.some(({ saved }) => !saved),
     made: made.some(({ kind }) => kind === 'page') ? 'page' : null,
     available: hasVideo ? ['video'] : [],

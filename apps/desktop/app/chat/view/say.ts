@@ -65,7 +65,9 @@ export async function say(host: SayHost, text?: string, accept = '', again = fal
   });
   announceFeatureUsed('chat');
   const sent = await sendMessage({
-    ...{ content, attachments: again ? [] : takeAttachments(key), replyTo },
+    content,
+    attachments: again ? [] : takeAttachments(key),
+    replyTo,
     ...(goesTo && { target: goesTo }),
     ...(accept && { accept }),
     // It stays with the conversation's draft, and so with all that is said there.

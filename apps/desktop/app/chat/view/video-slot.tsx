@@ -86,7 +86,9 @@ export function handOverVideo(
   }
   const paths = videoFrom ? videoFrom.paths.map(String) : attachedLast(threadId);
   beginVideo(threadId, videoHostOf(threadId, workspaceId, films), {
-    ...{ paths, brief: request, folderPath: into?.kind === 'folder' ? into.path : '' },
+    paths,
+    brief: request,
+    folderPath: into?.kind === 'folder' ? into.path : '',
   });
 }
 

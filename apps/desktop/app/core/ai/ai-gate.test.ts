@@ -53,7 +53,12 @@ test.each([
   ['a speech engine that isn’t fetched yet', { speech: 'fits' }, ['doc.define']],
 ])('with %s, doors lead to what can be answered', (_, status, offered) => {
   const { calls } = routesOf({
-    ...{ installed: true, ready: false, variant: '', pictures: 'none', speech: 'none', ...status },
+    installed: true,
+    ready: false,
+    variant: '',
+    pictures: 'none',
+    speech: 'none',
+    ...status,
   }).manifest;
   const asked = ['doc.define', 'doc.cite-lookup', 'image-gen.draw', 'audio.record', 'audio.transcribe'];
   expect(asked.filter((callId) => calls[callId])).toEqual(offered);

@@ -4,7 +4,11 @@ import type { ReactNode } from 'react';
 import { AiMark } from '../kit/marks/ai-mark.tsx';
 
 const GLYPHS = {
-  ...{ auto: Sparkles, ai: MessageSquareText, template: LayoutTemplate, folder: Folder, upload: Upload },
+  auto: Sparkles,
+  ai: MessageSquareText,
+  template: LayoutTemplate,
+  folder: Folder,
+  upload: Upload,
 } as const;
 
 export function ChoiceGlyph({ how, size = 18 }: { how: string; size?: number }): ReactNode {

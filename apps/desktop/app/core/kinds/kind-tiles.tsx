@@ -22,8 +22,15 @@ import {
 } from './kinds.ts';
 
 export const KIND_ICON: Readonly<Record<CreateKindKey, LucideIcon>> = {
-  ...{ document: FileText, presentation: Presentation, webpage: Globe, form: ClipboardList, sheet: Sheet },
-  ...{ image: Image, explainer: Clapperboard, audio: AudioLines, infographic: ChartColumn },
+  document: FileText,
+  presentation: Presentation,
+  webpage: Globe,
+  form: ClipboardList,
+  sheet: Sheet,
+  image: Image,
+  explainer: Clapperboard,
+  audio: AudioLines,
+  infographic: ChartColumn,
 };
 
 export function KindTile({

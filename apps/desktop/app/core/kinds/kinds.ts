@@ -27,15 +27,18 @@ export const KIND_TONE: Readonly<Record<CreateKindKey, KindTone>> = {
 export const PLAIN_TONE: KindTone = { tile: '#f1f1ef', mark: '#3f3f46' };
 
 const WORDS = {
-  ...{ document: 'Doc', presentation: 'Slides', webpage: 'Web', form: 'Form', sheet: 'Sheet', image: 'Image' },
-  ...{
-    explainer: 'Video',
-    audio: 'Audio',
-    infographic: 'Chart',
-    folder: 'Folder',
-    upload: 'Upload',
-    chat: 'Chat',
-  },
+  document: 'Doc',
+  presentation: 'Slides',
+  webpage: 'Web',
+  form: 'Form',
+  sheet: 'Sheet',
+  image: 'Image',
+  explainer: 'Video',
+  audio: 'Audio',
+  infographic: 'Chart',
+  folder: 'Folder',
+  upload: 'Upload',
+  chat: 'Chat',
 } as const;
 
 export type KindWordKey = keyof typeof WORDS;

@@ -95,7 +95,10 @@ export class AuthAttempt {
   get oauthStartQuery(): string {
     const { id, entry, surface, mode } = this.record;
     return new URLSearchParams({
-      ...{ flowAttempt: id, flowEntry: entry, flowSurface: surface, flowMode: mode },
+      flowAttempt: id,
+      flowEntry: entry,
+      flowSurface: surface,
+      flowMode: mode,
     }).toString();
   }
 }

@@ -207,7 +207,10 @@ test.each([
   ['abcdefgh', 'elsewhere', false],
 ])('an attempt %s by "%s" from another browser counts: %s', (id, entry, counts) => {
   const query = new URLSearchParams({
-    ...{ flowAttempt: id, flowEntry: entry, flowSurface: 'page', flowMode: 'signin' },
+    flowAttempt: id,
+    flowEntry: entry,
+    flowSurface: 'page',
+    flowMode: 'signin',
   });
   expect(attemptInQuery(query) !== null).toBe(counts);
 });

@@ -7,7 +7,9 @@ import { aiStream } from './ai-stream.ts';
 vi.mock('../../core/host/host.ts', { spy: true });
 
 const about = (elements: { cssSelector: string; outerHTML: string }[]): AiRequest => ({
-  ...{ callId: 'chat.element-edit', messages: [{ role: 'user', content: 'Shorter' }], context: { elements } },
+  callId: 'chat.element-edit',
+  messages: [{ role: 'user', content: 'Shorter' }],
+  context: { elements },
 });
 const ONE = about([{ cssSelector: 'p', outerHTML: '<p>Old</p>' }]);
 

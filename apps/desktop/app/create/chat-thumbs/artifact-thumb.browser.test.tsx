@@ -5,7 +5,12 @@ import type { PicturedArtifact } from './to-capture.ts';
 
 const GOOD = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>';
 const card = (thumbnailUrl: string | null): PicturedArtifact => ({
-  ...{ id: 'a', kind: 'page', mimeType: 'text/html', path: 'w/a', openPath: 'w/a/index.html', thumbnailUrl },
+  id: 'a',
+  kind: 'page',
+  mimeType: 'text/html',
+  path: 'w/a',
+  openPath: 'w/a/index.html',
+  thumbnailUrl,
 });
 const tile = () => document.querySelector<HTMLElement>('.cht-art-tile')!;
 

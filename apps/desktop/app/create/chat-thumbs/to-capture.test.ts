@@ -8,8 +8,13 @@ import {
 } from './to-capture.ts';
 
 const page = (id: string, more: Partial<PicturedArtifact> = {}): PicturedArtifact => ({
-  ...{ id, kind: 'page', mimeType: 'text/html', path: `w/${id}`, openPath: `w/${id}/index.html` },
-  ...{ thumbnailUrl: null, ...more },
+  id,
+  kind: 'page',
+  mimeType: 'text/html',
+  path: `w/${id}`,
+  openPath: `w/${id}/index.html`,
+  thumbnailUrl: null,
+  ...more,
 });
 const file = (path: string, mimeType = '') => page('f', { kind: 'file', path, mimeType, openPath: null });
 

@@ -82,7 +82,11 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
           onChange={(event) => write(event.target.value)}
           onKeyDown={(event) =>
             composerKeyDown(event, {
-              ...{ value, setValue: write, canSend, submit, suggestion: { placeholder, currentTarget } },
+              value,
+              setValue: write,
+              canSend,
+              submit,
+              suggestion: { placeholder, currentTarget },
             })
           }
         />

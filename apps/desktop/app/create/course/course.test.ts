@@ -34,9 +34,13 @@ test.each<[Partial<CourseArtifact>, boolean, object]>([
   [{ nextLessonPageId: 'gone' }, true, { kind: 'missing', number: 3, keyword: 'Unit', previous: null }],
 ])('with %o and the question seen: %o', (change, confirmSeen, state) => {
   const course = {
-    ...{ folderId: 'f', lessons: ['a', 'b'].map((pageId) => ({ pageId, title: pageId })) },
-    ...{ confirmFor: '2024-03-01', confirmLessonPageId: 'a', nextLessonPageId: 'b' },
-    ...{ nextLessonNumber: 3, nextLessonKeyword: 'Unit' },
+    folderId: 'f',
+    lessons: ['a', 'b'].map((pageId) => ({ pageId, title: pageId })),
+    confirmFor: '2024-03-01',
+    confirmLessonPageId: 'a',
+    nextLessonPageId: 'b',
+    nextLessonNumber: 3,
+    nextLessonKeyword: 'Unit',
   };
   expect(courseRowState({ ...course, ...change }, { confirmSeen })).toMatchObject(state);
 });

@@ -61,7 +61,11 @@ export function profileRank(id: string): number {
 }
 
 const RANKS: Readonly<Record<string, number>> = {
-  ...{ 'ai-customize': 5, 'ai-edit-page': 4, 'ai-folder-edit': 3, 'ai-feed': 2, 'ai-create': 0 },
+  'ai-customize': 5,
+  'ai-edit-page': 4,
+  'ai-folder-edit': 3,
+  'ai-feed': 2,
+  'ai-create': 0,
 };
 
 /** Only the person can press "Create". */

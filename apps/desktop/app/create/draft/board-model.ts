@@ -39,8 +39,15 @@ export interface BoardState {
 
 export const NO_DRAFT: BoardState = { pages: [], original: [] };
 export const LIMITS = {
-  ...{ heading: 120, content: 600, item: 200, items: 20, sections: 24, instructions: 2000 },
-  ...{ title: 200, media: 20, idea: 80 },
+  heading: 120,
+  content: 600,
+  item: 200,
+  items: 20,
+  sections: 24,
+  instructions: 2000,
+  title: 200,
+  media: 20,
+  idea: 80,
 };
 
 export function sectionFrom({ heading, content, items, points, media }: DraftedSection): DraftSection | null {

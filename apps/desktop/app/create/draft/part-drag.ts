@@ -51,7 +51,10 @@ export function followDrag(
   const scroller = scrollerOf(list);
   const begun: Begun = {
     middles: rows.map(({ top, height }) => top + height / 2),
-    ...{ startY: start.clientY, lastY: start.clientY, scroller, startScroll: scroller.scrollTop },
+    startY: start.clientY,
+    lastY: start.clientY,
+    scroller,
+    startScroll: scroller.scrollTop,
   };
   const handle = start.currentTarget as HTMLElement;
   const drag: PartDrag = { from, to: from, dy: 0, h: rows[from]!.height };

@@ -82,8 +82,13 @@ export function designGallery(host: GalleryHost): DesignGallery {
     visualFormat,
     manual,
   }: KitPickerState): ShelfSource => ({
-    ...{ kind: popular ? 'popular' : 'search', language, uiLanguage: detectLocale(), visualFormat, manual },
-    ...{ prompt, searchText },
+    kind: popular ? 'popular' : 'search',
+    language,
+    uiLanguage: detectLocale(),
+    visualFormat,
+    manual,
+    prompt,
+    searchText,
   });
 
   return {
@@ -96,8 +101,11 @@ export function designGallery(host: GalleryHost): DesignGallery {
       };
       try {
         const source: ShelfSource = {
-          ...{ kind: 'popular', language, uiLanguage: detectLocale() },
-          ...{ visualFormat, manual },
+          kind: 'popular',
+          language,
+          uiLanguage: detectLocale(),
+          visualFormat,
+          manual,
         };
         const answer = await sendShelfRequest(shelfRequest(source, {}, '', 0, SHELF_PAGE));
         const found = answer.ok ? await readShelf(answer) : {};
@@ -109,9 +117,22 @@ export function designGallery(host: GalleryHost): DesignGallery {
         }
         shelf++;
         host.picker.update(() => ({
-          ...{ folderPath, prompt: '', searchText: '', language, visualFormat, manual },
-          ...{ results, facets, selectedFacets: {}, matchCount, hasMore, popular: true },
-          ...{ title: options.title || placeholderTitle(visualFormat), onChosen, withBlank, browse },
+          folderPath,
+          prompt: '',
+          searchText: '',
+          language,
+          visualFormat,
+          manual,
+          results,
+          facets,
+          selectedFacets: {},
+          matchCount,
+          hasMore,
+          popular: true,
+          title: options.title || placeholderTitle(visualFormat),
+          onChosen,
+          withBlank,
+          browse,
         }));
       } catch (error) {
         if (number !== offers) return;

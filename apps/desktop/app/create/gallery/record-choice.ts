@@ -58,7 +58,9 @@ async function send(pick: KitPick): Promise<KitPickAnswer> {
 /** It arrives also when the person closes the window right after choosing. */
 async function sendOnce(pick: KitPick): Promise<KitPickAnswer> {
   const answer = await fetch(`${apiBase()}/ai/gen/template-kit`, {
-    ...{ method: 'POST', credentials: 'include', keepalive: true },
+    method: 'POST',
+    credentials: 'include',
+    keepalive: true,
     headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
     body: JSON.stringify(pick),
   });

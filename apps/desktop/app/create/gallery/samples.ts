@@ -44,7 +44,9 @@ export async function readSample(
 ): Promise<Partial<KitSample> | null> {
   const words = new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]));
   const answer = await fetch(`${apiBase()}/templates/sample?${words}`, {
-    ...{ signal, credentials: 'include', headers: credentialHeaders() },
+    signal,
+    credentials: 'include',
+    headers: credentialHeaders(),
   });
   return answer.ok ? ((await answer.json()) as Partial<KitSample>) : null;
 }

@@ -58,7 +58,9 @@ export async function sendShelfRequest(
 ): Promise<Response> {
   const isSearch = method === 'POST';
   return fetch(apiBase() + path, {
-    ...{ method, signal, credentials: 'include' },
+    method,
+    signal,
+    credentials: 'include',
     ...(isSearch && {
       headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
       body: JSON.stringify(body),

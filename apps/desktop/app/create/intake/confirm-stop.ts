@@ -19,7 +19,11 @@ export async function confirmStopGeneration(
 ): Promise<boolean> {
   const [title, body] = Object.hasOwn(WORDS, kind) ? WORDS[kind as StoppedKind] : WORDS.page;
   const isSure = await showConfirmOverlay(t(body), {
-    ...{ title: t(title), danger: true, initialFocus: 'cancel', testId: 'gen-stop-confirm', signal },
+    title: t(title),
+    danger: true,
+    initialFocus: 'cancel',
+    testId: 'gen-stop-confirm',
+    signal,
     confirmLabel: t('genStream.stopConfirm.stop'),
     cancelLabel: t('genStream.stopConfirm.continue'),
   });

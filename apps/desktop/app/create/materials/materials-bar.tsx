@@ -66,7 +66,10 @@ function HeldMaterials(props: MaterialsBarProps): ReactNode {
 function useHeld(): Pick<Source, 'chosen' | 'toggle'> {
   const held = useStore(HELD);
   const chosen = held.map((item, index) => ({
-    ...{ id: HELD_ID + index, originalFileName: item.name, status: 'READY', mayDelete: false },
+    id: HELD_ID + index,
+    originalFileName: item.name,
+    status: 'READY',
+    mayDelete: false,
     mimeType: item.kind === 'file' ? item.file.type : 'text/html',
   })) satisfies Row[];
   return { chosen, toggle: (id) => dropHeld(held[Number(id.slice(HELD_ID.length))]) };

@@ -28,8 +28,14 @@ test('links are found in a text, each once and as it was typed', () => {
 });
 
 const material = (id: string, more: Partial<GroundingMaterial> = {}): GroundingMaterial => ({
-  ...{ id, originalFileName: `${id}.txt`, mimeType: 'text/plain', sizeBytes: 1, status: 'READY' },
-  ...{ createdAt: '2026-01-01', permissions: { delete: true, use: true }, ...more },
+  id,
+  originalFileName: `${id}.txt`,
+  mimeType: 'text/plain',
+  sizeBytes: 1,
+  status: 'READY',
+  createdAt: '2026-01-01',
+  permissions: { delete: true, use: true },
+  ...more,
 });
 
 test.each<[string, [share: number, more?: Partial<GroundingMaterial>][], [used: number, total: number]]>([

@@ -24,7 +24,9 @@ export async function uploadMaterial(
     onChunk(chunkIndex, totalChunks);
     const bytes = await file.slice(chunkIndex * PIECE_BYTES, (chunkIndex + 1) * PIECE_BYTES).arrayBuffer();
     const piece: MaterialPiece = {
-      ...{ ...about, chunkIndex, mimeType: file.type || 'application/octet-stream' },
+      ...about,
+      chunkIndex,
+      mimeType: file.type || 'application/octet-stream',
       content: new Uint8Array(bytes).toBase64(),
     };
     const response = await fetchRetry(apiUrl('/api/v1/materials/upload'), {

@@ -57,7 +57,8 @@ export async function runCloneAndEdit(
   host.note({ type: 'system', content: t('aiLog.cloningProject') });
   try {
     const response = await fetch(`/api/v1/feed/${encodeURIComponent(site)}/clone`, {
-      ...{ method: 'POST', credentials: 'include' },
+      method: 'POST',
+      credentials: 'include',
       headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
       body: JSON.stringify(target ? { targetWorkspaceId: target.id } : {}),
     });
@@ -78,7 +79,8 @@ export async function runCloneAndEdit(
 async function titleOf(site: string): Promise<string | null> {
   try {
     const response = await fetch(`/api/v1/feed/${encodeURIComponent(site)}`, {
-      ...{ credentials: 'include', signal: AbortSignal.timeout(TITLE_WITHIN_MS) },
+      credentials: 'include',
+      signal: AbortSignal.timeout(TITLE_WITHIN_MS),
     });
     const { title }: { title?: unknown } = response.ok ? await response.json() : {};
     return (typeof title === 'string' && title.trim().slice(0, LONGEST_TITLE)) || null;

@@ -29,8 +29,14 @@ function feedAnswers(item: Response | Error, clone: Response): void {
 beforeEach(() => {
   asked = [];
   host = {
-    ...{ note: vi.fn(), openStream: vi.fn(), showWaiting: vi.fn(), showTarget: vi.fn(), fail: vi.fn() },
-    ...{ asksWorkspace: vi.fn(() => false), pickWorkspace: vi.fn(async () => TEAM), openCopy: vi.fn() },
+    note: vi.fn(),
+    openStream: vi.fn(),
+    showWaiting: vi.fn(),
+    showTarget: vi.fn(),
+    fail: vi.fn(),
+    asksWorkspace: vi.fn(() => false),
+    pickWorkspace: vi.fn(async () => TEAM),
+    openCopy: vi.fn(),
   };
 });
 afterEach(() => {

@@ -13,7 +13,8 @@ const paths = (pages: { path: string }[]) => pages.map(({ path }) => path);
 
 test('each page of the trees is listed once, with its place; other files, the trash and what chats keep are not', () => {
   const nested: TreeNode = {
-    ...{ type: 'folder', name: 'Japan' },
+    type: 'folder',
+    name: 'Japan',
     children: [{ type: 'file', name: 'plan.html' }],
   };
   const folders = [
@@ -25,8 +26,13 @@ test('each page of the trees is listed once, with its place; other files, the tr
   const pages = pickablePages(folders);
   expect(pages).toEqual([
     {
-      ...{ path: 'w/Trips/Japan/plan.html', name: 'plan.html', folderName: 'Trips', dir: 'Japan' },
-      ...{ thumbnailUrl: null, updatedAt: 0, pageKind: null },
+      path: 'w/Trips/Japan/plan.html',
+      name: 'plan.html',
+      folderName: 'Trips',
+      dir: 'Japan',
+      thumbnailUrl: null,
+      updatedAt: 0,
+      pageKind: null,
     },
     expect.objectContaining({ path: 'w/Trips/a.htm', folderName: 'Trips', dir: '' }),
   ]);

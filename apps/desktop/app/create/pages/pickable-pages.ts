@@ -58,7 +58,10 @@ export function pickablePages(
       if (workspace && segmentsOf(path)[0] !== workspace) continue;
       if (exclude?.(path) || !isAllowed(node, readable !== undefined)) continue;
       pages.set(path, {
-        ...{ path, name, folderName: place.folderName, dir: place.dir },
+        path,
+        name,
+        folderName: place.folderName,
+        dir: place.dir,
         thumbnailUrl: node.thumbnailUrl || null,
         updatedAt: toEpochMs(node.updatedAt) ?? 0,
         pageKind: node.pageKind ?? null,

@@ -163,7 +163,11 @@ function Browser(props: { state: KitPickerState; onChoice(choice: () => KitChoic
           {ordered.map((kit, position) => (
             <KitTile
               key={`${kit.slug} ${kit.revision ?? 0}`}
-              {...{ kit, position, title, themes, layoutW }}
+              kit={kit}
+              position={position}
+              title={title}
+              themes={themes}
+              layoutW={layoutW}
               pin={position < pinned.length ? position : undefined}
               label={labelOf(kit)}
               selected={Boolean(chosen) && chosen !== BLANK && chosen?.slug === kit.slug}
@@ -184,7 +188,9 @@ function Browser(props: { state: KitPickerState; onChoice(choice: () => KitChoic
         <Peek
           kit={chosen}
           label={labelOf(chosen)}
-          {...{ title, themes, layoutW }}
+          title={title}
+          themes={themes}
+          layoutW={layoutW}
           onStep={ordered.length > 1 ? step : undefined}
           onClose={() => setPeeking(false)}
         />

@@ -25,12 +25,26 @@ const THEME: KitThemeOptions = {
   fonts: [{ id: 'default', display: 'Inter', body: 'Inter', query: '' }],
 };
 const kit = (slug: string): DesignKit => ({
-  ...{ slug, displayName: slug.toUpperCase(), previewUrl: `/${slug}/preview`, theme: THEME, register: slug },
+  slug,
+  displayName: slug.toUpperCase(),
+  previewUrl: `/${slug}/preview`,
+  theme: THEME,
+  register: slug,
 });
 const stateOf = (slugs: string, more: Partial<KitPickerState> = {}): KitPickerState => ({
-  ...{ folderPath: 'ws/Fair', prompt: 'Our fair', searchText: '', title: 'Our fair', visualFormat: 'document' },
-  ...{ results: slugs.split(' ').map(kit), facets: {}, selectedFacets: {}, matchCount: 5, hasMore: false },
-  ...{ popular: false, onChosen: vi.fn(), ...more },
+  folderPath: 'ws/Fair',
+  prompt: 'Our fair',
+  searchText: '',
+  title: 'Our fair',
+  visualFormat: 'document',
+  results: slugs.split(' ').map(kit),
+  facets: {},
+  selectedFacets: {},
+  matchCount: 5,
+  hasMore: false,
+  popular: false,
+  onChosen: vi.fn(),
+  ...more,
 });
 
 function serve(shelf: object = {}) {

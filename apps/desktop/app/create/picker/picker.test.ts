@@ -13,11 +13,17 @@ test('a shelf is asked for in the words that narrow it', () => {
   const popular = shelfRequest({ kind: 'popular', ...about }, facets, `  ${'a'.repeat(100)}`, 12, 6);
   const query = new URLSearchParams(popular.path.split('?')[1]);
   expect(Object.fromEntries(query)).toEqual({
-    ...{ limit: '6', offset: '12', uiLanguage: 'en', visualFormat: 'doc', manual: '1' },
-    ...{ q: 'a'.repeat(80), audience: 'child,student' },
+    limit: '6',
+    offset: '12',
+    uiLanguage: 'en',
+    visualFormat: 'doc',
+    manual: '1',
+    q: 'a'.repeat(80),
+    audience: 'child,student',
   });
   expect(shelfRequest({ kind: 'search', prompt: 'Bees', ...about }, facets, '   ', 0, 6)).toEqual({
-    ...{ method: 'POST', path: '/templates/search' },
+    method: 'POST',
+    path: '/templates/search',
     body: { prompt: 'Bees', limit: 6, offset: 0, facets, ...about },
   });
 });
@@ -42,7 +48,10 @@ test('chips stand for several values, and for no more than they change', () => {
 
 test('designs that share a name are told apart by what differs first', () => {
   const kit = (slug: string, displayName: string, facets: Partial<DesignKit>): DesignKit => ({
-    ...{ slug, displayName, previewUrl: '', ...facets },
+    slug,
+    displayName,
+    previewUrl: '',
+    ...facets,
   });
   const labels = disambiguate(
     [

@@ -66,8 +66,13 @@ export function useShelf(state: KitPickerState, uiLanguage: string): Shelf {
   const asking = useRef<AbortController>(null);
   const source = useRef<ShelfSource>(null);
   source.current = {
-    ...{ kind: popular ? 'popular' : 'search', language, uiLanguage, visualFormat, manual },
-    ...{ prompt, searchText },
+    kind: popular ? 'popular' : 'search',
+    language,
+    uiLanguage,
+    visualFormat,
+    manual,
+    prompt,
+    searchText,
   };
   const isFirst = useRef(true);
 

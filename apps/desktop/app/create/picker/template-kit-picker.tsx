@@ -67,7 +67,11 @@ function StreamPicker(props: Extract<TemplateKitPickerProps, { embedded: true }>
   const tile = (one: (typeof known)[number], position: number, isDirection: boolean) => (
     <KitTile
       key={`${one.slug} ${one.revision ?? 0}`}
-      {...{ kit: one, position, title, themes, layoutW }}
+      kit={one}
+      position={position}
+      title={title}
+      themes={themes}
+      layoutW={layoutW}
       label={labels.get(one.slug) ?? one.displayName}
       selected={one.slug === kit?.slug}
       settled={isDirection}

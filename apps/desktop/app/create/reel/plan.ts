@@ -38,7 +38,9 @@ export function planReelPages(counts: readonly unknown[], budget: ReelBudget = {
       has === 0
         ? []
         : spreadOffsets(totals[query]!, { pages: has, pageSize, rand }).map((offset, turn) => ({
-            ...{ query, offset, turn },
+            query,
+            offset,
+            turn,
           })),
     )
     .toSorted((a, b) => a.turn - b.turn || a.query - b.query)

@@ -30,8 +30,15 @@ export function reelQueries(reading: ReelReading): ReelQuery[] {
 }
 
 const TEMPERAMENT: Readonly<Record<string, 'restrained' | 'warm' | 'loud'>> = {
-  ...{ editorial: 'restrained', business: 'restrained', academic: 'restrained', technical: 'restrained' },
-  ...{ elegant: 'restrained', friendly: 'warm', festive: 'warm', bold: 'loud', playful: 'loud' },
+  editorial: 'restrained',
+  business: 'restrained',
+  academic: 'restrained',
+  technical: 'restrained',
+  elegant: 'restrained',
+  friendly: 'warm',
+  festive: 'warm',
+  bold: 'loud',
+  playful: 'loud',
 };
 
 const NEAR: Readonly<Record<string, readonly string[]>> = {

@@ -4,8 +4,11 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { useResumeFlowAfterReload } from './resume-flow.ts';
 
 const run = (id: string, more: Partial<GenRun> = {}): GenRun => ({
-  ...{ id, state: 'generating', createSessionId: 'ab12', filePath: 'w/Fair/index.html' },
-  ...{ startedAt: '2026-05-02T12:00:00Z' },
+  id,
+  state: 'generating',
+  createSessionId: 'ab12',
+  filePath: 'w/Fair/index.html',
+  startedAt: '2026-05-02T12:00:00Z',
   ...more,
 });
 

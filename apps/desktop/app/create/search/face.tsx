@@ -49,7 +49,8 @@ export function ReelFaceView(props: ReelFaceViewProps): ReactNode {
   const scale = size.width / width;
   const height = deck ? DECK_H : scale ? Math.max(PAGE_MIN_H, Math.ceil(size.height / scale)) : PAGE_MIN_H;
   const look: CSSProperties = {
-    ...{ width, height },
+    width,
+    height,
     transform: `scale(${scale})`,
     background: prepared?.bg ?? undefined,
   };

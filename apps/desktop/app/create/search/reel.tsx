@@ -45,7 +45,11 @@ export function Reel({ faces = NONE, landing, title, deck, onLanded }: ReelProps
       {dealt.map((own, index) => (
         <Sheet
           key={index}
-          {...{ index, gate, beganAt, title, deck }}
+          index={index}
+          gate={gate}
+          beganAt={beganAt}
+          title={title}
+          deck={deck}
           faces={own}
           landing={landing?.[index] ?? null}
           onLanded={() => landedOne(index)}
@@ -110,7 +114,9 @@ function Sheet({ index, gate, beganAt, title, deck, faces, landing, onLanded }: 
   useEffect(() => {
     if (!landingSlug) return;
     return landSheet(live, landingSlug, {
-      ...{ index, isStill, show },
+      index,
+      isStill,
+      show,
       landed() {
         setView((now) => ({ ...now, landed: true }));
         landedNow.current();
@@ -134,7 +140,13 @@ function Sheet({ index, gate, beganAt, title, deck, faces, landing, onLanded }: 
         {shown.map((face, at) => (
           <ReelFaceView
             key={face.slug}
-            {...{ face, title, size, deck, onReady, onDrawn, onFailed }}
+            face={face}
+            title={title}
+            size={size}
+            deck={deck}
+            onReady={onReady}
+            onDrawn={onDrawn}
+            onFailed={onFailed}
             url={face.previewUrl}
             mount={mounted.has(face.slug)}
             state={face.slug === view.on ? 'on' : face.slug === view.was ? 'was' : 'next'}

@@ -65,7 +65,8 @@ function land(sheets: SheetLive[], isStill = false) {
   sheets.forEach((live, index) => {
     const slug = live.gate.slugs[index]!;
     landSheet(live, slug, {
-      ...{ index, isStill },
+      index,
+      isStill,
       show: (shown) => note(shown),
       landed: () => note(`${live.cur} landed`),
     });

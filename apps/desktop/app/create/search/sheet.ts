@@ -60,8 +60,16 @@ const log = createLogger('design-reel');
 
 export function freshSheet(gate: LandingGate): SheetLive {
   return {
-    ...{ order: [], ready: new Set(), drawn: new Set(), failed: new Set(), cur: POSTER },
-    ...{ landing: null, landingGo: false, onScreen: true, busyUntil: 0, gate },
+    order: [],
+    ready: new Set(),
+    drawn: new Set(),
+    failed: new Set(),
+    cur: POSTER,
+    landing: null,
+    landingGo: false,
+    onScreen: true,
+    busyUntil: 0,
+    gate,
   };
 }
 

@@ -46,7 +46,10 @@ export function DesignSearchCard({ title, library = 0, reading, deck }: DesignSe
       <h2 className="gss-head">{t('templateSearch.title')}</h2>
       <Reel
         key={run}
-        {...{ faces, landing, title, deck }}
+        faces={faces}
+        landing={landing}
+        title={title}
+        deck={deck}
         onLanded={() => {
           setLanded(true);
           reelFeed.markLanded();

@@ -64,7 +64,9 @@ function templateOf(sent: Partial<Template> | null): Template[] {
   const { slug, name, description, category, tags } = sent;
   return [
     {
-      ...{ slug, name, description: typeof description === 'string' ? description : '' },
+      slug,
+      name,
+      description: typeof description === 'string' ? description : '',
       ...(typeof category === 'string' && category ? { category } : {}),
       tags: Array.isArray(tags) ? tags.filter((tag) => typeof tag === 'string') : [],
     },

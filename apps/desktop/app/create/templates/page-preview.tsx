@@ -8,7 +8,11 @@ import { pageStill } from './page-still.ts';
 
 /** So wide is the window in which each kind of page is drawn before it is made smaller. */
 const PAGE_WIDTHS: Readonly<Record<string, number>> = {
-  ...{ presentations: 960, documents: 816, sheets: 1010, sites: 1180, forms: 816 },
+  presentations: 960,
+  documents: 816,
+  sheets: 1010,
+  sites: 1180,
+  forms: 816,
 };
 const OTHER_WIDTH = 1000;
 

@@ -14,7 +14,10 @@ afterEach(async () => {
 });
 
 const template = (slug: string, name: string, category?: string): Template => ({
-  ...{ slug, name, description: `${name} for everybody`, tags: ['pitch'] },
+  slug,
+  name,
+  description: `${name} for everybody`,
+  tags: ['pitch'],
   ...(category && { category }),
 });
 const CATALOGUE = [

@@ -5,7 +5,10 @@ import { fileNameFromTemplateName } from './make-from-template.ts';
 import { rankTemplatesByPrompt } from './ranking.ts';
 
 const template = (name: string, more: Partial<Template> = {}): Template => ({
-  ...{ slug: name.toLowerCase(), name, description: '', tags: [] },
+  slug: name.toLowerCase(),
+  name,
+  description: '',
+  tags: [],
   ...more,
 });
 const NAMES = ['Budget', 'Pitch deck', 'Blank', 'Deck of cards', 'योजना'];

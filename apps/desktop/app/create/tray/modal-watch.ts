@@ -50,7 +50,8 @@ export function useModalOpen(exclude: RefObject<Element | null>, enabled = true)
       frame ||= requestAnimationFrame(check);
     });
     observer.observe(document.body, {
-      ...{ subtree: true, childList: true },
+      subtree: true,
+      childList: true,
       attributeFilter: ['aria-modal', 'style', 'class', 'hidden'],
     });
     check();

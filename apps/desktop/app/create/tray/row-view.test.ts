@@ -47,7 +47,9 @@ test('whoever looks at a result reads that; a choice of design is still to be ma
 test('the tray lists what was built in the last day and is told nowhere else', () => {
   const now = Date.parse('2026-05-02T12:00:00Z');
   const run = (id: string, hoursAgo: number, more = {}): GenRun => ({
-    ...{ id, state: 'done', startedAt: new Date(now - hoursAgo * 3_600_000).toISOString() },
+    id,
+    state: 'done',
+    startedAt: new Date(now - hoursAgo * 3_600_000).toISOString(),
     ...more,
   });
   const runs = [

@@ -35,7 +35,10 @@ export function trayRowView(run: GenRun, here: boolean): TrayRowView {
   const isWaiting = phase === 'parked' || (phase === 'live' && run.awaiting !== undefined);
   const [tone, endKey] = ENDS[phase] ?? [isWaiting ? 'waiting' : 'live', 'genTray.parked'];
   return {
-    ...{ phase, tone, glyph: glyphOf(run), progress },
+    phase,
+    tone,
+    glyph: glyphOf(run),
+    progress,
     line: isGenerating(run) ? lineAtWork(run) : { key: here && ENDS[phase] ? 'genTray.hereNow' : endKey },
     sweeping: isGenerating(run) && progress === null && !isWaiting,
     nothingToOpen: phase === 'cancelled' && !run.openPath,

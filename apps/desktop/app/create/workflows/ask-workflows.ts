@@ -22,7 +22,9 @@ export async function listRecentRuns({ status, limit }: RecentRuns = {}): Promis
 
 export function askWorkflows(method: 'GET' | 'POST', route: string, body?: unknown): Promise<Response> {
   return fetch(`${apiBase()}/workflows${route}`, {
-    ...{ method, credentials: 'include', signal: AbortSignal.timeout(LONGEST_MS) },
+    method,
+    credentials: 'include',
+    signal: AbortSignal.timeout(LONGEST_MS),
     headers: { ...(body !== undefined && { 'Content-Type': 'application/json' }), ...credentialHeaders() },
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });

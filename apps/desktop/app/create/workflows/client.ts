@@ -38,7 +38,9 @@ export async function respondToStep(runId: string, stepId: string, response: unk
 export function subscribeToRun(runId: string, hear: (event: RunEvent) => void): RunSocket {
   const socket: RunSocket = io(socketAddress(), {
     // The service may run on several machines, and only a websocket stays with one.
-    ...{ transports: ['websocket'], withCredentials: true, forceNew: true },
+    transports: ['websocket'],
+    withCredentials: true,
+    forceNew: true,
     auth: (give) => give({ token: getAuthToken() ?? '' }),
   });
   socket.on('connect', () => socket.emit('workflow:join', { runId }));

@@ -26,7 +26,11 @@ const AGAIN_MS = 5000;
 /** `onTerminal` hears once that the run is over, also when that was long ago. */
 export function followRun(runId: string, onTerminal: (run: WorkflowRun) => void): FollowedRun {
   const state = createStore<FollowedState>({
-    ...{ run: null, definition: null, events: [], isLoading: true, lastError: null },
+    run: null,
+    definition: null,
+    events: [],
+    isLoading: true,
+    lastError: null,
   });
   let asked = 0;
   let taken = 0;

@@ -21,8 +21,13 @@ export function statusLabel(status: string, t: Translate): string {
 export function statusBadge(status: string): CSSProperties {
   const [, background, color] = lookOf(status) ?? LOOKS.PENDING;
   return {
-    ...{ background, color, padding: '2px 8px', borderRadius: 999 },
-    ...{ fontSize: 11, fontWeight: 600, textTransform: 'uppercase' },
+    background,
+    color,
+    padding: '2px 8px',
+    borderRadius: 999,
+    fontSize: 11,
+    fontWeight: 600,
+    textTransform: 'uppercase',
   };
 }
 

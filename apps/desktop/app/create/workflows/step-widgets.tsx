@@ -52,7 +52,11 @@ export function PromptWidget({ step, payload, disabled, onSubmit, answerKey }: W
   const [text, setText] = useUnsentAnswer(answerKey, payload.defaultValue ?? '');
   const placeholder = payload.placeholder ?? step.config?.placeholder ?? t('workflow.promptPlaceholder');
   const field = {
-    ...{ className: 'ds-field', dir: 'auto', placeholder, 'aria-label': placeholder, value: text },
+    className: 'ds-field',
+    dir: 'auto',
+    placeholder,
+    'aria-label': placeholder,
+    value: text,
     onChange: (event: { target: { value: string } }) => setText(event.target.value),
   };
   return (
@@ -180,7 +184,10 @@ function FieldRow({ field, value, onChange }: FieldRowProps): ReactNode {
     );
   }
   const control = {
-    ...{ id, className: 'ds-field', value: String(value), required },
+    id,
+    className: 'ds-field',
+    value: String(value),
+    required,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };
   return (

@@ -17,7 +17,8 @@ const STEPS = [
 ];
 const at = (currentStepId: string | null, awaitPayload: AwaitPayload | null, more: object = {}): RunRead => ({
   run: { id: 'r', title: 'Stalls', status: 'PAUSED', currentStepId, awaitPayload, ...more },
-  ...{ definition: { steps: STEPS }, events: [] },
+  definition: { steps: STEPS },
+  events: [],
 });
 const OVER = at(null, null, { status: 'DONE', outcome: 'It is open.' });
 

@@ -24,7 +24,11 @@ export interface WorkflowPanelProps {
 /** The service does this step by itself. */
 const AT_WORK = { kind: 'task' };
 const NOTHING = createStore<FollowedState>({
-  ...{ run: null, definition: null, events: [], isLoading: true, lastError: null },
+  run: null,
+  definition: null,
+  events: [],
+  isLoading: true,
+  lastError: null,
 });
 
 export function WorkflowPanel({ runId, onTerminal, onClose }: WorkflowPanelProps): ReactNode {
@@ -120,7 +124,8 @@ function useAnswers(runId: string, followed: FollowedRun | null) {
     forgetAnswer(`${runId}/${stepId}`);
     await followed?.look();
     setState(({ answered }) => ({
-      ...{ isSending: false, failure: '' },
+      isSending: false,
+      failure: '',
       answered: { ...answered, [stepId]: (answered[stepId] ?? 0) + 1 },
     }));
   };

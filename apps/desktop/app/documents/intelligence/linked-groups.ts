@@ -36,7 +36,10 @@ export function linkedGroupsOf(page: Document): LinkedGroup[] {
     const id = chip.getAttribute(LINKED_VALUE_ATTR)!;
     const text = squashed(chip.textContent);
     const group = values.get(id) ?? {
-      ...{ kind: 'value', ids: [id], langs: [], places: [] },
+      kind: 'value',
+      ids: [id],
+      langs: [],
+      places: [],
       label: chip.getAttribute(LINKED_LABEL_ATTR)?.trim() || text,
       value: text,
     };

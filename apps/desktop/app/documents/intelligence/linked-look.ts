@@ -49,7 +49,9 @@ export function useLinkedLook(
     return () => clearTimeout(timer);
   }, [hiddenNotice]);
   return {
-    ...{ count, on, hiddenNotice },
+    count,
+    on,
+    hiddenNotice,
     toggle: useCallback(() => set(!on), [set, on]),
     show: useCallback(() => set(true), [set]),
     dismiss: useCallback(() => setHiddenNotice(false), []),

@@ -42,7 +42,11 @@ export function pageCheckItems({ jobId, classes, canFix }: PageCheck, tp: PageWo
   return classes.map((name, at) => {
     const title = tp(`pageVerify.class.${name}`);
     return {
-      ...{ id: `pv-${tag}-${at}`, job: 'page-check', type: 'issue', title, severity: 'high' },
+      id: `pv-${tag}-${at}`,
+      job: 'page-check',
+      type: 'issue',
+      title,
+      severity: 'high',
       detail: tp(CHECK_WHY.has(name) ? `pageIntel.check.why.${name}` : 'pageIntel.check.found'),
       category: name.replace(/[^a-z-]/g, '-').slice(0, 24),
       ...(canFix && { change: { kind: 'ai-edit', prompt: title } }),
@@ -61,7 +65,11 @@ export function pageErrorItems({ lines, urls, canFix }: PageErrors, tp: PageWord
   return lines.map((kind) => {
     const title = tp(`pageError.line.${kind}`);
     return {
-      ...{ id: `pe-${kind}`, job: 'page-error', type: 'issue', title, category: `page-error-${kind}` },
+      id: `pe-${kind}`,
+      job: 'page-error',
+      type: 'issue',
+      title,
+      category: `page-error-${kind}`,
       severity: kind === 'image' || kind === 'network' ? 'medium' : 'high',
       ...(kind === 'image' && urls.length && { spots: urls.slice(0, 10) }),
       ...(kind === 'script' && canFix && { change: { kind: 'ai-edit', prompt: title } }),
@@ -83,7 +91,9 @@ export function nameIdeaOf(
   if (!proposal) return null;
   const { name, path, title } = proposal;
   return {
-    ...{ id: `name:${filePath}:${name}`, job: 'name', type: 'change' },
+    id: `name:${filePath}:${name}`,
+    job: 'name',
+    type: 'change',
     title: label(name.replace(/\.html?$/i, '')),
     change: { kind: 'rename', path, name, title, prompt: '' },
   };

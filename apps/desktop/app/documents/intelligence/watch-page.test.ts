@@ -6,7 +6,10 @@ test('a job hears of up to three requests that the others offer, and not of its 
   const items = (job: PageIntelJobId, ...prompts: string[]): [PageIntelJobId, PageIntelItem[]] => [
     job,
     prompts.map((prompt) => ({
-      ...{ id: prompt, job, type: 'change', title: prompt },
+      id: prompt,
+      job,
+      type: 'change',
+      title: prompt,
       change: { kind: 'ai-edit', prompt },
     })),
   ];

@@ -40,7 +40,8 @@ async function show(folderPath: string | null = null) {
       tree={TREE}
       actions={{}}
       creatable={[]}
-      {...{ onOpen, onOpenFolder }}
+      onOpen={onOpen}
+      onOpenFolder={onOpenFolder}
       onCreate={() => {}}
       onStar={() => {}}
       onMove={() => {}}

@@ -94,15 +94,18 @@ export function hitOf(hit: ServiceResult): RankedItem {
   const { path, name, label, thumbnailUrl, snippet } = hit;
   const folder = isMainPageName(name) ? segmentsOf(path).slice(1, -1).at(-1) : undefined;
   return {
-    ...{
-      path,
-      name,
-      label: folder ? titleFromFileName(folder) : label,
-      folderLabel: contentLocation(hit, folder ?? label).where,
-      thumbnailUrl: thumbnailUrl ?? undefined,
-      snippet,
-    },
-    ...{ type: 'file', readOnly: false, haystack: '', depth: 0, score: 0, matchIndices: [] },
+    path,
+    name,
+    label: folder ? titleFromFileName(folder) : label,
+    folderLabel: contentLocation(hit, folder ?? label).where,
+    thumbnailUrl: thumbnailUrl ?? undefined,
+    snippet,
+    type: 'file',
+    readOnly: false,
+    haystack: '',
+    depth: 0,
+    score: 0,
+    matchIndices: [],
   };
 }
 

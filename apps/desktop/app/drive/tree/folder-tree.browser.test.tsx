@@ -121,7 +121,8 @@ test('another workspace unfolds beside one’s own: its pages open, and nothing 
       ['w2', { ...shop, folders: shop.folders.map((folder) => ({ ...folder, path: 'shop/Orders' })) }],
     ]),
     unread: new Set<string>(),
-    ...{ onGo, onUnfold },
+    onGo,
+    onUnfold,
   });
   const actions = { copy: vi.fn(), move: vi.fn() };
   const { host, row, screen } = await show({

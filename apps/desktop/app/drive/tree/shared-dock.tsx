@@ -58,7 +58,12 @@ export function toggled(paths: ReadonlySet<string>, path: string): ReadonlySet<s
 function sharedEntry(share: AccessibleFolder, label: string, tree: readonly TreeNode[] = []): TreeEntry {
   const { path, permissions, owner, visibility, memberCount } = share;
   return {
-    ...{ path, label, permissions, owner, visibility, memberCount },
+    path,
+    label,
+    permissions,
+    owner,
+    visibility,
+    memberCount,
     name: label,
     type: share.resourceKind,
     children: [...tree],

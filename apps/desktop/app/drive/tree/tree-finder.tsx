@@ -71,8 +71,13 @@ export function useTreeFinder(
   const choose = (at: number): void => (items[at] ? open(items[at]) : launch(guides[at - items.length]!));
   const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
   const holdEnter = useEarlyEnter({
-    ...{ query, isStale, isSearching, cursor, count },
-    ...{ named: found.length, found: items.length },
+    query,
+    isStale,
+    isSearching,
+    cursor,
+    count,
+    named: found.length,
+    found: items.length,
   });
 
   const field = (

@@ -123,7 +123,13 @@ export function WsAvatar({
   if (isLocalWorkspace(workspace)) return <LocalWsTile size={size} radius={radius} />;
   const { name, avatarUrl } = workspace;
   return (
-    <WorkspaceAvatar {...{ name, avatarUrl, size, radius }} background={workspaceAvatarColor(workspace)} />
+    <WorkspaceAvatar
+      name={name}
+      avatarUrl={avatarUrl}
+      size={size}
+      radius={radius}
+      background={workspaceAvatarColor(workspace)}
+    />
   );
 }
 

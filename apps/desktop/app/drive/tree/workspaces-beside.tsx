@@ -31,8 +31,14 @@ interface WorkspacesBesideProps
 }
 
 const ONLY_READ: Partial<ItemPermissions> = {
-  ...{ write: false, create: false, move: false, rename: false, delete: false },
-  ...{ share: false, publish: false, unpublish: false },
+  write: false,
+  create: false,
+  move: false,
+  rename: false,
+  delete: false,
+  share: false,
+  publish: false,
+  unpublish: false,
 };
 
 export function WorkspacesBeside(props: WorkspacesBesideProps): ReactNode {

@@ -153,7 +153,11 @@ function Viewer({
               <TextEditor writing={writing} fileName={fileName} />
             ) : (
               <Body
-                {...{ filePath, fileName, spec, zoom, onShownPathChange }}
+                filePath={filePath}
+                fileName={fileName}
+                spec={spec}
+                zoom={zoom}
+                onShownPathChange={onShownPathChange}
                 canEdit={host.canEdit}
                 onZoom={setZoom}
                 onUnshown={setIsUnshown}

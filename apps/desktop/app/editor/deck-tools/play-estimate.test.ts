@@ -2,7 +2,9 @@ import { expect, it } from 'vitest';
 import { type PlayedMotion, playEstimateMs } from './play-estimate.ts';
 
 const step = (start: 'click' | 'with' | 'after', duration?: number, paragraphs = 1) => ({
-  ...{ start, paragraphs, byParagraph: paragraphs > 1 },
+  start,
+  paragraphs,
+  byParagraph: paragraphs > 1,
   ...(duration !== undefined && { duration }),
 });
 

@@ -24,8 +24,12 @@ beforeEach(() => {
 
 const actionsFor = (menu: ContextMenuContext) =>
   createMenuActions({
-    ...{ send, closeMenu, menu: () => menu, doors: () => doors },
-    ...{ fileLockHolder: () => lockedBy, selectedWords: () => selected },
+    send,
+    closeMenu,
+    menu: () => menu,
+    doors: () => doors,
+    fileLockHolder: () => lockedBy,
+    selectedWords: () => selected,
   });
 
 function one(tagName: string, attributes: Record<string, string> = {}): SingleContextMenu {

@@ -136,7 +136,15 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
         {(quick.length > 0 || more) && (
           <QuickActions label={t('contextMenu.actions')} actions={quick} more={more} />
         )}
-        {canAsk && <AskField {...{ field, prompt, isRunning, setPrompt }} onRun={(text) => void run(text)} />}
+        {canAsk && (
+          <AskField
+            field={field}
+            prompt={prompt}
+            isRunning={isRunning}
+            setPrompt={setPrompt}
+            onRun={(text) => void run(text)}
+          />
+        )}
         {canAsk && props.materials?.(materialIds, setMaterialIds)}
         {tab === 'ai' && (
           <Suggestions

@@ -139,13 +139,13 @@ function Formats({ context, formats, hasWords = false, onToolbarAction }: Elemen
     if (hasCaret) sendFromPress(() => onToolbarAction(action));
     else onToolbarAction(action);
   };
-  if (isRange) return <WordFormats {...{ context, send, formats }} />;
+  if (isRange) return <WordFormats context={context} send={send} formats={formats} />;
   // A line has no ground and no border; how it looks stands among what is placed.
   if ('data-lx-line' in context.attributes) return null;
   return (
     <>
-      {isBlock && <BlockFormats {...{ context, send, formats, hasCaret }} />}
-      {!(isBlock && hasCaret) && !context.tableCell && <BoxFormats {...{ context, send }} />}
+      {isBlock && <BlockFormats context={context} send={send} formats={formats} hasCaret={hasCaret} />}
+      {!(isBlock && hasCaret) && !context.tableCell && <BoxFormats context={context} send={send} />}
     </>
   );
 }

@@ -12,8 +12,13 @@ afterEach(() => cleanup());
 const edit: SheetChartEdit = {
   selector: '#chart-1',
   spec: {
-    ...{ type: 'column', range: 'A1:C4', x: 0, series: [1, 2], headers: true },
-    ...{ title: 'Costs', legend: 'none' },
+    type: 'column',
+    range: 'A1:C4',
+    x: 0,
+    series: [1, 2],
+    headers: true,
+    title: 'Costs',
+    legend: 'none',
   },
   columns: [
     { offset: 0, letter: 'A', name: 'Month' },

@@ -23,8 +23,15 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
       readText={() => SHEET}
       readSource={() => SHEET}
       readFolders={async () => []}
-      {...{ version: 0, filePath: 'Budget.html', canEdit: true, isPreview: false, isSource: false }}
-      {...{ onSource: nothing, onOpenFile: nothing, onPreview: nothing, previewBar: () => null }}
+      version={0}
+      filePath={'Budget.html'}
+      canEdit={true}
+      isPreview={false}
+      isSource={false}
+      onSource={nothing}
+      onOpenFile={nothing}
+      onPreview={nothing}
+      previewBar={() => null}
     >
       <p>Loading</p>
     </PageDesk>,

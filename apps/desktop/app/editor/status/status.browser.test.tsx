@@ -61,7 +61,7 @@ test.each([
   const onQueue = vi.fn();
   const now = vi.spyOn(Date, 'now').mockReturnValue(1e12);
   const lockedBy = { selector, userName, startedAt: 1e12 - seconds * 1000 };
-  const screen = await render(<AILockNotification {...{ lockedBy, onCancel, onQueue }} />);
+  const screen = await render(<AILockNotification lockedBy={lockedBy} onCancel={onCancel} onQueue={onQueue} />);
   now.mockRestore();
   await expect.element(screen.getByText(told)).toBeVisible();
   const queue = screen.getByRole('button', { name: 'Start it afterwards' });

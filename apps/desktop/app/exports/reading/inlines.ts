@@ -92,8 +92,19 @@ export function listOf(el: Element): DocList {
 const MATHML_NS = 'http://www.w3.org/1998/Math/MathML';
 
 const MARK_OF: Record<string, keyof Omit<DocMarks, 'href'>> = {
-  ...{ strong: 'b', b: 'b', em: 'i', i: 'i', u: 'u', ins: 'u', s: 's', strike: 's', del: 's' },
-  ...{ sup: 'sup', sub: 'sub', code: 'code', kbd: 'code' },
+  strong: 'b',
+  b: 'b',
+  em: 'i',
+  i: 'i',
+  u: 'u',
+  ins: 'u',
+  s: 's',
+  strike: 's',
+  del: 's',
+  sup: 'sup',
+  sub: 'sub',
+  code: 'code',
+  kbd: 'code',
 };
 
 function marksOf(el: Element): DocMarks {

@@ -53,7 +53,10 @@ export function recordOnDevice(
   { signal, onTurn }: { signal?: AbortSignal; onTurn?(turn: number, turns: number): void } = {},
 ): Promise<Recording> {
   return askEngine<Recording>({
-    ...{ path: DEVICE_AUDIO_PATHS.record, signal, tag: '[device-audio]', what: 'record request' },
+    path: DEVICE_AUDIO_PATHS.record,
+    signal,
+    tag: '[device-audio]',
+    what: 'record request',
     body: { lang: lang || document.documentElement.lang || 'en', cast, turns },
     onEvent(event) {
       if (event.phase === 'voicing') onTurn?.(Number(event.turn) || 0, Number(event.turns) || 0);

@@ -32,7 +32,9 @@ export async function loadPageChangeBarVariant(userId: string): Promise<BarVaria
   if (read?.userId === userId) return read.variant;
   try {
     const flags = await apiFetch<{ pageChangeBarVariant?: unknown } | null>('GET', FLAGS, undefined, {
-      ...{ credentials: 'include', noRetry: true, silent: true },
+      credentials: 'include',
+      noRetry: true,
+      silent: true,
     });
     const isOn = asVariant(flags?.pageChangeBarVariant) !== null;
     read = { userId, variant: isOn ? 'bar' : null };

@@ -62,7 +62,10 @@ async function convertPdf(path: string, words: PageLocale, startedAt: number): P
   if (!content) throw new Error('blank document without a title');
   const made = await makeBeside(path, stem, content);
   log.info('[private-convert] pdf', {
-    ...{ lines: lines.length, blocks: blocks.length, title: title !== '', ms: Date.now() - startedAt },
+    lines: lines.length,
+    blocks: blocks.length,
+    title: title !== '',
+    ms: Date.now() - startedAt,
   });
   if (cut) showToast(t('filesViewer.pdfCut', cut), { kind: 'warning' });
   return made;

@@ -114,7 +114,10 @@ Page ${number} of 4`;
 
 test('pieces of a line are joined as they stand, also from right to left', () => {
   const piece = (str: string, x: number, hasEOL = false, y = 700) => ({
-    ...{ str, width: str.length * 5, height: 10, hasEOL },
+    str,
+    width: str.length * 5,
+    height: 10,
+    hasEOL,
     transform: [10, 0, 0, 10, x, y],
   });
   const textOf = (...pieces: ReturnType<typeof piece>[]) => pageLines(pieces, 1).map(({ text }) => text);

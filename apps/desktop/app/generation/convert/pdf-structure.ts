@@ -133,7 +133,8 @@ function itemsOf(list: readonly Passage[], textOf: (passage: Passage) => string)
     const mark = listMark(passage.lines[0]!);
     const text = textOf(passage).slice(mark?.length ?? 0);
     return {
-      ...{ text, level: edges.indexOf(leftOf(passage)) },
+      text,
+      level: edges.indexOf(leftOf(passage)),
       ...(mark?.number !== undefined && { number: mark.number }),
     };
   });

@@ -29,8 +29,11 @@ export function narrateBlock(
 ): Promise<void> {
   const { title, heading, lang } = request.context;
   const wanted = {
-    ...{ request: request.description.slice(0, LONGEST_REQUEST), title, heading },
-    ...{ lang: lang || document.documentElement.lang || 'en', pageDir: parentOf(pagePath) },
+    request: request.description.slice(0, LONGEST_REQUEST),
+    title,
+    heading,
+    lang: lang || document.documentElement.lang || 'en',
+    pageDir: parentOf(pagePath),
   };
   const make: Make = async (onPhase, signal) => {
     try {
@@ -53,8 +56,11 @@ export function drawBlock(
   const { description, context, geometry, surface } = request;
   const place = redrawPlace(geometry?.w ?? 0, geometry?.h ?? 0, '');
   const wanted = {
-    ...{ request: description.slice(0, LONGEST_REQUEST) || context.heading || context.title, place },
-    ...{ kind: 'any' as const, page: context.title, language: context.lang || 'en' },
+    request: description.slice(0, LONGEST_REQUEST) || context.heading || context.title,
+    place,
+    kind: 'any' as const,
+    page: context.title,
+    language: context.lang || 'en',
   };
   const make: Make = async (_, signal) => {
     try {

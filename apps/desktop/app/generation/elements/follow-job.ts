@@ -29,7 +29,9 @@ export function followJob(host: ElementRuns, run: ElementRun): void {
     try {
       const path = `/ai/element-create/${encodeURIComponent(jobId)}`;
       state = await apiFetch<ElementJobState>('GET', path, undefined, {
-        ...{ noRetry: true, silent: true, credentials: 'include' },
+        noRetry: true,
+        silent: true,
+        credentials: 'include',
       });
       run.misses = 0;
     } catch (error) {

@@ -44,7 +44,11 @@ export function elementMaking(host: ElementRuns, filePath: string) {
     runs.set(run.pendingId, run);
   };
   const newRun = (pendingId: string, jobId: string): ElementRun => ({
-    ...{ pendingId, jobId, startedAt: Date.now(), misses: 0, landed: false },
+    pendingId,
+    jobId,
+    startedAt: Date.now(),
+    misses: 0,
+    landed: false,
   });
 
   return {

@@ -24,10 +24,14 @@ export function IntakeConfirm({ intake, given, onAnswer, missing }: ConfirmProps
   const offered = [...features, ...widgets];
   const chosen = offered.filter(({ id }) => given.features[id] || given.widgets[id]);
   const rows = summaryRows({
-    ...{ questions, answers: given, keep: questions.map(({ id }) => id) },
-    ...{ language: otherLanguage(intake, locale), languageLabel: t('intake.confirm.language') },
+    questions,
+    answers: given,
+    keep: questions.map(({ id }) => id),
+    language: otherLanguage(intake, locale),
+    languageLabel: t('intake.confirm.language'),
     extras: chosen.map(({ label }) => label),
-    ...{ extrasOffered: offered.length, extrasLabel: t('intake.confirm.extras') },
+    extrasOffered: offered.length,
+    extrasLabel: t('intake.confirm.extras'),
   });
   const fold = (id: string): void => setOpen((now) => now.filter((other) => other !== id));
   return (
@@ -58,13 +62,24 @@ export function IntakeConfirm({ intake, given, onAnswer, missing }: ConfirmProps
           <li key={id}>
             {question ? (
               <IntakeQuestionBlock
-                {...{ question, outputKind, given, onAnswer }}
+                question={question}
+                outputKind={outputKind}
+                given={given}
+                onAnswer={onAnswer}
                 isMissing={missing === id}
                 isSettled
                 onDone={isAnswered(question, given) || !question.required ? () => fold(id) : undefined}
               />
             ) : (
-              id === EXTRAS && <IntakeOptions {...{ features, widgets, given, onAnswer }} isSettled />
+              id === EXTRAS && (
+                <IntakeOptions
+                  features={features}
+                  widgets={widgets}
+                  given={given}
+                  onAnswer={onAnswer}
+                  isSettled
+                />
+              )
             )}
           </li>
         );

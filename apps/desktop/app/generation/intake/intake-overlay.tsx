@@ -85,7 +85,9 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
     const answers = isAllProposed ? proposed : given;
     props.onBuild({
       aiPrompt: intake ? enrichedPrompt(props.prompt, intake, answers) : props.prompt,
-      ...{ folderName: name?.trim() || deriveFolderName(intake, answers), intake, answers },
+      folderName: name?.trim() || deriveFolderName(intake, answers),
+      intake,
+      answers,
     });
   };
   const next = useRef<HTMLButtonElement>(null);
@@ -134,7 +136,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
         {hasFailed && <p>{t('intake.failedHint')}</p>}
         {isConfirming && intake ? (
           <>
-            <IntakeConfirm {...{ intake, given, missing }} onAnswer={answer} />
+            <IntakeConfirm intake={intake} given={given} missing={missing} onAnswer={answer} />
             {props.makesNew !== false && (
               <NameField value={name ?? deriveFolderName(intake, given)} onChange={setName} />
             )}
@@ -144,7 +146,9 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
             {questions.slice(0, visibleQuestions).map((question, at) => (
               <IntakeQuestionBlock
                 key={question.id}
-                {...{ question, given, isSettled }}
+                question={question}
+                given={given}
+                isSettled={isSettled}
                 outputKind={intake?.outputKind}
                 shown={{ words: words[at]!, chips: chips[at]! }}
                 isMissing={missing === question.id}
@@ -152,7 +156,13 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
               />
             ))}
             {done && questions.length > 0 && (
-              <IntakeOptions {...{ features, widgets, given, isSettled }} onAnswer={answer} />
+              <IntakeOptions
+                features={features}
+                widgets={widgets}
+                given={given}
+                isSettled={isSettled}
+                onAnswer={answer}
+              />
             )}
           </>
         )}
@@ -215,7 +225,8 @@ function IntakeFrame(props: { embedded?: boolean; onCancel(): void; children: Re
   const cancel = useRef(props.onCancel);
   cancel.current = props.onCancel;
   useDialogA11y(frame, {
-    ...{ enabled: !props.embedded, initialFocusRef: frame },
+    enabled: !props.embedded,
+    initialFocusRef: frame,
     onClose: () => cancel.current(),
   });
   useEffect(() => (props.embedded ? undefined : holdQuietModal()), [props.embedded]);

@@ -20,7 +20,8 @@ afterEach(() => vi.clearAllMocks());
 
 const LABELS = { all: 'All', other: 'Other' };
 const question = (id: string, options = '', more: Partial<IntakeQuestion> = {}): IntakeQuestion => ({
-  ...{ id, label: `${id}?` },
+  id,
+  label: `${id}?`,
   options: options
     .split(' ')
     .filter(Boolean)
@@ -88,7 +89,12 @@ test('"all" picks every option and clears them again, and leaves what is typed',
   expect(all.multiAnswers.q).toEqual(['a', 'b', 'c', OTHER_OPTION_ID]);
   expect(chipModel(many, all, LABELS).toggle(ALL_OPTION_ID).multiAnswers.q).toEqual([OTHER_OPTION_ID]);
   expect(recordFlowAction).toHaveBeenLastCalledWith('chip_toggle', {
-    ...{ qid: 'q', question: 'q?', option: ALL_OPTION_ID, label: 'All', on: false, multi: true },
+    qid: 'q',
+    question: 'q?',
+    option: ALL_OPTION_ID,
+    label: 'All',
+    on: false,
+    multi: true,
   });
   expect(chipModel(many, all, LABELS).toggle('b').multiAnswers.q).toEqual(['a', 'c', OTHER_OPTION_ID]);
 });
@@ -158,7 +164,8 @@ test('the request takes the answers along', () => {
   intake.questions[1]!.options[0]!.recommended = true;
   const given = {
     ...defaultAnswers(intake, { ...NO_ANSWERS, answers: { who: 'kids' } }),
-    ...{ features: { f: true }, widgets: { form: true, unknown: true } },
+    features: { f: true },
+    widgets: { form: true, unknown: true },
   };
   const prompt = enrichedPrompt('Plan a fair', intake, given);
   expect(prompt).toContain('Plan a fair\n\nBuild it with these choices:\n- who? KIDS\n- parts? INTRO\n\n');
@@ -191,10 +198,15 @@ test('unknown choices for a video or a sound are left out, and typed words are k
   const textOf = (id: string) => texts[id] ?? '';
   const about = { audience: '5', topic: 'the sea\ncalm' };
   expect(videoKindAnswers({ ...given, textOf, picked: { 'video-voice': OTHER_OPTION_ID } })).toEqual({
-    ...{ length: 'short', type: 'explainer', voiceNote: 'like a  sailor', ...about },
+    length: 'short',
+    type: 'explainer',
+    voiceNote: 'like a  sailor',
+    ...about,
   });
   expect(audioKindAnswers({ ...given, textOf, picked: { language: 'other', gender: 'robot' } })).toEqual({
-    ...{ language: 'Plattdüütsch', tone: 'calm', ...about },
+    language: 'Plattdüütsch',
+    tone: 'calm',
+    ...about,
   });
   expect(audioKindAnswers({ ...given, textOf, picked: { language: 'pt-BR' } }).language).toBe('pt-BR');
 });

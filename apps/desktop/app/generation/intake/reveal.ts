@@ -34,7 +34,8 @@ export function revealAt(questions: readonly RevealedQuestion[], step: number): 
     );
   return {
     visibleQuestions: (shown.at(-1)?.question ?? -1) + 1,
-    ...{ words: count('word'), chips: count('chip') },
+    words: count('word'),
+    chips: count('chip'),
     done: step >= units.length,
   };
 }

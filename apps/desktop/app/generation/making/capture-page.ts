@@ -20,7 +20,9 @@ export function capturePageHtml(
   const isQuiz = kind === 'quiz';
   const size = title.length > LONG_TITLE ? ' class="long"' : '';
   return madePageHtml({
-    ...{ lang, title, css },
+    lang,
+    title,
+    css,
     body: [
       '<main>',
       '  <header>',

@@ -17,7 +17,9 @@ export interface WebPageParts {
 export function shell({ lang = 'en', title, tagline, hero = '', main }: WebPageParts): string {
   const size = title.length > LONG_TITLE ? ' class="long"' : '';
   return madePageHtml({
-    ...{ lang, title, css },
+    lang,
+    title,
+    css,
     body: [
       '<header class="lx-hero">',
       `<h1${size}>${escapeHtml(title)}</h1>`,

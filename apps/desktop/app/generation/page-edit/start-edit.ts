@@ -110,7 +110,10 @@ function begin(edits: PageEdits, pagePath: string, prompt: string): number {
   clearEdit(edits);
   returnedRequest.set(null);
   edits.shown.set({
-    ...{ pagePath, prompt, scan: 'running', sawLookup: false },
+    pagePath,
+    prompt,
+    scan: 'running',
+    sawLookup: false,
     view: { jobId: '', status: 'queued', phase: 'starting', startedAt: Date.now() },
   });
   return edits.generation;

@@ -40,8 +40,14 @@ test.each<[string, () => Response | Promise<Response>]>([
 });
 
 const old: OldPicture = {
-  ...{ key: 'ws/Trip/media/old.png', src: 'media/old.png', width: 800, height: 600, style: '' },
-  ...{ brief: '', alt: 'A gull', language: 'en' },
+  key: 'ws/Trip/media/old.png',
+  src: 'media/old.png',
+  width: 800,
+  height: 600,
+  style: '',
+  brief: '',
+  alt: 'A gull',
+  language: 'en',
 };
 test.each([
   [{ change: ' in snow ' }, { request: 'A gull. Change: in snow', kind: 'any', place: 'picture' }],

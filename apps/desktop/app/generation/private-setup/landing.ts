@@ -27,7 +27,9 @@ export async function flyToSwitch(): Promise<void> {
       FLIGHT,
     );
     sheet.parentElement?.animate([{ opacity: 1 }, { opacity: 0 }], {
-      ...{ duration: 360, easing: 'ease-out', fill: 'forwards' },
+      duration: 360,
+      easing: 'ease-out',
+      fill: 'forwards',
     });
     await flight.finished.catch(() => {});
   }

@@ -73,7 +73,9 @@ test('progress is that of the chosen models, or of the text model alone', () => 
   const packs = 'text:installed:3 pictures:downloading:1:0.5 audio:available:4';
   const run = { phase: 'running', chosen: ['text', 'pictures'], current: 'pictures' };
   expect(progress(computer(packs, 100, run))).toEqual({
-    ...{ total: 4 * GB, done: 3.5 * GB, pct: 87.5 },
+    total: 4 * GB,
+    done: 3.5 * GB,
+    pct: 87.5,
     packs: [
       { id: 'text', phase: 'done', pct: 100 },
       { id: 'pictures', phase: 'active', pct: 50 },

@@ -93,7 +93,8 @@ export function sizeText(bytes: number, locale: string): string {
   const isLarge = bytes >= 1e9;
   const amount = isLarge ? bytes / 1e9 : Math.max(1, bytes / 1e6);
   return new Intl.NumberFormat(locale, {
-    ...{ style: 'unit', unit: isLarge ? 'gigabyte' : 'megabyte' },
+    style: 'unit',
+    unit: isLarge ? 'gigabyte' : 'megabyte',
     maximumFractionDigits: isLarge ? 1 : 0,
   }).format(amount);
 }

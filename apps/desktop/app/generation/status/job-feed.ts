@@ -25,7 +25,9 @@ export function subscribeGenJob(filePath: string, hearer: JobHearer): { close():
   };
   const listen = async () => {
     const answer = await fetch(`${apiBase()}/ai/gen/job?filePath=${encodeURIComponent(filePath)}`, {
-      ...{ credentials: 'include', headers: credentialHeaders(), signal },
+      credentials: 'include',
+      headers: credentialHeaders(),
+      signal,
     });
     if (!answer.ok || !answer.body) throw new Error(`The job can’t be followed (${answer.status}).`);
     await readEventFrames(answer.body, hear, '[gen-job]');

@@ -75,7 +75,9 @@ export function genProgressView(input: ProgressInput): ProgressView {
   const eta = known(input.etaMs);
   return {
     percent: fraction === null ? null : Math.min(MAX_PERCENT, Math.max(0, Math.round(fraction * 100))),
-    ...{ done, total, tokens },
+    done,
+    total,
+    tokens,
     etaSeconds: eta === null ? null : Math.max(1, Math.round(eta / 1000)),
   };
 }

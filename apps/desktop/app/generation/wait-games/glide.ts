@@ -26,7 +26,10 @@ const MERCY = 2;
 
 export const glide: WaitGame<GlideRound> = {
   begin: (random) => ({
-    ...{ score: 0, isOver: false, y: 46, speed: RISE / 2 },
+    score: 0,
+    isOver: false,
+    y: 46,
+    speed: RISE / 2,
     columns: [nextColumns({ x: WIDTH - 30 - APART, gap: 95 }, 0, random)],
   }),
 

@@ -26,7 +26,10 @@ const EDGE = 8;
 
 export const stack: WaitGame<StackRound> = {
   begin: () => ({
-    ...{ score: 0, isOver: false, falling: null, sunk: 0 },
+    score: 0,
+    isOver: false,
+    falling: null,
+    sunk: 0,
     pile: [{ x: (WIDTH - FIRST_WIDTH) / 2, width: FIRST_WIDTH }],
     moving: { x: EDGE, width: FIRST_WIDTH, direction: 1 },
   }),

@@ -79,9 +79,17 @@ export function beginAudio({ dest, lang, request = '', onMade }: AudioWish): voi
   if (now?.phase === 'plan' && !isNewWish) return;
   const kept = now?.phase === 'asking' && !isNewWish ? now : null;
   audioRun.set({
-    ...{ phase: 'asking', dest, lang, request: kept?.request ?? request, project: kept?.project ?? null },
-    ...{ isOwnScript: kept?.isOwnScript ?? false, result: null, problem: null },
-    ...{ startedAt: null, recordingAt: null, said: null },
+    phase: 'asking',
+    dest,
+    lang,
+    request: kept?.request ?? request,
+    project: kept?.project ?? null,
+    isOwnScript: kept?.isOwnScript ?? false,
+    result: null,
+    problem: null,
+    startedAt: null,
+    recordingAt: null,
+    said: null,
   });
 }
 

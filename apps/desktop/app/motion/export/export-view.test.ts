@@ -12,7 +12,10 @@ import {
 const after = (readings: (ExportReading | null)[], stepMs = 1000): ExportView =>
   readings.reduce<ExportView>((view, reading, at) => reduceExport(view, reading, { now: at * stepMs }), IDLE);
 const frames = (done: number | string, total: number | string = 1000) => ({
-  ...{ state: 'running', phase: 'frames', done, total },
+  state: 'running',
+  phase: 'frames',
+  done,
+  total,
 });
 
 test.each<[string, (ExportReading | null)[], Partial<ExportView>]>([

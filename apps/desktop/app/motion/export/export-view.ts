@@ -34,8 +34,17 @@ export interface ExportReading {
 }
 
 export const IDLE: ExportView = {
-  ...{ stage: 'idle', pending: null, phase: null, fraction: 0, startedAt: null, framesFrom: null },
-  ...{ framesNow: null, bytes: null, downloadUrl: null, savedPath: null, code: null },
+  stage: 'idle',
+  pending: null,
+  phase: null,
+  fraction: 0,
+  startedAt: null,
+  framesFrom: null,
+  framesNow: null,
+  bytes: null,
+  downloadUrl: null,
+  savedPath: null,
+  code: null,
 };
 
 const ENDS: readonly string[] = ['done', 'failed', 'cancelled'];

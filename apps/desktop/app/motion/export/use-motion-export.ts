@@ -55,7 +55,9 @@ export function useMotionExport(filePath: string | null): MotionExport {
   }, [filePath, run]);
 
   return {
-    ...{ view, jobId, choice },
+    view,
+    jobId,
+    choice,
     start: (shape, captions) => run({ shape, captions }),
     stop() {
       if (jobId) void stopExport(jobId);

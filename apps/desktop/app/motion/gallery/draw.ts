@@ -81,8 +81,12 @@ async function drawnHere({ brief, folderPath, locale }: DrawWish): Promise<Media
   const { name } = namedPicture(drawn, brief);
   const url = mediaRawUrl(await savePicture(`${folderPath}/media/${name}`, drawn.png));
   return {
-    ...{ type: 'image', url, thumbnailUrl: url, title: drawn.alt || brief },
-    ...{ origin: 'workspace', source: 'generated' },
+    type: 'image',
+    url,
+    thumbnailUrl: url,
+    title: drawn.alt || brief,
+    origin: 'workspace',
+    source: 'generated',
   };
 }
 

@@ -13,7 +13,9 @@ function searching(mediaType: GalleryMedia = 'image') {
   const asked = new Map<string, (provider: string, ...titles: string[]) => void>();
   const importFromUrl = vi.fn();
   const search = mediaSearch({
-    ...{ mediaType, importFromUrl, onBegin() {} },
+    mediaType,
+    importFromUrl,
+    onBegin() {},
     search: (query) =>
       new Promise((resolve) =>
         asked.set(query, (provider, ...titles) => resolve({ provider, results: titles.map(picture) })),

@@ -39,7 +39,10 @@ export function explainerToMedia({ filePath, title, seconds }: ListedExplainer):
   if (!/\.html?$/i.test(path)) return null;
   const length = typeof seconds === 'number' ? Math.round(seconds) : 0;
   return {
-    ...{ type: 'video', url: EXPLAINER_URL_PREFIX + path, origin: 'workspace', source: 'generated' },
+    type: 'video',
+    url: EXPLAINER_URL_PREFIX + path,
+    origin: 'workspace',
+    source: 'generated',
     title: (typeof title === 'string' && title.trim()) || leafOf(path).replace(/\.html?$/i, ''),
     explainerPath: path,
     ...(length > 0 && { seconds: length }),

@@ -137,7 +137,12 @@ export async function listExplainers(workspace: string): Promise<MediaItem[]> {
 function localItem(path: string, type: GalleryMedia): MediaItem {
   const url = mediaRawUrl(path);
   return {
-    ...{ type, url, title: leafOf(path), origin: 'workspace', id: path, canDelete: true },
+    type,
+    url,
+    title: leafOf(path),
+    origin: 'workspace',
+    id: path,
+    canDelete: true,
     ...(type === 'image' && { thumbnailUrl: url }),
   };
 }

@@ -61,7 +61,9 @@ export function foldPlacedCopies(
     if (!known || rankOf(copy) < rankOf(known.copy)) films.set(film, { path, copy });
   }
   return [...films].map(([film, { path, copy }]) => ({
-    ...{ type: 'video', url: rawAddress(path), origin: 'workspace' },
+    type: 'video',
+    url: rawAddress(path),
+    origin: 'workspace',
     title: copy ? titleFromSlug(copy.slug) : leafOf(path),
     ...(copy && { thumbnailUrl: rawAddress(`${film}.poster.jpg`), source: 'generated' }),
   }));

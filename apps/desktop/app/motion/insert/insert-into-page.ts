@@ -150,7 +150,10 @@ export async function insertVideo(
     const { title, targetEleId, oldKey8 } = wish;
     const anchorEleId = wish.anchor?.() ?? wish.anchorEleId;
     const value = embedCommandValue(video, {
-      ...{ uiLang: detectLocale(), title, anchorEleId, targetEleId },
+      uiLang: detectLocale(),
+      title,
+      anchorEleId,
+      targetEleId,
       useCaret: !anchorEleId && !targetEleId,
     });
     host.send({ command: CANVAS_COMMANDS.insertMotionVideo, value });
@@ -182,7 +185,10 @@ export function resumeInsert(host: InsertHost): void {
   void insertVideo(
     host,
     {
-      ...{ pagePath, explainerPath, title, from },
+      pagePath,
+      explainerPath,
+      title,
+      from,
       ...(anchorEleId && { anchorEleId }),
       ...(targetEleId && { targetEleId }),
       ...(oldKey8 && { oldKey8 }),
@@ -237,7 +243,14 @@ function recordOf(insert: VideoInsert): SavedVideo {
   const { pagePath, explainerPath, title, from, jobId } = insert;
   const { anchorEleId = null, targetEleId = null, oldKey8 = null } = insert;
   return {
-    ...{ pagePath, explainerPath, title, from, anchorEleId, targetEleId, oldKey8, jobId },
+    pagePath,
+    explainerPath,
+    title,
+    from,
+    anchorEleId,
+    targetEleId,
+    oldKey8,
+    jobId,
     at: Date.now(),
   };
 }

@@ -140,7 +140,9 @@ test('an explainer reads as a text', () => {
     { id: 'c', points: ['One'] },
   ];
   expect(explainerTranscript(page(scenes))).toEqual({
-    ...{ title: 'Salt', lang: 'en', scenes: 2 },
+    title: 'Salt',
+    lang: 'en',
+    scenes: 2,
     text: 'Salt\n\n1. Sea\nIt is old.\n\n2.\n- One\n',
   });
   expect(explainerTranscript(page([{ id: 'b' }]))).toBeNull();

@@ -24,7 +24,10 @@ export function embedCommandValue(video: PlacedVideo, place: EmbedPlace): string
   const { refs, key8, explainerPath, lang = 'en' } = video;
   const { anchorEleId, targetEleId, useCaret } = place;
   const payload: MotionEmbedPayload = {
-    ...{ refs, key8, explainerPath, lang },
+    refs,
+    key8,
+    explainerPath,
+    lang,
     langLabel: languageLabel(lang, place.uiLang),
     title: (video.title || place.title || '').trim(),
     ...(anchorEleId && { anchorEleId }),

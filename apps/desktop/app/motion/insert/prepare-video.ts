@@ -20,7 +20,10 @@ const MAKING_POLL_MS = 2000;
 const MOST_MISSES = 10;
 /** The film is made of an explainer that has to be made itself: so much of the way is that. */
 const MAKING_SHARE: Readonly<Record<string, number>> = {
-  ...{ script: 0.1, diagrams: 0.25, narration: 0.4, assemble: 0.5 },
+  script: 0.1,
+  diagrams: 0.25,
+  narration: 0.4,
+  assemble: 0.5,
 };
 
 /** Fails when there will be no film. */

@@ -83,7 +83,9 @@ export function ExampleExplainer(props: ExampleExplainerProps): ReactNode {
       if (sampleId !== 'jet-engine') delete script._kit3d;
       try {
         const mounted = runtime.mount(host, script, {
-          ...{ lang: isEnglish ? 'en' : locale || 'en', captions: true, audioBase: sampleAudioBase(sampleId) },
+          lang: isEnglish ? 'en' : locale || 'en',
+          captions: true,
+          audioBase: sampleAudioBase(sampleId),
           ...(portrait === undefined ? {} : { portrait }),
         });
         mounted._emit = (event, extra) => event === 'watch' && noteMilestone(extra?.pct);

@@ -14,7 +14,10 @@ import { cloneSceneFrame } from './scene-frames.ts';
 
 const host = window as { LXMotion?: MotionPlayerApi };
 const SAMPLE: ExplainerScript = {
-  ...{ v: 1, title: 'Tides', lang: 'en', theme: 'sky' },
+  v: 1,
+  title: 'Tides',
+  lang: 'en',
+  theme: 'sky',
   scenes: [
     {
       id: 'a',
@@ -24,7 +27,8 @@ const SAMPLE: ExplainerScript = {
       points: [{ text: 'Up', cue: 'moon' }],
     },
     {
-      ...{ id: 'b', check: { q: 'How often?', options: ['Once', { text: 'Twice', right: true }] } },
+      id: 'b',
+      check: { q: 'How often?', options: ['Once', { text: 'Twice', right: true }] },
       visual: { kind: 'diagram', svg: '<svg viewBox="0 0 9 9"><path d="M0 0h9"/></svg>', cue: 'x' },
     },
   ],
@@ -76,7 +80,10 @@ test('a sample is translated as far as there are words, and keeps its cues only 
   const translated = sampleScript(SAMPLE, { ...options, english: false });
   expect(translated).toMatchObject({ title: 'Tides', lang: 'de', _kit3d: true });
   expect(translated.scenes[0]).toEqual({
-    ...{ id: 'a', title: 'Der Mond zieht', narration: 'The moon pulls.', points: [{ text: 'Up' }] },
+    id: 'a',
+    title: 'Der Mond zieht',
+    narration: 'The moon pulls.',
+    points: [{ text: 'Up' }],
   });
   expect(translated.scenes[1]!.visual).not.toHaveProperty('cue');
   const english = sampleScript(SAMPLE, { ...options, english: true, withAudio: true });
@@ -148,17 +155,15 @@ test('the example plays silently in view, and goes on from there with sound', as
     root.innerHTML = '<button data-lxm-control="voice"></button>';
     place.append(root);
     const player = {
-      ...{
-        ready: Promise.resolve(),
-        playing: false,
-        t: 0,
-        duration: 40,
-        voice: true,
-        scenes: [],
-        script,
-        root,
-        options,
-      },
+      ready: Promise.resolve(),
+      playing: false,
+      t: 0,
+      duration: 40,
+      voice: true,
+      scenes: [],
+      script,
+      root,
+      options,
       play: () => {
         root.classList.add('has-played');
         player.playing = true;

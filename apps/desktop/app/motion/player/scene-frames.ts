@@ -91,7 +91,11 @@ export async function drawSceneFrames(
   try {
     const { script, clipSeconds } = playerScript(dto, { narrated });
     player = runtime.mount(host, script, {
-      ...{ lang: script.lang, captions: false, renderMode: true, portrait: false, clipSeconds },
+      lang: script.lang,
+      captions: false,
+      renderMode: true,
+      portrait: false,
+      clipSeconds,
       w3dPixelRatio: SMALLER * Math.min(window.devicePixelRatio || 1, 2),
     });
     await player.ready;

@@ -21,7 +21,11 @@ export function themeChoices(
   const isDark = (id: string) =>
     Object.hasOwn(palettes, id) && luminance(palettes[id]!.bg ?? '#ffffff') < DARK_BELOW;
   return Object.entries(palettes).map(([id, { bg = '#ffffff', ink = '#000000', colors }]) => ({
-    ...{ id, bg, ink, accent: colors?.[0] ?? ink, dark: isDark(id) },
+    id,
+    bg,
+    ink,
+    accent: colors?.[0] ?? ink,
+    dark: isDark(id),
     allowed: !hasDrawnPictures || id === current || isDark(id) === isDark(current),
   }));
 }

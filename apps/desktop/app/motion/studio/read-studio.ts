@@ -62,7 +62,10 @@ export function readStudio(doc: Document, narrationHash: (narration: string) => 
     const clips = scene.clips as { for?: unknown; src?: unknown } | null | undefined;
     return [
       {
-        ...{ id, index, narration, visualKind: typeof visual?.kind === 'string' ? visual.kind : null },
+        id,
+        index,
+        narration,
+        visualKind: typeof visual?.kind === 'string' ? visual.kind : null,
         fields: texts.filter(({ path }) => path !== spoken),
         ...(typeof visual?.ref === 'string' && { ref: visual.ref }),
         ...(act && { director: act.id }),

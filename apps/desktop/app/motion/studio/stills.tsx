@@ -59,7 +59,10 @@ export function takeStills(player: MotionPlayer, before?: Stills, until = Number
 
 export function planOf({ scenes }: MotionPlayer): PlannedScene[] {
   return scenes.map(({ sc, start, dur, lead, speech }) => ({
-    ...{ id: sc.id, start, dur, lead },
+    id: sc.id,
+    start,
+    dur,
+    lead,
     speech: speech || 0,
   }));
 }

@@ -16,11 +16,20 @@ import {
 import { headX, holdFromDrag, leftEdges, shiftOf, target, tileWidths } from './strip-layout.ts';
 
 const scene = (id: string, more: Partial<StudioScene> = {}): StudioScene => ({
-  ...{ id, index: 0, visualKind: null, fields: [], narration: null },
+  id,
+  index: 0,
+  visualKind: null,
+  fields: [],
+  narration: null,
   ...more,
 });
 const modelOf = (scenes: StudioScene[], more: Partial<StudioModel> = {}): StudioModel => ({
-  ...{ title: null, lang: 'en', theme: 'paper', narration: true, voice: 'warm-female', scenes },
+  title: null,
+  lang: 'en',
+  theme: 'paper',
+  narration: true,
+  voice: 'warm-female',
+  scenes,
   ...more,
 });
 
@@ -172,7 +181,9 @@ test('a picture is drawn again, through lost answers, for every scene that shows
   expect(await redraw(host, 'b', 'again')).toBe(false);
   await vi.waitFor(() => expect(host.redrawing()).toBeNull());
   expect(await new Response(asked.mock.calls[0]![2]).json()).toEqual({
-    ...{ filePath: 'w/Tides.html', sceneId: 'a', note: 'from the side' },
+    filePath: 'w/Tides.html',
+    sceneId: 'a',
+    note: 'from the side',
   });
   expect(host.drawn).toEqual([{ t: 'art', id: 'a', svg: '<svg/>', model3d: null }, ['a', 'b']]);
   expect(told()).toEqual(['motion.studio.redrawDone']);

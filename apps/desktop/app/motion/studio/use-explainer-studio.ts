@@ -87,8 +87,13 @@ interface Surroundings {
 
 function createStudio(surroundings: () => Surroundings) {
   const state: Store<StudioState> = createStore<StudioState>({
-    ...{ player: null, hasFailed: false, pair: null, overrides: new Map() },
-    ...{ redrawing: null, landed: null, shown: null },
+    player: null,
+    hasFailed: false,
+    pair: null,
+    overrides: new Map(),
+    redrawing: null,
+    landed: null,
+    shown: null,
   });
   const set = (part: Partial<StudioState>) => state.update((now) => ({ ...now, ...part }));
   let isOpen = false;

@@ -164,7 +164,11 @@ export class PhoneShareClient {
     const { deviceKey } = await this.keys();
     const { id: me, email: meEmail } = this.me;
     return openPackageWithKey(envelope, deviceKey, {
-      ...{ cipher, senderKeys, me, meEmail, shareId },
+      cipher,
+      senderKeys,
+      me,
+      meEmail,
+      shareId,
       verify: verifySignature,
     });
   }

@@ -32,7 +32,7 @@ export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps)
   // Each keeps its place and its dialogs, whichever of the two is the newer one.
   return ['received', 'sent'].map((side) => {
     const one = onSide(status, side);
-    return one && <ShareBar key={side} {...{ fileKey, sharing, refresh }} status={one} />;
+    return one && <ShareBar key={side} fileKey={fileKey} sharing={sharing} refresh={refresh} status={one} />;
   });
 }
 

@@ -16,11 +16,23 @@ afterEach(async () => {
 
 const KEY = '~local/Plan.html';
 const preparation = {
-  ...{ ok: true as const, title: 'Plan', root: 'Plan.html', files: 1, bytes: 10, pages: 1, pictures: 0 },
+  ok: true as const,
+  title: 'Plan',
+  root: 'Plan.html',
+  files: 1,
+  bytes: 10,
+  pages: 1,
+  pictures: 0,
   dependencies: [{ kind: 'answers-kept' as const, count: 2 }],
 };
 const status: PrivateShareStatus = {
-  ...{ outdated: false, stopped: false, shareId: 's', side: 'sent', title: 'Plan', itemKey: KEY, myRole: null },
+  outdated: false,
+  stopped: false,
+  shareId: 's',
+  side: 'sent',
+  title: 'Plan',
+  itemKey: KEY,
+  myRole: null,
   owner: { userId: 'ada', name: 'Ada' },
   recipients: [{ name: 'Ben', role: 'edit' }],
   pendingReplies: [{ shareId: 's', packageId: 'p', from: 'Ben', role: 'edit', at: 0, comments: 0 }],
@@ -77,7 +89,9 @@ function reply(role: ReviewData['role']): ReviewData {
   const base = page('One', 'Two');
   const theirs = page('One<img src="x" onerror="window.wasRun = true">, again', 'Two, theirs');
   return {
-    ...{ role, from: 'Ben', newComments: 1 },
+    role,
+    from: 'Ben',
+    newComments: 1,
     pages: [
       { path: 'Plan.html', base, mine: page('One', 'Two, mine'), theirs },
       { path: 'New.html', base: null, mine: null, theirs: '<p>Quite new</p>' },

@@ -61,8 +61,12 @@ test('a page says what the dataset tells, then the business, then a lookup of pl
   const dataset = { name: 'Evenings', bookingConfig: { metadata: { phone: '2' } } };
   const context = profileToFieldContext(profile, dataset, [], 'Typed', 'bk');
   expect(context).toEqual({
-    ...{ datasetPublicId: 'bk', businessName: 'Salon', phone: '2', email: null },
-    ...{ address: 'Oslo, 0150', hours: null },
+    datasetPublicId: 'bk',
+    businessName: 'Salon',
+    phone: '2',
+    email: null,
+    address: 'Oslo, 0150',
+    hours: null,
   });
   const asked: unknown[] = [];
   vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {

@@ -36,7 +36,9 @@ const answer = (told: BookingState | number) =>
 
 function keepCapacity({ overrides }: { overrides: { value: number }[] }): void {
   const weeklyRules = overrides.map(({ value }, dayOfWeek) => ({
-    ...{ dayOfWeek, start: '09:00', end: '11:00' },
+    dayOfWeek,
+    start: '09:00',
+    end: '11:00',
     capacity: value,
   }));
   state = { ...(state as BookingState), weeklyRules };
@@ -77,7 +79,8 @@ test('the kind of business sets up everything else, in this order', async () => 
   expect(identity).toEqual([
     'setBusinessIdentity',
     {
-      ...{ category: 'home-services', uiGroup: 'home-services' },
+      category: 'home-services',
+      uiGroup: 'home-services',
       timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     },
   ]);

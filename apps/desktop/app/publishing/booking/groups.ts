@@ -63,12 +63,20 @@ function group(
   serviceMode = 'STANDARD',
 ): BusinessGroup {
   return {
-    ...{ id, serverCategory, slotMinutes, defaultStart, defaultEnd, capacityPerWindow, basicFeeCents },
+    id,
+    serverCategory,
+    slotMinutes,
+    defaultStart,
+    defaultEnd,
+    capacityPerWindow,
+    basicFeeCents,
     labelKey: `booking.group.${id}`,
     examplesKey: `booking.group.${id}.examples`,
     basicFee: basicFeeCents > 0,
     defaultServices: services.map(([name, durationMinutes, priceDollars]) => ({
-      ...{ name, durationMinutes, serviceMode },
+      name,
+      durationMinutes,
+      serviceMode,
       ...(priceDollars !== undefined && { priceDollars }),
     })),
   };

@@ -9,15 +9,13 @@ import { GiveToClassSheet } from './give-to-class-sheet.tsx';
 import { ResponsesClassStrip } from './responses-class-strip.tsx';
 
 const GIVEN: Assignment = {
-  ...{
-    id: 'g1',
-    pageId: 'p1',
-    title: null,
-    className: '7b',
-    closedAt: '2026-01-01',
-    code: 'ABC',
-    link: '/a/ABC',
-  },
+  id: 'g1',
+  pageId: 'p1',
+  title: null,
+  className: '7b',
+  closedAt: '2026-01-01',
+  code: 'ABC',
+  link: '/a/ABC',
   counts: { opened: 9, answered: 8, members: 4, unnamedAnswers: 0 },
 };
 let asked: [route: string, body: unknown][] = [];

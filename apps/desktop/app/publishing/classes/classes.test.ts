@@ -42,7 +42,10 @@ test('a pasted list gives one name a line, whatever stands beside it', () => {
 });
 
 const student = (position: number, openedAt: string | null, answeredAt: string | null): StudentProgress => ({
-  ...{ name: `S${position}`, position, openedAt, answeredAt },
+  name: `S${position}`,
+  position,
+  openedAt,
+  answeredAt,
 });
 
 test('the progress of a class: who waits by the roster, who has answered by the time', () => {

@@ -100,7 +100,9 @@ test('whoever has connected an account imports a repository, from its usual bran
   const onImport = vi.fn(async () => {});
   const connect = vi.fn(async () => {
     const repos = ['me/site', 'me/notes'].map((fullName) => ({
-      ...{ fullName, defaultBranch: 'main', branches: ['main', 'next'] },
+      fullName,
+      defaultBranch: 'main',
+      branches: ['main', 'next'],
     }));
     answers['GET /github/repos'] = [200, { connected: true, repos }];
     return true;

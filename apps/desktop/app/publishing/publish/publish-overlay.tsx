@@ -71,11 +71,10 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
   });
   const { page, kind } = check;
   const step = nextStepFor({
-    ...{ mode: filePath ? 'file' : 'folder', kind },
-    ...{
-      canMakeNext: host.onMakeNext !== undefined,
-      canPresent: host.onPresent !== undefined && page !== null,
-    },
+    mode: filePath ? 'file' : 'folder',
+    kind,
+    canMakeNext: host.onMakeNext !== undefined,
+    canPresent: host.onPresent !== undefined && page !== null,
   });
 
   return (

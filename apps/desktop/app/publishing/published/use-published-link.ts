@@ -29,7 +29,9 @@ export function usePublishedLink(target: PublishedLinkTarget | null, saveState: 
     const readNow = async (): Promise<void> => {
       try {
         const answer = await apiFetch('GET', statusUrlFor(target), undefined, {
-          ...{ credentials: 'include', silent: true, noRetry: true },
+          credentials: 'include',
+          silent: true,
+          noRetry: true,
         });
         if (isWanted) setKnown({ key, link: linkFromStatus(answer) });
       } catch (error) {

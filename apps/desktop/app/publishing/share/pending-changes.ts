@@ -60,7 +60,11 @@ export function entriesOf(access: ItemAccess | null, changes: readonly PendingCh
   });
   const members = (access?.members ?? []).map((member) => ({ ...member, state: 'member' as const }));
   const invited = (access?.invited ?? []).map(({ email, role }) => ({
-    ...{ userId: email, role, displayName: email, email, avatarUrl: null },
+    userId: email,
+    role,
+    displayName: email,
+    email,
+    avatarUrl: null,
     state: 'invited' as const,
   }));
   const known = [...members, ...invited].map((entry): ShareEntry => {

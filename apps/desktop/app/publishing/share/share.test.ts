@@ -17,7 +17,11 @@ import { inheritedEntries } from './roles.ts';
 import { pageInFolder } from './shared-item.ts';
 
 const person = (userId: string, role: ItemRole): ItemMember => ({
-  ...{ userId, role, displayName: userId, email: `${userId}@x.test`, avatarUrl: null },
+  userId,
+  role,
+  displayName: userId,
+  email: `${userId}@x.test`,
+  avatarUrl: null,
 });
 
 test.each([
@@ -36,7 +40,9 @@ test.each([
 
 test('changes show at once, can be taken back, and what is new is never asked of the service', () => {
   const access: ItemAccess = {
-    ...{ folderId: 'f', inherited: [], members: [person('ada', 'EDITOR')] },
+    folderId: 'f',
+    inherited: [],
+    members: [person('ada', 'EDITOR')],
     invited: [{ email: 'new@x.test', role: 'VIEWER' }],
   };
   const shown = (changes: readonly PendingChange[]) =>

@@ -54,7 +54,11 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
       'POST',
       route,
       {
-        ...{ folderId: place!, emailOrUserId, role, itemType: item.shareType, itemName: item.itemName },
+        folderId: place!,
+        emailOrUserId,
+        role,
+        itemType: item.shareType,
+        itemName: item.itemName,
         ...(withResponses && { includeResponses: true }),
       } satisfies ShareWish,
       { noRetry: true },
@@ -75,7 +79,11 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
   };
 
   return {
-    ...{ access, changes, error, inviting: running === 'invite', applying: running === 'apply' },
+    access,
+    changes,
+    error,
+    inviting: running === 'invite',
+    applying: running === 'apply',
     setChanges(next) {
       setError('');
       setChanges(next);

@@ -35,7 +35,9 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
   const start = async (): Promise<void> => {
     setStarting(true);
     const isStarted = await onStart({
-      ...{ mode: preset.mode, preset: isChosen(presetId) ? presetId : null, materialIds },
+      mode: preset.mode,
+      preset: isChosen(presetId) ? presetId : null,
+      materialIds,
       prompt: REQUEST_PREFIX + (wish || preset.prompt),
     });
     setStarting(false);

@@ -65,6 +65,8 @@ export function fileNameIn(header: string | null, format: ReportFormat): string 
 
 function ask<Answer>(method: string, address: string, body?: unknown): Promise<Answer> {
   return apiFetch(method, address, body, {
-    ...{ credentials: 'include', silent: true, noRetry: method !== 'GET' },
+    credentials: 'include',
+    silent: true,
+    noRetry: method !== 'GET',
   });
 }

@@ -81,7 +81,8 @@ export function editChip(
     draft: { field, fieldLabel, kind, op },
     chosen: isChoice ? value : [],
     input: isChoice ? '' : Array.isArray(value) ? value.join(', ') : (value ?? ''),
-    ...{ isOpen: true, at: 0 },
+    isOpen: true,
+    at: 0,
   };
 }
 

@@ -38,8 +38,13 @@ export function GradeBook(props: GradeBookProps): ReactNode {
     own: isPaused
       ? null
       : {
-          ...{ includeTest: reading.filters.includeTest, limit: PAGE_SIZE, offset: page * PAGE_SIZE },
-          ...{ sort: sort ?? 'name', dir, q: search || undefined, needsReview: needsReview || undefined },
+          includeTest: reading.filters.includeTest,
+          limit: PAGE_SIZE,
+          offset: page * PAGE_SIZE,
+          sort: sort ?? 'name',
+          dir,
+          q: search || undefined,
+          needsReview: needsReview || undefined,
         },
     read: gradebookIn,
     isWaiting: ({ students }) =>
@@ -67,7 +72,9 @@ export function GradeBook(props: GradeBookProps): ReactNode {
               {columns.map(({ id, label, group }) => (
                 <SortHead
                   key={id}
-                  {...{ id, isNumeric: true, tip: group ? `${group} — ${label}` : label }}
+                  id={id}
+                  isNumeric={true}
+                  tip={group ? `${group} — ${label}` : label}
                   label={
                     <>
                       {group && <small>{group}</small>}
@@ -124,7 +131,9 @@ export function GradeBook(props: GradeBookProps): ReactNode {
 function gradebookIn(answer: unknown): GradebookView {
   const { columns, students, total, needsReviewTotal } = (answer ?? {}) as Partial<GradebookView>;
   return {
-    ...{ columns: listIn(columns), students: listIn(students) },
-    ...{ total: wholeCount(total), needsReviewTotal: wholeCount(needsReviewTotal) },
+    columns: listIn(columns),
+    students: listIn(students),
+    total: wholeCount(total),
+    needsReviewTotal: wholeCount(needsReviewTotal),
   };
 }

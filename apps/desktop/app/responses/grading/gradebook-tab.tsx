@@ -48,7 +48,8 @@ export function GradebookTab({ reading }: { reading: ResponsesReading }): ReactN
               section="gradebook"
               name={t('publish.tab.gradebook')}
               own={{
-                ...{ sort: place.sort ?? undefined, dir: place.dir },
+                sort: place.sort ?? undefined,
+                dir: place.dir,
                 cols: shown.length > 0 ? shown.join(',') : undefined,
                 gbFilter: conditions.length > 0 ? JSON.stringify(reading.filters.query) : undefined,
               }}
@@ -56,7 +57,11 @@ export function GradebookTab({ reading }: { reading: ResponsesReading }): ReactN
           </span>
         </div>
         <GradeBook
-          {...{ reading, place, prefs, onPlace: setPlace, onOpenStudent: open }}
+          reading={reading}
+          place={place}
+          prefs={prefs}
+          onPlace={setPlace}
+          onOpenStudent={open}
           isPaused={student !== null}
           onNeedsReviewTotal={setWaiting}
           onColumns={setColumns}

@@ -11,7 +11,9 @@ const FRUIT = [
   { key: 'c', label: '' },
 ];
 const criterion = (name: string, more: Partial<GradingCriterion> = {}): GradingCriterion => ({
-  ...{ name, of: 4, earned: null },
+  name,
+  of: 4,
+  earned: null,
   ...more,
 });
 

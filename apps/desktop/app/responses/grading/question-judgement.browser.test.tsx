@@ -34,14 +34,12 @@ async function shown(answers: [status: number, body: string][]) {
       question={{ questionId: 'q4', answer: '<img src=x onerror=alert(1)>' }}
       criteria={CRITERIA}
       seats={[seat(3, 1), seat(4, 1)]}
-      {...{
-        attemptId: 'a1',
-        rowId: 'r1',
-        submitter: null,
-        actionsBase: '/pages/p/responses',
-        canGrade: true,
-        onSaved,
-      }}
+      attemptId={'a1'}
+      rowId={'r1'}
+      submitter={null}
+      actionsBase={'/pages/p/responses'}
+      canGrade={true}
+      onSaved={onSaved}
     />,
   );
   return { sent, onSaved };

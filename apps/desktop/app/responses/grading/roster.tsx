@@ -44,9 +44,14 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
     own: isPaused
       ? null
       : {
-          ...{ includeTest: reading.filters.includeTest, limit: PAGE_SIZE, offset: page * PAGE_SIZE },
-          ...{ sort: sort === null || sort === 'student' ? 'name' : sort, dir, group: group || undefined },
-          ...{ q: search || undefined, needsReview: needsReview || undefined },
+          includeTest: reading.filters.includeTest,
+          limit: PAGE_SIZE,
+          offset: page * PAGE_SIZE,
+          sort: sort === null || sort === 'student' ? 'name' : sort,
+          dir,
+          group: group || undefined,
+          q: search || undefined,
+          needsReview: needsReview || undefined,
         },
     read(given) {
       const roster = rosterIn(given);

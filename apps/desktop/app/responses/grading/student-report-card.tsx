@@ -104,8 +104,14 @@ function Answered({ answer, row, grading, questionsById }: AttemptProps & { answ
         <QuestionJudgement
           key={`${row.rowId} ${questionId}`}
           question={answer}
-          {...{ criteria, seats, failedSeats, partial, given: answer.teacher }}
-          {...{ attemptId: row.attemptId, rowId: row.rowId, submitter: row.submitter }}
+          criteria={criteria}
+          seats={seats}
+          failedSeats={failedSeats}
+          partial={partial}
+          given={answer.teacher}
+          attemptId={row.attemptId}
+          rowId={row.rowId}
+          submitter={row.submitter}
           actionsBase={grading?.actionsBase}
           canGrade={grading?.canGrade(row) ?? false}
           onSaved={() => grading?.onSaved()}

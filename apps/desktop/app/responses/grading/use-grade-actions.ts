@@ -35,7 +35,10 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
   const about: RegradeRequest = { attemptId, rowId, questionId: question.questionId };
 
   return {
-    ...{ isSaving, isRegrading, saveMessage, regradeMessage },
+    isSaving,
+    isRegrading,
+    saveMessage,
+    regradeMessage,
     async save(marks, note) {
       if (!canGrade || !actionsBase || running.current.save || !criteria.every(({ name }) => marks.has(name)))
         return;

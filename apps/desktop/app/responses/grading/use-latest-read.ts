@@ -33,7 +33,9 @@ export function useLatestRead<Answer>(
   about: ReadAbout<Answer>,
 ): LatestRead<Answer> {
   const [state, setState] = useState<Omit<LatestRead<Answer>, 'retry'>>({
-    ...{ answer: null, error: null, isLoading: true },
+    answer: null,
+    error: null,
+    isLoading: true,
   });
   const [attempt, setAttempt] = useState(0);
   const retry = useCallback(() => setAttempt((last) => last + 1), []);

@@ -19,7 +19,9 @@ export function funnelBars(stages: readonly FunnelStage[]): FunnelBar[] {
   return stages.map(({ label, value }, at) => {
     const step = at === 0 ? null : Math.round((value / top) * 100);
     return {
-      ...{ label, value, width: Math.max(LEAST_WIDTH, Math.round((value / top) * 100)) },
+      label,
+      value,
+      width: Math.max(LEAST_WIDTH, Math.round((value / top) * 100)),
       step: step === null || step > 100 ? null : step,
     };
   });

@@ -34,7 +34,10 @@ test('a funnel is drawn against its first stage, and each stage is told as its s
 test('the figures over the answers depend on what is known', () => {
   const known = { latestAt: 'x', today: 0, thisWeek: 5, priorWeek: 4 };
   expect(statsPlan({ ...known, conversion: 0 })).toEqual({
-    ...{ third: 'conversion', responsesSub: 'week', showToday: false, weekDelta: 25 },
+    third: 'conversion',
+    responsesSub: 'week',
+    showToday: false,
+    weekDelta: 25,
   });
   expect(statsPlan({ ...known, conversion: null })).toMatchObject({ third: 'week', responsesSub: 'latest' });
   expect([weekDelta(5, 0), weekDelta(3, 4), weekDelta(39, 40)]).toEqual([null, -25, -2]);

@@ -88,7 +88,10 @@ export function questionsFrom(analytics: ResponsesAnalytics | null, rows: readon
     );
     return asked.map(({ questionId: id, question, answers, options, timesAnswered, pctCorrect, marked }) => {
       const given = (answers ?? []).map(({ answer, count, pct, correct }) => ({
-        ...{ label: String(answer), count: whole(count), pct: share(pct), correct: correct === true },
+        label: String(answer),
+        count: whole(count),
+        pct: share(pct),
+        correct: correct === true,
       }));
       // The right answer shows, too, when nobody has chosen it.
       const missing = [...(keys.get(id) ?? [])].filter((label) => !given.some((bar) => bar.label === label));
@@ -113,7 +116,10 @@ export function questionsFrom(analytics: ResponsesAnalytics | null, rows: readon
     .map(({ name, label, distribution }) => {
       const bars = distribution
         .map(({ value, count, percent }) => ({
-          ...{ label: String(value), count: whole(count), pct: share(percent), correct: false },
+          label: String(value),
+          count: whole(count),
+          pct: share(percent),
+          correct: false,
         }))
         .sort((a, b) => b.count - a.count);
       const answered = bars.reduce((sum, { count }) => sum + count, 0);

@@ -47,7 +47,9 @@ export function feedItem(row: LiveRow): FeedItem {
   const at = row.submittedAt ? new Date(row.submittedAt).getTime() : Number.NaN;
   const isScored = isNumber(score) && isNumber(maxScore) && maxScore > 0;
   return {
-    ...{ id: row.id, name: respondentName(row), at: Number.isNaN(at) ? null : at },
+    id: row.id,
+    name: respondentName(row),
+    at: Number.isNaN(at) ? null : at,
     score: isScored ? { got: score, max: maxScore } : null,
   };
 }

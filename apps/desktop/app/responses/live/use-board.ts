@@ -157,7 +157,9 @@ async function readBoard(base: string, { total, includeTest }: Count, signal: Ab
   return {
     questions: read.flatMap(({ questions }) => questions),
     feed: feedFrom(read.flatMap(({ rows }) => rows)),
-    ...{ total, pageName: facts.pageName ?? '', published: facts.published === true },
+    total,
+    pageName: facts.pageName ?? '',
+    published: facts.published === true,
     publicUrl: facts.publicUrl || null,
   };
 }

@@ -98,7 +98,10 @@ function QuestionBar({ question, i }: { question: QuestionSummary; i: number }):
   return (
     <>
       <BarRow
-        {...{ i, label: `${i + 1}. ${question.question}`, pct: pctCorrect, tone }}
+        i={i}
+        label={`${i + 1}. ${question.question}`}
+        pct={pctCorrect}
+        tone={tone}
         value={tone === 'none' ? '—' : `${pctCorrect}%`}
       />
       {label && pctCorrect < 100 && (
@@ -118,7 +121,8 @@ function SkillBar(props: { skill: SkillSummary; i: number; reading: ResponsesRea
   const isMarked = skill.marked !== 0;
   const practise = () => {
     sendWindowEvent(REMEDIATE_EVENT, {
-      ...{ folderId, skillSlug: skill.skill },
+      folderId,
+      skillSlug: skill.skill,
       promptText: t('grading.practisePrompt', { skill: skill.skill, pct: skill.pctCorrect }),
     });
     reading.host.onClose();
@@ -126,7 +130,10 @@ function SkillBar(props: { skill: SkillSummary; i: number; reading: ResponsesRea
   return (
     <div className="rk-skill">
       <BarRow
-        {...{ i, label: skill.skill, pct: skill.pctCorrect, tone: isMarked ? skillTone(skill.band) : 'none' }}
+        i={i}
+        label={skill.skill}
+        pct={skill.pctCorrect}
+        tone={isMarked ? skillTone(skill.band) : 'none'}
         value={isMarked ? t(`grading.band.${skill.band}`) : '—'}
       />
       {folderId && isMarked && skill.band === 'needs-work' && (

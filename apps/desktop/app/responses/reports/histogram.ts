@@ -22,7 +22,10 @@ export function histogramPlan(bands: unknown, passPct = DEFAULT_PASS_PCT): Histo
   const highest = counts.reduce((most, count) => Math.max(most, count), 0);
   const sum = counts.reduce((all, count) => all + count, 0);
   return given.map(({ band, count }) => ({
-    ...{ band, count, heightPct: percentOf(count, highest), sharePct: percentOf(count, sum) },
+    band,
+    count,
+    heightPct: percentOf(count, highest),
+    sharePct: percentOf(count, sum),
     tone: scoreTone(lowerEdge(band), passPct),
   }));
 }

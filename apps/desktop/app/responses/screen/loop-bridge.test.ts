@@ -24,7 +24,8 @@ test('a class is told by its average and by the question that most have missed',
     { scaledScore: null },
   ];
   expect(await bridgeTo({ rows }).readReceiptFigures()).toEqual({
-    ...{ submitted: 3, avgPercent: 70 },
+    submitted: 3,
+    avgPercent: 70,
     weakest: 'autoLoop.stage3.result 2,3,q2',
   });
   expect(await bridgeTo({ rows: [{}] }).readReceiptFigures()).toEqual({ submitted: 1 });

@@ -14,7 +14,12 @@ import type { ResponsesScope } from './scope.ts';
 
 const HOSTILE = '<img src=x onerror="window.wasRun = true">';
 const column = (name: string, renderType: ResponseColumn['renderType'] = 'text'): ResponseColumn => ({
-  ...{ name, label: name, type: 'string', renderType, order: 0, hidden: false },
+  name,
+  label: name,
+  type: 'string',
+  renderType,
+  order: 0,
+  hidden: false,
 });
 const answer = (id: string, data: object) => ({ id, data, submittedAt: new Date(2026, 1, 1).toISOString() });
 

@@ -19,7 +19,8 @@ test('a request carries the form first, then its own wishes, then the conditions
   ).split('&');
   expect([form, own]).toEqual(['datasetId=f%201', 'limit=1']);
   expect(JSON.parse(decodeURIComponent(filter!.slice('filter='.length)))).toEqual({
-    ...{ logic: 'or', conditions: [{ field: 'a', op: 'is', value: 'ü' }] },
+    logic: 'or',
+    conditions: [{ field: 'a', op: 'is', value: 'ü' }],
   });
 });
 

@@ -144,8 +144,18 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
 
   const reading = useMemo<ResponsesReading>(
     () => ({
-      ...{ scope, base, facts, filters, changeFilters, address, version, reload, host },
-      ...{ analytics: read?.analytics ?? null, columns: read?.columns ?? [], views },
+      scope,
+      base,
+      facts,
+      filters,
+      changeFilters,
+      address,
+      version,
+      reload,
+      host,
+      analytics: read?.analytics ?? null,
+      columns: read?.columns ?? [],
+      views,
     }),
     [views, scope, base, facts, filters, changeFilters, address, version, reload, host, read],
   );
@@ -161,16 +171,18 @@ export function factsOf(answer: Partial<ResponsesForms> | null): ScopeFacts {
   const published = answer?.published === true;
   const quizzes = forms.filter(({ schemaContract }) => schemaContract === ASSESSMENT_ENTRY_CONTRACT);
   return {
-    ...{ isRead: true, isLocal: isLocalContext(), forms, published },
-    ...{
-      pageName: text(answer?.pageName) ?? '',
-      folderId: text(answer?.folderId),
-      publicUrl: text(answer?.publicUrl),
-    },
+    isRead: true,
+    isLocal: isLocalContext(),
+    forms,
+    published,
+    pageName: text(answer?.pageName) ?? '',
+    folderId: text(answer?.folderId),
+    publicUrl: text(answer?.publicUrl),
     isPrivateLink: published && answer?.visibility === 'unlisted',
     mayGiveToClass: answer?.permissions?.publish === true,
     gradebookEnabled: answer?.gradebookEnabled === true,
-    ...{ hasQuizzes: quizzes.length > 0, hasPlainForms: quizzes.length < forms.length },
+    hasQuizzes: quizzes.length > 0,
+    hasPlainForms: quizzes.length < forms.length,
   };
 }
 
@@ -180,8 +192,10 @@ function formOf(form: ResponsesForm): ResponsesForm {
   const { count, index, schema, schemaContract } = form;
   return {
     ...form,
-    ...{ count: Number(count) || 0, index: typeof index === 'number' ? index : 0 },
-    ...{ schema: Array.isArray(schema) ? schema : undefined, schemaContract: text(schemaContract) },
+    count: Number(count) || 0,
+    index: typeof index === 'number' ? index : 0,
+    schema: Array.isArray(schema) ? schema : undefined,
+    schemaContract: text(schemaContract),
   };
 }
 

@@ -90,7 +90,14 @@ export function AnswersTab({ reading }: { reading: ResponsesReading }): ReactNod
           />
         ) : (
           <ResponsesTable
-            {...{ rows, columns, hasNames, view, changeView, filterBy, fresh, groupAbove }}
+            rows={rows}
+            columns={columns}
+            hasNames={hasNames}
+            view={view}
+            changeView={changeView}
+            filterBy={filterBy}
+            fresh={fresh}
+            groupAbove={groupAbove}
             names={reading.columns.find(({ name }) => name === SUBMITTED_BY_COL_ID)}
           />
         ))}
@@ -125,7 +132,9 @@ export function AnswersTab({ reading }: { reading: ResponsesReading }): ReactNod
             </select>
           </label>
           <Pager
-            {...{ page, pages, t }}
+            page={page}
+            pages={pages}
+            t={t}
             onPage={(next) => {
               changeView({ page: next, pageOf: question });
               // Reading goes on at the top of the next page.

@@ -167,7 +167,9 @@ const DRAGGED = 'application/x-lumivex-column';
 function useLeaves({ rows, columns, hasNames, names, view }: ResponsesTableProps): Leaf[] {
   const { t, locale } = useTranslation();
   const who: Leaf = {
-    ...{ id: SUBMITTED_BY_COL_ID, label: t('answers.column.userFullName'), isEnd: false },
+    id: SUBMITTED_BY_COL_ID,
+    label: t('answers.column.userFullName'),
+    isEnd: false,
     filter: names && filterFieldOf(names, columnFacts(names, rows, t)),
     cell: (row) => (
       <>
@@ -179,12 +181,17 @@ function useLeaves({ rows, columns, hasNames, names, view }: ResponsesTableProps
   };
   const answered = columns.map(
     ({ field, meta }): Leaf => ({
-      ...{ id: field.name, label: meta.label, isEnd: meta.numeric, filter: filterFieldOf(field, meta) },
+      id: field.name,
+      label: meta.label,
+      isEnd: meta.numeric,
+      filter: filterFieldOf(field, meta),
       cell: (row) => <Cell value={answerIn(row, field)} renderType={field.renderType} />,
     }),
   );
   const when: Leaf = {
-    ...{ id: SUBMITTED_COL_ID, label: t('answers.column.submitted'), isEnd: true },
+    id: SUBMITTED_COL_ID,
+    label: t('answers.column.submitted'),
+    isEnd: true,
     cell: (row) => (
       <>
         {!hasNames && <TestBadge row={row} t={t} />}

@@ -18,7 +18,13 @@ export interface TableView {
 export const PAGE_SIZES = [25, 50, 100];
 
 export const FIRST_VIEW: TableView = {
-  ...{ page: 0, pageOf: '', pageSize: 50, sortBy: null, sortDir: 'desc', groupBy: null, order: [] },
+  page: 0,
+  pageOf: '',
+  pageSize: 50,
+  sortBy: null,
+  sortDir: 'desc',
+  groupBy: null,
+  order: [],
 };
 
 export interface TableSharing {

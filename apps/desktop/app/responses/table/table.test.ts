@@ -39,7 +39,9 @@ test('an answer tells its age for a week, then its date', () => {
 
 test('only addresses that lead somewhere are links, and only pictures that came along are drawn', () => {
   expect(fileRef({ key: 'k', filename: 'a.png', type: 'image/png' })).toEqual({
-    ...{ url: undefined, mime: 'image/png', name: 'a.png' },
+    url: undefined,
+    mime: 'image/png',
+    name: 'a.png',
   });
   expect([fileRef(['a']), fileRef({ url: 5 }), fileRef('a')]).toEqual([null, null, null]);
   const addresses = [

@@ -24,18 +24,28 @@ export function useRows({ address, filters, facts, version }: ResponsesReading, 
   const { includeTest } = filters;
   const genericOnly = (facts.hasPlainForms && facts.hasQuizzes) || undefined;
   const [read, setRead] = useState<RowsRead>({
-    ...{ rows: NO_ROWS, total: 0, groups: null, isBusy: true, hasFailed: false },
+    rows: NO_ROWS,
+    total: 0,
+    groups: null,
+    isBusy: true,
+    hasFailed: false,
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new version is read anew.
   useEffect(() => {
     const stop = new AbortController();
     const question = {
-      ...{ includeTest, limit: pageSize, offset: page * pageSize, sortDir, sortBy: sortBy ?? undefined },
-      ...{ groupBy: groupBy ?? undefined, genericOnly },
+      includeTest,
+      limit: pageSize,
+      offset: page * pageSize,
+      sortDir,
+      sortBy: sortBy ?? undefined,
+      groupBy: groupBy ?? undefined,
+      genericOnly,
     };
     setRead((last) => ({ ...last, isBusy: true }));
     apiFetch<Partial<ResponsesList> | null>('GET', address('', question), undefined, {
-      ...{ signal: stop.signal, silent: true },
+      signal: stop.signal,
+      silent: true,
     })
       .then((answer) => {
         if (stop.signal.aborted) return;

@@ -106,7 +106,12 @@ export async function aiCreateInFolder(
     const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
     tellOfUnfinished(failure);
     noteFailedRun({
-      ...{ ...about, aiPrompt, materialIds, attemptCount: attempt, when: Date.now(), stopped: !failure },
+      ...about,
+      aiPrompt,
+      materialIds,
+      attemptCount: attempt,
+      when: Date.now(),
+      stopped: !failure,
       errorKind: failure?.kind ?? 'unknown',
       errorMessage: failure?.message ?? t('aiRecovery.stoppedHint'),
     });
@@ -129,7 +134,12 @@ export async function aiCreateInFolder(
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],
     context: {
-      ...{ locale: detectLocale(), genTarget, originalPrompt, materialIds, pages, createSessionId: cs },
+      locale: detectLocale(),
+      genTarget,
+      originalPrompt,
+      materialIds,
+      pages,
+      createSessionId: cs,
       ...languageHintsFor(detectLocale()),
       showsDraft: createFlow.get().run !== null && !resume,
       awaitsDesign,

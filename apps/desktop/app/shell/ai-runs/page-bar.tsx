@@ -59,7 +59,9 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
   );
   const isScanned = edit?.scan === 'running';
   const bar = {
-    ...{ filePath, phrases, attach: <AskAttach /> },
+    filePath,
+    phrases,
+    attach: <AskAttach />,
     onSubmit: (prompt: string) => {
       if (!sendPageChange(prompt, filePath)) returnedRequest.set({ pagePath: filePath, prompt });
     },

@@ -55,8 +55,16 @@ export async function hydrateFailedAiFromMarker(filePath: string, marker: GenMar
     ? classifyAiError(error)
     : { kind: 'unknown', message: t(stopped ? 'aiRecovery.stoppedHint' : 'aiRecovery.lostHint') };
   noteFailedRun({
-    ...{ kind: 'file', folderPath, filePath, aiPrompt, originalPrompt, stopped },
-    ...{ errorKind: kind, errorMessage: message, attemptCount: 1, when: Date.now() },
+    kind: 'file',
+    folderPath,
+    filePath,
+    aiPrompt,
+    originalPrompt,
+    stopped,
+    errorKind: kind,
+    errorMessage: message,
+    attemptCount: 1,
+    when: Date.now(),
   });
 }
 

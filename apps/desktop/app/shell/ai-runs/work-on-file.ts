@@ -113,7 +113,10 @@ async function editFile(
     callId: 'chat.file-edit',
     messages: [{ role: 'user', content: prompt }],
     context: {
-      ...{ locale, editMode, materialIds, filePath: page.filePath },
+      locale,
+      editMode,
+      materialIds,
+      filePath: page.filePath,
       pages: [{ name: leafOf(page.filePath), html: base }],
     },
   };

@@ -89,15 +89,13 @@ function isWaitingAt(threadId: string): boolean {
 }
 
 const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
-  ...{
-    document: 'doc',
-    presentation: 'presentation',
-    webpage: 'webpage',
-    sheet: 'sheet',
-    image: 'image',
-    audio: 'audio',
-    explainer: 'video',
-  },
+  document: 'doc',
+  presentation: 'presentation',
+  webpage: 'webpage',
+  sheet: 'sheet',
+  image: 'image',
+  audio: 'audio',
+  explainer: 'video',
 };
 
 /** Vyr writes a sheet's cells itself, also on this computer. The service reads aloud. */

@@ -43,7 +43,10 @@ async function followVideo(): Promise<void> {
 async function askService(): Promise<void> {
   const ask = (who: string) =>
     apiFetch<Record<string, unknown> | null>('GET', `/platform-flags/${who}`, undefined, {
-      ...{ credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true },
+      credentials: 'include',
+      timeoutMs: 6000,
+      noRetry: true,
+      silent: true,
     });
   try {
     const [own, open] = await Promise.all([ask('client'), ask('public')]);

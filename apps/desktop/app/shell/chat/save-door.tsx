@@ -71,7 +71,8 @@ async function save(artifact: ChatArtifact, folder: string): Promise<ChatArtifac
   } catch (error) {
     log.warn('not saved', String(error).slice(0, 120));
     showToast(error instanceof Error && error.message ? error.message : t('chat.art.saveFailed'), {
-      ...{ kind: 'error', code: 'chat_save' },
+      kind: 'error',
+      code: 'chat_save',
     });
     return null;
   }

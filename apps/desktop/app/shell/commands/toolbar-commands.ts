@@ -57,7 +57,8 @@ export function onInsertPresentation(): void {
   const file = openFile.get();
   if (file && file.permissions.write !== false) {
     setIntake({
-      ...{ presentationContext: { path: file.filePath }, visualFormat: 'presentation' },
+      presentationContext: { path: file.filePath },
+      visualFormat: 'presentation',
       prompt: 'Create a presentation / slide deck',
     });
   } else showToast(translateStandalone('toolbar.presentationNeedsFile'), { kind: 'info' });

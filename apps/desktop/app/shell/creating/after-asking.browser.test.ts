@@ -20,7 +20,8 @@ test('pages that are made of an analysis get to know what it has found', async (
 
 test('a page that is made of collected data gets to know it', async () => {
   setIntake({
-    ...{ prompt: 'A poster', agentContext: null },
+    prompt: 'A poster',
+    agentContext: null,
     dataGrounding: { publicId: 'd1', liveData: 'Monday, 3' },
   });
   await onIntakeBuild({ aiPrompt: 'A poster, large' } as Parameters<typeof onIntakeBuild>[0]);

@@ -66,7 +66,9 @@ async function drawPicture(about: Intake, { aiPrompt }: IntakeResult): Promise<v
   const request = about.prompt?.trim() ?? '';
   const { runPictureOnStream } = await import('./stream/picture-run.ts');
   await runPictureOnStream({
-    ...{ request, aiPrompt, folderPath: mediaPlace(about) },
+    request,
+    aiPrompt,
+    folderPath: mediaPlace(about),
     format: about.imageSubtype ?? undefined,
   });
 }

@@ -13,7 +13,8 @@ let waiting: ((result: IntakeResult | null) => void) | null = null;
 export function askBeforeBuild(about: AiFolderRequest, prompt: string): Promise<IntakeResult | null> {
   const { folderPath: path, changesFolder, visualFormat = null } = about;
   return ask({
-    ...{ prompt, visualFormat },
+    prompt,
+    visualFormat,
     agentContext: changesFolder ? { kind: 'folder-edit', path, aiPrompt: prompt, visualFormat } : null,
   });
 }

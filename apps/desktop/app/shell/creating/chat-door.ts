@@ -33,8 +33,14 @@ export function targetFor(folderPath: string, format = ''): ChatTarget {
 }
 
 const KINDS: Readonly<Record<string, string>> = {
-  ...{ document: 'doc', presentation: 'presentation', spreadsheet: 'sheet', webpage: 'webpage' },
-  ...{ form: 'form', image: 'image', infographic: 'image', audio: 'audio' },
+  document: 'doc',
+  presentation: 'presentation',
+  spreadsheet: 'sheet',
+  webpage: 'webpage',
+  form: 'form',
+  image: 'image',
+  infographic: 'image',
+  audio: 'audio',
 };
 
 /** `door` names who takes over, such as "composer". */

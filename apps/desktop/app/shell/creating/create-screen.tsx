@@ -72,12 +72,13 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
 }
 
 const FORMATS: Readonly<Record<CreateKindKey, string>> = {
-  ...{
-    document: 'document',
-    presentation: 'presentation',
-    webpage: 'webpage',
-    form: 'form',
-    sheet: 'spreadsheet',
-  },
-  ...{ image: 'image', explainer: 'video', audio: 'audio', infographic: 'infographic' },
+  document: 'document',
+  presentation: 'presentation',
+  webpage: 'webpage',
+  form: 'form',
+  sheet: 'spreadsheet',
+  image: 'image',
+  explainer: 'video',
+  audio: 'audio',
+  infographic: 'infographic',
 };

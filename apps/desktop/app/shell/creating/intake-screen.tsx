@@ -58,7 +58,10 @@ function askService(signal: AbortSignal): Promise<Response> {
   const createSessionId = ensureCreateSession({ step: 'ai-intake', seed: 'intake' });
   const body = { prompt, locale: detectLocale(), createSessionId, visualFormat, contentIntent, agentContext };
   return fetch(apiUrl('/ai/intake'), {
-    ...{ method: 'POST', signal, credentials: 'include', body: JSON.stringify(body) },
+    method: 'POST',
+    signal,
+    credentials: 'include',
+    body: JSON.stringify(body),
     headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
   });
 }

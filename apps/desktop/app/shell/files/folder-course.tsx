@@ -30,7 +30,8 @@ export function FolderCourse({ folderPath }: { folderPath: string }): ReactNode 
   };
   return (
     <CourseRow
-      {...{ folderPath, folders }}
+      folderPath={folderPath}
+      folders={folders}
       refreshKey={folder.tree.map(({ name }) => name).join('/')}
       onOpenLesson={(lesson) => void openLesson(folder, lesson)}
       onMakeLesson={folder.permissions?.create === false ? undefined : make}

@@ -20,7 +20,12 @@ export function TransferScreen({ about, onClose }: OverlayProps<TransferRequest>
     slug === destWorkspaceSlug ? destParentPath : undefined;
   return (
     <TransferFolderOverlay
-      {...{ mode, sourcePath, name, workspaces, destWorkspaceSlug, onClose }}
+      mode={mode}
+      sourcePath={sourcePath}
+      name={name}
+      workspaces={workspaces}
+      destWorkspaceSlug={destWorkspaceSlug}
+      onClose={onClose}
       sourcePaths={sources.map(({ path }) => path)}
       destFolderName={destParentPath && leafOf(destParentPath)}
       isBusy={useStore(transferBusy)}

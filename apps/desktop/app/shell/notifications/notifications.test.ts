@@ -7,8 +7,13 @@ import { relativeTime } from './relative-time.ts';
 const NOON = new Date(2026, 4, 20, 12).getTime();
 const at = (day: number, hour = 0, minute = 0) => new Date(2026, 4, day, hour, minute).getTime();
 const notice = (id: string, more: Partial<NotificationItem> = {}): NotificationItem => ({
-  ...{ id, type: 'publish', createdAt: NOON - Number(id), isRead: false, workspaceId: 'w' },
-  ...{ data: { actor: 'Ada' }, ...more },
+  id,
+  type: 'publish',
+  createdAt: NOON - Number(id),
+  isRead: false,
+  workspaceId: 'w',
+  data: { actor: 'Ada' },
+  ...more,
 });
 
 afterEach(() => vi.restoreAllMocks());

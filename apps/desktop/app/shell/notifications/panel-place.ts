@@ -30,7 +30,9 @@ export function placePanel(
   const placeAbove = below < LITTLE_ROOM && above > below;
   return {
     top: placeAbove ? Math.max(MARGIN, bell.top - GAP) : bell.bottom + GAP,
-    ...{ left, width, placeAbove },
+    left,
+    width,
+    placeAbove,
     maxHeight: Math.min(MOST_HEIGHT, Math.max(LEAST_HEIGHT, placeAbove ? above : below)),
   };
 }

@@ -83,8 +83,15 @@ async function redrawn(
   const picture = page.copy.source.current?.doc.querySelector(selector);
   const read = (name: string) => picture?.getAttribute(name) ?? '';
   const drawn = await redrawOnDevice({
-    ...{ key, src, change, language, alt: read('alt'), brief: read('data-lx-brief'), style: read('style') },
-    ...{ width: Number(read('width')), height: Number(read('height')) },
+    key,
+    src,
+    change,
+    language,
+    alt: read('alt'),
+    brief: read('data-lx-brief'),
+    style: read('style'),
+    width: Number(read('width')),
+    height: Number(read('height')),
   });
   return 'src' in drawn ? drawn.src : null;
 }

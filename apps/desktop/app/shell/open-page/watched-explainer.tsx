@@ -12,7 +12,9 @@ export function WatchedExplainer({ filePath }: { filePath: string }): null {
   const isPreviewed = useStore(place, ({ previewMode }) => previewMode);
   const available = useStore(motionDoors, ({ explainers }) => explainers);
   useVideoRun({
-    ...{ available, isPreviewedExplainer: isPreviewed, filePath },
+    available,
+    isPreviewedExplainer: isPreviewed,
+    filePath,
     flushSave: () => flushPendingSave(),
     reloadOpenFile: (path) => void showEditedFile(path),
   });

@@ -5,5 +5,12 @@ import { CreateWorkspaceOverlay } from '../../workspaces/create-workspace-overla
 import { onCreate, onCreated, onPersonalize } from './new-workspace.ts';
 
 export function NewWorkspaceScreen({ onClose }: OverlayProps<null>): ReactNode {
-  return <CreateWorkspaceOverlay {...{ onCreate, onPersonalize, onCreated, onClose }} />;
+  return (
+    <CreateWorkspaceOverlay
+      onCreate={onCreate}
+      onPersonalize={onPersonalize}
+      onCreated={onCreated}
+      onClose={onClose}
+    />
+  );
 }

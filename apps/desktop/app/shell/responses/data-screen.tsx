@@ -22,7 +22,9 @@ export function DataScreen(): ReactNode {
   const mayRead = workspace !== null && workspaceRights(workspace).seeSubmissions;
   const name = useShownWorkspaceName(workspace?.name ?? '');
   useDataPlace({
-    ...{ atData: mayRead, workspaceId: workspace?.id, close: responsesOverlay.close },
+    atData: mayRead,
+    workspaceId: workspace?.id,
+    close: responsesOverlay.close,
     open() {
       if (!openAddressedResponses()) openWorkspaceResponses();
     },

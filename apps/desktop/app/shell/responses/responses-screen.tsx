@@ -77,7 +77,8 @@ function ScopeScreen({
   const isOpen = useStore(openFile, (file) => file !== null && file.filePath === filePath);
   const host = useMemo(
     () => ({
-      ...{ filePath, onClose },
+      filePath,
+      onClose,
       ...(type === 'page' && { onPublish, onCreatePages }),
       ...(type === 'page' && filePath && { onTryPage, ...(isOpen && { loopPage: loopPageOf(id, filePath) }) }),
     }),

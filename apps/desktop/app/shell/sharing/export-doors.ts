@@ -45,7 +45,9 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
       publishForQr: async () => (await liveUrl) ?? publishedByPerson(filePath),
       async run(format, extras) {
         done = await downloadPageExport({
-          ...{ filePath, format, ...extras },
+          filePath,
+          format,
+          ...extras,
           html: format === 'csv' && shownTab !== undefined ? withOneTab(html, shownTab) : html,
           fileName: leafOf(filePath),
           workspaceId: activeWorkspace.get()?.id,

@@ -42,7 +42,10 @@ export function ShareFolderScreen({ about, onClose }: OverlayProps<ShareFolderIn
   const { path, name, id, wsId } = about;
   const open = openFile.get()?.filePath;
   const item: SharedItem = {
-    ...{ shareType: 'folder', itemId: id ?? path, itemName: name, canonicalPath: path },
+    shareType: 'folder',
+    itemId: id ?? path,
+    itemName: name,
+    canonicalPath: path,
     projectFilePath: open && isInside(open, path) ? open : undefined,
     workspaceId: wsId ?? resolveOwningWorkspaceId(path),
   };
@@ -82,7 +85,11 @@ export function SharePublishedScreen({ about, onClose }: OverlayProps<SharePubli
   return (
     <SharePublishedOverlay
       folderRoute={publishRouteOf(folderPath)}
-      {...{ folderName, filePath, isDirty, onPublishNow, onClose }}
+      folderName={folderName}
+      filePath={filePath}
+      isDirty={isDirty}
+      onPublishNow={onPublishNow}
+      onClose={onClose}
     />
   );
 }

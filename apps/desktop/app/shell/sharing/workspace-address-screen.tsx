@@ -22,5 +22,5 @@ export function WorkspaceAddressScreen({ onClose }: OverlayProps<true>): ReactNo
     };
   }, [slug]);
   const name = useShownWorkspaceName(workspace?.name ?? '');
-  return <WorkspaceProfileUrlOverlay {...{ name, address, onClose }} />;
+  return <WorkspaceProfileUrlOverlay name={name} address={address} onClose={onClose} />;
 }

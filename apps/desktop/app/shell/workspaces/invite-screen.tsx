@@ -11,5 +11,5 @@ export function InviteScreen({ about: workspace, onClose }: OverlayProps<Workspa
   useReturnToWriting();
   const name = useShownWorkspaceName(workspace.name);
   const roles = workspaceRights(workspace).rolesToGive;
-  return <InviteToWorkspaceOverlay workspaceId={workspace.id} {...{ name, roles, onClose }} />;
+  return <InviteToWorkspaceOverlay workspaceId={workspace.id} name={name} roles={roles} onClose={onClose} />;
 }

@@ -416,12 +416,18 @@ function lookAt(formatting: FormattingState | null): FormatReadout {
   } = formatting ?? {};
   const size = Math.round(Number.parseFloat(formatting?.caret?.fontSize ?? ''));
   return {
-    ...{ bold, italic, underline, strikethrough },
+    bold,
+    italic,
+    underline,
+    strikethrough,
     ...(size > 0 ? { size } : {}),
     color: caret?.color ?? null,
     fontFamily: matchFontFamily(caret?.fontFamily ?? ''),
     align: caret?.align ?? 'left',
     highlight: caret?.highlight || null,
-    ...{ bg: null, borderColor: null, borderWidth: 0, radius: 0 },
+    bg: null,
+    borderColor: null,
+    borderWidth: 0,
+    radius: 0,
   };
 }

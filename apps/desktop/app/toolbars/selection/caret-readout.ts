@@ -27,7 +27,10 @@ export function caretReadout(state: FormattingState | null, selector: string | u
   const { bold, italic, underline, strikethrough: strike, caret } = state;
   const size = Math.round(Number.parseFloat(caret?.fontSize ?? ''));
   return {
-    ...{ bold, italic, underline, strike },
+    bold,
+    italic,
+    underline,
+    strike,
     align: alignOf(state),
     ...(size > 0 ? { size } : {}),
     ...(caret?.fontFamily ? { fontFamily: caret.fontFamily } : {}),

@@ -42,7 +42,11 @@ test('the caret’s format counts only in the selected element', () => {
   } as FormattingState;
   expect(caretReadout(state, 'h1')).toBeNull();
   expect(fromCaret(caretReadout(state, 'p')!)).toMatchObject({
-    ...{ bold: true, strike: true, align: 'right', size: 16, font: 'georgia' },
+    bold: true,
+    strike: true,
+    align: 'right',
+    size: 16,
+    font: 'georgia',
   });
   expect(fromCaret(caretReadout(state, 'p')!)).not.toHaveProperty('color');
 });

@@ -4,7 +4,10 @@ import { collectHubFiles, countPagesDeep, creatorHandle, friendlyPageName, recen
 
 const t = (key: string): string => `<${key}>`;
 const file = (path: string, updatedAt?: number): TreeNode => ({
-  ...{ type: 'file', name: path.split('/').at(-1)!, path, updatedAt },
+  type: 'file',
+  name: path.split('/').at(-1)!,
+  path,
+  updatedAt,
 });
 const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ type: 'folder', name, children });
 

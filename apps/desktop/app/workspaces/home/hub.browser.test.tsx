@@ -13,8 +13,15 @@ import { useScrollReveal } from './scroll-reveal.ts';
 import { WorkspaceHub } from './workspace-hub.tsx';
 
 const STUDIO: WorkspaceSummary = {
-  ...{ id: 'ws-1', slug: 'studio', name: 'Studio', publicId: 'ws-1', role: 'OWNER', kind: 'STANDARD' },
-  ...{ color: '', avatarUrl: null, publicUnpublishedAt: null },
+  id: 'ws-1',
+  slug: 'studio',
+  name: 'Studio',
+  publicId: 'ws-1',
+  role: 'OWNER',
+  kind: 'STANDARD',
+  color: '',
+  avatarUrl: null,
+  publicUnpublishedAt: null,
 };
 const PAGE: TreeNode = { type: 'file', name: 'Plan.html', path: 'studio/Plan.html', updatedAt: Date.now() };
 
@@ -42,8 +49,12 @@ beforeEach(() => {
     return new Response(JSON.stringify(answer ?? {}), { status: answer === undefined ? 404 : 200 });
   });
   host = {
-    ...{ openPage: vi.fn(), openFiles: vi.fn(), viewLive: vi.fn(), liveAddress: vi.fn(async () => null) },
-    ...{ create: vi.fn(), openAnalytics: vi.fn() },
+    openPage: vi.fn(),
+    openFiles: vi.fn(),
+    viewLive: vi.fn(),
+    liveAddress: vi.fn(async () => null),
+    create: vi.fn(),
+    openAnalytics: vi.fn(),
   };
 });
 afterEach(async () => {
@@ -99,7 +110,9 @@ test('on this computer, pages and answers are all there is', async () => {
 test('the answer to an earlier search never takes the place of a later one’s', async () => {
   const form = (id: string) => ({ id, name: `Form ${id}`, createdFromPageId: id, realCount: 1 });
   const found = (...ids: string[]) => ({
-    ...{ datasets: ids.map(form), active: ids, empty: [] },
+    datasets: ids.map(form),
+    active: ids,
+    empty: [],
     counts: { activeCount: 9, matchedActive: ids.length, responses: 9 },
   });
   let answerFirst = (): void => {};

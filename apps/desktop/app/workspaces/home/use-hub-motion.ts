@@ -19,7 +19,13 @@ export interface HubMotion {
 type Shown = StagePose & { glide: number };
 
 const UNITS: Record<keyof Shown, string> = {
-  ...{ rx: 'deg', ry: 'deg', y: 'px', gx: 'px', gy: 'px', sx: '', sy: '' },
+  rx: 'deg',
+  ry: 'deg',
+  y: 'px',
+  gx: 'px',
+  gy: 'px',
+  sx: '',
+  sy: '',
   glide: 'px',
 };
 /** The reel has so much free room at its beginning: its first page is never cut off. */

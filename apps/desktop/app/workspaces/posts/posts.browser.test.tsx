@@ -13,7 +13,13 @@ import { WorkspacePostsFeed } from './workspace-posts-feed.tsx';
 
 const QUAY = { id: 'ws-1', slug: 'quay', name: 'Quay', kind: 'STANDARD', role: 'EDITOR' } as WorkspaceSummary;
 const post = (id: string, pinned = false, author = 'ben'): WorkspacePost => ({
-  ...{ id, body: id, mentions: [], media: [], pinned, createdAt: '2026-03-02T09:00:00Z', authorRole: 'EDITOR' },
+  id,
+  body: id,
+  mentions: [],
+  media: [],
+  pinned,
+  createdAt: '2026-03-02T09:00:00Z',
+  authorRole: 'EDITOR',
   author: { id: author, displayName: author, avatarUrl: null },
 });
 const member = (displayName: string) => ({ id: displayName.toLowerCase(), displayName, avatarUrl: null });

@@ -55,7 +55,8 @@ test.each([
 
 test('people are found by any of their names, and everybody comes last', () => {
   const members = ['Ada Lindqvist', 'Ben Okafor', 'Élodie Benoit'].map((displayName, place) => ({
-    ...{ id: String(place), displayName },
+    id: String(place),
+    displayName,
   })) as WorkspaceMember[];
   const found = (text: string) => mentionChoices(text, members).map(({ label }) => label);
   expect(found('')).toEqual(['Ada Lindqvist', 'Ben Okafor', 'Élodie Benoit', EVERYONE]);

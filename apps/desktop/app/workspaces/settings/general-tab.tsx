@@ -40,7 +40,7 @@ function Facts({ workspace }: SettingsTabProps): ReactNode {
   return (
     <Section>
       <Row
-        face={<Face {...{ workspace }} />}
+        face={<Face workspace={workspace} />}
         title={shownWorkspaceName(workspace.name, t)}
         sub={addressOf(workspace.slug)}
       />
@@ -195,7 +195,7 @@ function AddressLine(props: { id: string; check: AddressState; onTake(address: s
 function Face({ workspace }: Pick<SettingsTabProps, 'workspace'>): ReactNode {
   const { name, avatarUrl } = workspace;
   const background = workspaceAvatarColor(workspace);
-  return <WorkspaceAvatar {...{ name, avatarUrl, background }} size={48} radius={12} />;
+  return <WorkspaceAvatar name={name} avatarUrl={avatarUrl} background={background} size={48} radius={12} />;
 }
 
 /** "Café Nord!" becomes "cafe-nord-": more may follow. */

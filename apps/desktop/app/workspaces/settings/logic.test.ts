@@ -44,7 +44,11 @@ test('which folders are copied', () => {
 });
 
 const folder = (state: 'waiting' | 'copying' | 'done', done = 0, total = 0) => ({
-  ...{ id: 'f', name: 'F', state, done, total },
+  id: 'f',
+  name: 'F',
+  state,
+  done,
+  total,
 });
 
 test.each([

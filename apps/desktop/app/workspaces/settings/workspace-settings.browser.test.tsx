@@ -11,12 +11,27 @@ import type { SettingsHost } from './settings-host.ts';
 import { WorkspaceSettings } from './workspace-settings.tsx';
 
 const STUDIO: WorkspaceSummary = {
-  ...{ id: 'ws-1', slug: 'studio', name: 'Studio', publicId: 'ws-1', role: 'OWNER', kind: 'STANDARD' },
-  ...{ color: '', avatarUrl: null, publicUnpublishedAt: null, permissions: { 'clone-workspace': true } },
+  id: 'ws-1',
+  slug: 'studio',
+  name: 'Studio',
+  publicId: 'ws-1',
+  role: 'OWNER',
+  kind: 'STANDARD',
+  color: '',
+  avatarUrl: null,
+  publicUnpublishedAt: null,
+  permissions: { 'clone-workspace': true },
 };
 const code = (id: string): JoinCodeRow => ({
-  ...{ id, code: `code-${id}`, role: 'EDITOR', label: id, maxUses: null, uses: 0, autoAccept: true },
-  ...{ status: 'active', createdAt: '' },
+  id,
+  code: `code-${id}`,
+  role: 'EDITOR',
+  label: id,
+  maxUses: null,
+  uses: 0,
+  autoAccept: true,
+  status: 'active',
+  createdAt: '',
 });
 let access: WorkspaceAccess;
 /** By "METHOD /path" below the workspace; a number refuses. */
@@ -26,14 +41,12 @@ let host: { [Name in keyof SettingsHost]: ReturnType<typeof vi.fn<SettingsHost[N
 
 beforeEach(() => {
   access = {
-    ...{
-      allowedDomains: [],
-      domainJoinEnabled: false,
-      joinCode: null,
-      joinUrl: null,
-      joinCodeAutoAccept: true,
-      codes: [code('old')],
-    },
+    allowedDomains: [],
+    domainJoinEnabled: false,
+    joinCode: null,
+    joinUrl: null,
+    joinCodeAutoAccept: true,
+    codes: [code('old')],
     confirmation: { message: '', linkUrl: '', linkLabel: '', imageUrl: null },
     blocks: [{ blockedEmail: 'o’x+y@x.test' }],
   };
@@ -47,9 +60,13 @@ beforeEach(() => {
     return new Response(JSON.stringify(status === 200 ? answer : { message: 'Refused' }), { status });
   });
   host = {
-    ...{ change: vi.fn(async () => {}), emptying: vi.fn(async (_, run: () => Promise<void>) => run()) },
-    ...{ workspaceUpdated: vi.fn(), workspaceDeleted: vi.fn(), workspaceLeft: vi.fn() },
-    ...{ openWorkspace: vi.fn(), workspaceAdded: vi.fn() },
+    change: vi.fn(async () => {}),
+    emptying: vi.fn(async (_, run: () => Promise<void>) => run()),
+    workspaceUpdated: vi.fn(),
+    workspaceDeleted: vi.fn(),
+    workspaceLeft: vi.fn(),
+    openWorkspace: vi.fn(),
+    workspaceAdded: vi.fn(),
   };
   allWorkspaces.set([STUDIO]);
   for (const { id } of currentNotices().toasts) dismissToast(id);

@@ -22,8 +22,13 @@ export const HARD_CAP = 50;
 export const COLLAPSED_CAP = 6;
 
 const NO_COUNTS: SubmissionCounts = {
-  ...{ activeCount: 0, emptyCount: 0, responses: 0, liveWaiting: 0 },
-  ...{ matchedActive: 0, matchedEmpty: 0, matchedResponses: 0 },
+  activeCount: 0,
+  emptyCount: 0,
+  responses: 0,
+  liveWaiting: 0,
+  matchedActive: 0,
+  matchedEmpty: 0,
+  matchedResponses: 0,
 };
 
 /** In the order of the ids. All rows are built together, so that equal titles are told apart across both shelves. */

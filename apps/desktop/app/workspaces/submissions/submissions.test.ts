@@ -6,7 +6,9 @@ import { groupEmptyShelf, shelfBudget, shelvesFrom, shelvesFromListing } from '.
 
 const t = (key: string): string => `<${key}>`;
 const form = (id: string, filePath: string, more: Partial<DatasetSummary> = {}): DatasetSummary => ({
-  ...{ id, name: 'Feedback', createdFromPageId: `p-${id}` },
+  id,
+  name: 'Feedback',
+  createdFromPageId: `p-${id}`,
   sourcePage: { filePath, fileName: filePath.split('/').at(-1)!, deleted: false },
   ...more,
 });

@@ -17,8 +17,12 @@ export function RangeSwitch({ value, onChange, labels, aria }: RangeSwitchProps)
     const group = event.currentTarget;
     const forward = getComputedStyle(group).direction === 'rtl' ? -1 : 1;
     const steps: Record<string, number> = {
-      ...{ ArrowDown: 1, ArrowUp: -1, ArrowRight: forward, ArrowLeft: -forward },
-      ...{ Home: -RANGES.length, End: RANGES.length },
+      ArrowDown: 1,
+      ArrowUp: -1,
+      ArrowRight: forward,
+      ArrowLeft: -forward,
+      Home: -RANGES.length,
+      End: RANGES.length,
     };
     const step = steps[event.key];
     if (step === undefined) return;

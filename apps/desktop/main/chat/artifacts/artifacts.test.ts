@@ -28,7 +28,10 @@ beforeEach(async () => {
   store.belongings.add(followedCards(files));
   const shared = { files, space: TITLED_CHATS, now: Date.now, log() {} };
   const threads = chatThreads({
-    ...{ ...shared, workspaceId: 'w', isLive: () => false, dropTurns() {} },
+    ...shared,
+    workspaceId: 'w',
+    isLive: () => false,
+    dropTurns() {},
     entryOf: (key) => cards.entryOf(key),
     cardOf: (artifact) => cards.cardOf(artifact),
   });
@@ -56,7 +59,8 @@ test('a page that was built in the chat is saved under a free name, with the pag
   await expect(save(id, '~local/Chats')).rejects.toThrow('Pick a folder');
   await expect(save(id, '~local/Trips/Trip.plan 12/index.html')).rejects.toThrow('Pick a folder');
   expect(await save(id, '~local/Trips/')).toMatchObject({
-    ...{ name: 'Trip.plan 12 (2)', saved: true },
+    name: 'Trip.plan 12 (2)',
+    saved: true,
     openPath: '~local/Trips/Trip.plan 12 (2)/index.html',
   });
   expect(readdirSync(join(root, 'Trips'))).toHaveLength(2);
@@ -86,7 +90,8 @@ test('only what lies in the chat is recorded as its own', async () => {
   expect((await first)!.id).toBe((await second)!.id);
   // A recording is the chat's own until somebody saves it.
   expect(await cards.recordSound(thread, { path: '~local/a.mp3' })).toMatchObject({
-    ...{ fileKind: 'audio', saved: false },
+    fileKind: 'audio',
+    saved: false,
   });
 });
 
@@ -102,16 +107,22 @@ test.each([
 
 test('a target is a folder that can be seen, and says where things go', () => {
   expect(parseChatTarget({ folder: '\\Trips/ ', kind: 'video', mode: 'build' })).toEqual({
-    ...{ folder: 'Trips', kind: 'video', mode: 'build' },
+    folder: 'Trips',
+    kind: 'video',
+    mode: 'build',
   });
   expect(parseChatTarget({ folder: '', kind: 'song', mode: 'build' })).toEqual({ folder: '' });
   for (const folder of ['.git', 'a/../b', 'a\tb', 'a'.repeat(401), 5])
     expect(parseChatTarget({ folder })).toBeNull();
   expect(applyChatTarget({ folder: '', kind: 'form' }, { outputType: 'doc' })).toEqual({
-    ...{ outputType: 'webpage', toFiles: true, intent: 'form' },
+    outputType: 'webpage',
+    toFiles: true,
+    intent: 'form',
   });
   expect(applyChatTarget({ folder: 'a' }, { outputType: 'doc', into: 'b' })).toEqual({
-    ...{ outputType: 'doc', into: 'b', toFiles: false },
+    outputType: 'doc',
+    into: 'b',
+    toFiles: false,
   });
 });
 
@@ -121,7 +132,8 @@ test('a target that isn’t there any more, or can’t be made, is left out', as
   const resolve = (raw: object) =>
     resolveTarget(store, raw, ['doc', 'webpage'], { workspaceName: 'Mine', log() {} });
   expect(await resolve({ folder: 'Trips', kind: 'video', mode: 'build' })).toEqual({
-    ...{ target: { folder: 'Trips', mode: 'build' }, name: 'Trips' },
+    target: { folder: 'Trips', mode: 'build' },
+    name: 'Trips',
     listing: expect.stringContaining('Trips/plan.md'),
   });
   expect(await resolve({ folder: '', kind: 'form' })).toMatchObject({ target: { kind: 'form' }, name: 'Mine' });

@@ -14,11 +14,17 @@ const IN_THIS_CHAT = 'That build is not in this chat';
 const NO_VIDEO = 'That is not a video here';
 const IN_THIS_BUILD = 'That page is not in this build';
 const FILM = {
-  ...{ ending: /\.mp4$/i, refusal: NO_VIDEO, mimeType: 'video/mp4', name: 'Video.mp4' },
+  ending: /\.mp4$/i,
+  refusal: NO_VIDEO,
+  mimeType: 'video/mp4',
+  name: 'Video.mp4',
   inFiles: true,
 };
 const SOUND: typeof FILM = {
-  ...{ ending: /\.mp3$/i, refusal: 'That is not a recording here', mimeType: 'audio/mpeg', name: 'Audio.mp3' },
+  ending: /\.mp3$/i,
+  refusal: 'That is not a recording here',
+  mimeType: 'audio/mpeg',
+  name: 'Audio.mp3',
   inFiles: false,
 };
 
@@ -41,7 +47,14 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
     const { publicId, kind, name, mimeType, sizeBytes, path, openPath, messageId, savedAt, createdAt } =
       artifact;
     return {
-      ...{ id: publicId, kind, name, mimeType, sizeBytes, path, openPath, messageId },
+      id: publicId,
+      kind,
+      name,
+      mimeType,
+      sizeBytes,
+      path,
+      openPath,
+      messageId,
       fileKind: kind === 'page' ? 'page' : specForName(name).kind,
       saved: Boolean(savedAt),
       savedAt: savedAt ? new Date(savedAt).toISOString() : null,
@@ -88,16 +101,16 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
       const known = file.artifacts.find((one) => one.kind === 'page' && one.path === path);
       if (known) return Object.assign(known, { openPath, name });
       const made: ChatArtifactRecord = {
-        ...{
-          publicId: newArtifactId(),
-          kind: 'page',
-          name,
-          mimeType: 'text/html',
-          sizeBytes: null,
-          path,
-          openPath,
-        },
-        ...{ savedAt: inFiles ? now() : null, createdAt: now(), messageId: lastReplyId(file) },
+        publicId: newArtifactId(),
+        kind: 'page',
+        name,
+        mimeType: 'text/html',
+        sizeBytes: null,
+        path,
+        openPath,
+        savedAt: inFiles ? now() : null,
+        createdAt: now(),
+        messageId: lastReplyId(file),
       };
       file.artifacts.push(made);
       return made;
@@ -130,14 +143,16 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
       if (again) return again;
       row.lastMessageAt = now();
       const artifact: ChatArtifactRecord = {
-        ...{
-          publicId: newArtifactId(),
-          kind: 'file',
-          name: baseName(path) || name,
-          mimeType,
-        },
-        ...{ sizeBytes: Number(body.bytes) || null, path, openPath: null },
-        ...{ savedAt: inFiles ? now() : null, createdAt: now(), messageId: lastReplyId(file) },
+        publicId: newArtifactId(),
+        kind: 'file',
+        name: baseName(path) || name,
+        mimeType,
+        sizeBytes: Number(body.bytes) || null,
+        path,
+        openPath: null,
+        savedAt: inFiles ? now() : null,
+        createdAt: now(),
+        messageId: lastReplyId(file),
       };
       file.artifacts.push(artifact);
       return artifact;

@@ -57,7 +57,13 @@ export class ChunkedUploads {
     const id = `lup_${randomBytes(12).toString('hex')}`;
     const totalChunks = Math.ceil(totalSize / CHUNK_SIZE);
     this.#sessions.set(id, {
-      ...{ id, userId: this.#files.ownerId(), name, totalSize, totalChunks, got: new Set(), at: this.#now() },
+      id,
+      userId: this.#files.ownerId(),
+      name,
+      totalSize,
+      totalChunks,
+      got: new Set(),
+      at: this.#now(),
       contentType: typeof contentType === 'string' ? contentType : '',
     });
     return { uploadId: id, chunkSize: CHUNK_SIZE, totalChunks };

@@ -79,8 +79,14 @@ export class ChatUploads {
     await atomicWrite(await store.appPath('attachments', PENDING, id, name), bytes);
     if (text !== undefined) await atomicWrite(await store.appPath('attachments', PENDING, id, '.text'), text);
     const record: ChatUploadRecord = {
-      ...{ id, userId: this.#files.ownerId(), name, mimeType, sizeBytes: bytes.length, kind },
-      ...{ createdAt: this.#now(), readable: text !== undefined },
+      id,
+      userId: this.#files.ownerId(),
+      name,
+      mimeType,
+      sizeBytes: bytes.length,
+      kind,
+      createdAt: this.#now(),
+      readable: text !== undefined,
     };
     await this.#files.serial(async () => {
       const index = await this.#files.readIndex();

@@ -54,8 +54,15 @@ export function fileMaking({ files, threadDir, printPdf, now, log }: MakingOptio
       throw new Error(`.${ending} files cannot be made in Private Mode.`);
     const rel = await writeNewFile(store, await threadDir(threadId), name, bytes);
     return keep(threadId, {
-      ...{ kind: 'file', name: rel.split('/').at(-1)!, mimeType: mediaTypeOf(name), sizeBytes: bytes.length },
-      ...{ path: store.keyOf(rel), openPath: null, savedAt: null, messageId: turnId, source: content },
+      kind: 'file',
+      name: rel.split('/').at(-1)!,
+      mimeType: mediaTypeOf(name),
+      sizeBytes: bytes.length,
+      path: store.keyOf(rel),
+      openPath: null,
+      savedAt: null,
+      messageId: turnId,
+      source: content,
     });
   }
 
@@ -99,8 +106,15 @@ export function fileMaking({ files, threadDir, printPdf, now, log }: MakingOptio
     const rel = await writeNewFile(store, isInFiles ? folder : await threadDir(threadId), name, page);
     const path = store.keyOf(rel);
     return keep(threadId, {
-      ...{ kind: 'page', name: base, mimeType: 'text/html', sizeBytes: page.length, path, openPath: path },
-      ...{ savedAt: isInFiles ? now() : null, messageId: turnId, source: content },
+      kind: 'page',
+      name: base,
+      mimeType: 'text/html',
+      sizeBytes: page.length,
+      path,
+      openPath: path,
+      savedAt: isInFiles ? now() : null,
+      messageId: turnId,
+      source: content,
     });
   }
 

@@ -45,8 +45,11 @@ export function makeTool({ files, space, films, making, cardOf, cannotMake, log 
 
     const refuse = (why: string, text: string): Answer => {
       const note: MakeNote = {
-        ...{ type: (type || 'invalid').slice(0, 20), source: sourceOf(state, placement).slice(0, 10) },
-        ...{ via: state.target?.kind ? 'target' : 'words', result: 'refused', why },
+        type: (type || 'invalid').slice(0, 20),
+        source: sourceOf(state, placement).slice(0, 10),
+        via: state.target?.kind ? 'target' : 'words',
+        result: 'refused',
+        why,
       };
       state.refused.push(note);
       log(
@@ -82,9 +85,14 @@ export function makeTool({ files, space, films, making, cardOf, cannotMake, log 
     const request = wordsIn(input.request) || asked || wordsIn(input.title);
     const createFlow = handoffOf({
       createFlow: {
-        ...{ request, outputType: type, source: sourceOf(state, placement), said: state.said, mode },
+        request,
+        outputType: type,
+        source: sourceOf(state, placement),
+        said: state.said,
+        mode,
         title: (wordsIn(input.title) || titleFromMessage(request)).slice(0, MOST_TITLE),
-        ...{ into: into.place, intent: placement.intent },
+        into: into.place,
+        intent: placement.intent,
         ...(isFilm &&
           films &&
           (await filmMarker(store, films, {

@@ -4,7 +4,10 @@ import { OUTPUT_TYPE_IDS } from '#shared/page/making/output-types.ts';
 
 const text = (description: string) => ({ type: 'string', description });
 const inputs = (properties: Record<string, object>, required: string[] = []) => ({
-  ...{ type: 'object', properties, required, additionalProperties: false },
+  type: 'object',
+  properties,
+  required,
+  additionalProperties: false,
 });
 
 export const DEVICE_CHAT_TOOLS: DeviceTurn['tools'] = [

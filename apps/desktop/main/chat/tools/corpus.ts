@@ -38,7 +38,9 @@ export async function walk(store: LocalStore, rel: string, most: number): Promis
     for (const node of level) {
       if (entries.length >= most) return;
       entries.push({
-        ...{ rel: store.relOf(node.path), name: node.name, type: node.type === 'folder' ? 'folder' : 'file' },
+        rel: store.relOf(node.path),
+        name: node.name,
+        type: node.type === 'folder' ? 'folder' : 'file',
         size: node.size ?? 0,
         updatedAt: node.updatedAt ? new Date(node.updatedAt).getTime() || 0 : 0,
       });

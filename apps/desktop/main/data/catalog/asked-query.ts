@@ -49,7 +49,9 @@ export function askedQuery(input: Record<string, unknown>, columns: readonly Pro
     .flatMap((entry) => filtersOf(entry, columns));
   const limit = Number(input.limit);
   return {
-    ...{ groupBy, aggregations, filters },
+    groupBy,
+    aggregations,
+    filters,
     ...(Number.isInteger(limit) && limit > 0 && { limit }),
     ...sortOf(input, { groupBy, aggregations }, columns),
   };

@@ -76,7 +76,9 @@ test('files, tabs and forms are listed with their columns, and asked about by na
     ['Budget.html#2023', 'Budget.html#2024', 'Work/hours.xlsx', id, 'sales [2024].csv'].sort(),
   );
   expect(told['sales [2024].csv']).toEqual({
-    ...{ id: 'sales [2024].csv', name: 'sales [2024]', rows: 3 },
+    id: 'sales [2024].csv',
+    name: 'sales [2024]',
+    rows: 3,
     columns: [
       { name: 'Region', kind: 'text', samples: ['North', 'South'] },
       { name: 'Amount', kind: 'integer', min: 40, max: 120 },

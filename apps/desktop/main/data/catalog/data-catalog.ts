@@ -126,14 +126,18 @@ export class LocalDataCatalog implements WorkspaceData {
     return [
       ...(await forms.entries()).map(
         ({ id, name, page }): Dataset => ({
-          ...{ id, name, path: page },
+          id,
+          name,
+          path: page,
           profile: async () => engine.profileRecords(await records(id, page)),
           ask: async (query) => engine.queryRecords(await records(id, page), query),
         }),
       ),
       ...found.map(
         (file): Dataset => ({
-          ...{ id: file.id, name: file.name, path: file.path },
+          id: file.id,
+          name: file.name,
+          path: file.path,
           profile: async () => (await tables.open(file)).profile,
           ask: async (query) => engine.query((await tables.open(file)).parquet, query),
         }),

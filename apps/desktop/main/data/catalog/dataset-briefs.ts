@@ -4,7 +4,9 @@ import type { ProfiledColumn, TableProfile } from '../engine/profile.ts';
 
 export function briefOf(name: string, { rows, columns }: TableProfile): DatasetBrief {
   return {
-    ...{ name, rows, columns: columns.map((column) => column.name) },
+    name,
+    rows,
+    columns: columns.map((column) => column.name),
     profile: columns.map((column) => factsOf(column, rows)),
   };
 }
@@ -14,7 +16,10 @@ function factsOf(column: ProfiledColumn, rows: number): ColumnProfile {
   const isMoment = kind === 'date' || kind === 'datetime';
   const day = (value: unknown) => String(value).slice(0, 10);
   return {
-    ...{ name, type: kind, cardinality: distinct, nullRate: rows > 0 ? 1 - filled / rows : 0 },
+    name,
+    type: kind,
+    cardinality: distinct,
+    nullRate: rows > 0 ? 1 - filled / rows : 0,
     ...(isMoment && min !== undefined && { dateRange: { min: day(min), max: day(max) } }),
     ...(typeof min === 'number' &&
       typeof max === 'number' && { numeric: { min, max, mean, sum, count: filled } }),

@@ -3,7 +3,10 @@ import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/
 import { formRecords } from './form-records.ts';
 
 const setOf = (contract: string, answers: object[]) => ({
-  ...{ id: 'lds_1', name: 'A', contract, fields: [] },
+  id: 'lds_1',
+  name: 'A',
+  contract,
+  fields: [],
   rows: answers.map((data, at) => ({
     id: `r${at}`,
     at: new Date(2024, 0, 2, 3, 4, at).getTime(),
@@ -27,7 +30,10 @@ test('what was saved of a form again and again is one record, and numbers are nu
 test('an attempt at a quiz has its marks and the chosen words', async () => {
   const responses = [
     {
-      ...{ questionId: 'q1', question: 'The capital of Norway?', userAnswers: ['B'], correct: true },
+      questionId: 'q1',
+      question: 'The capital of Norway?',
+      userAnswers: ['B'],
+      correct: true,
       answerOptions: [{ key: 'B', label: 'Oslo' }],
     },
   ];
@@ -41,7 +47,12 @@ test('an attempt at a quiz has its marks and the chosen words', async () => {
   };
   expect(await formRecords(setOf(ASSESSMENT_ENTRY_CONTRACT, [{ ...attempt, responses }]))).toEqual([
     {
-      ...{ submittedAt: '2024-01-02 03:04:00', name: 'Ada', score: 1, maxScore: 1, percent: 100, passed: true },
+      submittedAt: '2024-01-02 03:04:00',
+      name: 'Ada',
+      score: 1,
+      maxScore: 1,
+      percent: 100,
+      passed: true,
       'The capital of Norway?': 'Oslo',
     },
   ]);

@@ -15,7 +15,12 @@ async function recordsOf(set: PageSet): Promise<DataRecord[]> {
   const dataset = { id: set.id, schemaContract: set.contract, kind: 'quiz', queryEngine: 'local' };
   const read = await readDataset(dataset, [...envelope([set], {})]);
   return markedAttemptsOf(read).map(({ at, name, score, maxScore, markPct, passed, responses }) => ({
-    ...{ submittedAt: localTime(at), name: name || 'Anonymous', score, maxScore, percent: markPct, passed },
+    submittedAt: localTime(at),
+    name: name || 'Anonymous',
+    score,
+    maxScore,
+    percent: markPct,
+    passed,
     ...Object.fromEntries(
       responses.map(({ question, userAnswers, answerOptions = [] }) => [
         question,

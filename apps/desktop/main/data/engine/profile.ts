@@ -78,8 +78,10 @@ export async function profileParquet(
     const values = new Set(first.getRows().map((row) => jsonSafe(row[at])));
     values.delete(null);
     return {
-      ...{ name, kind: mapDuckType(type, Number(distinct), rows) },
-      ...{ distinct: Math.min(Number(distinct), Number(filled)), filled: Number(filled) },
+      name,
+      kind: mapDuckType(type, Number(distinct), rows),
+      distinct: Math.min(Number(distinct), Number(filled)),
+      filled: Number(filled),
       ...(min !== null && { min, max }),
       ...(typeof mean === 'number' && Number.isFinite(mean) && { mean, sum: Number(sum) }),
       samples: [...values].slice(0, SAMPLES),

@@ -52,7 +52,8 @@ function columnsIn(records: readonly DataRecord[]): RecordColumn[] {
     }
   }
   return [...kinds].map(([name, found]) => ({
-    ...{ name, isEmpty: found.size === 0 },
+    name,
+    isEmpty: found.size === 0,
     isText: found.size > 1 || found.has('object'),
   }));
 }

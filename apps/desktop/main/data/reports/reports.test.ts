@@ -18,7 +18,9 @@ import { sheetsWorkbook } from './workbook.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-reports-'));
 const pages = new HiddenPages({
-  ...{ program: findBrowser(), profile: join(folder, 'profile'), windowBrowser: () => null },
+  program: findBrowser(),
+  profile: join(folder, 'profile'),
+  windowBrowser: () => null,
 });
 afterAll(async () => {
   await pages.end();
@@ -26,27 +28,27 @@ afterAll(async () => {
 });
 
 const question = (questionId: string, datasetId: string) => ({
-  ...{
-    questionId,
-    datasetId,
-    question: 'Where?',
-    skills: ['Maps', 'Coasts'],
-    timesAnswered: 3,
-    pctCorrect: 50,
-  },
-  ...{ difficulty: 'medium' as const, answers: [], topMisconception: 'B' },
+  questionId,
+  datasetId,
+  question: 'Where?',
+  skills: ['Maps', 'Coasts'],
+  timesAnswered: 3,
+  pctCorrect: 50,
+  difficulty: 'medium' as const,
+  answers: [],
+  topMisconception: 'B',
 });
 const report: AssessmentReport = {
   overview: {
-    ...{
-      responses: 3,
-      avgScorePct: 66.7,
-      medianScorePct: 70,
-      passRate: 80,
-      passedCount: 2,
-      medianPoints: null,
-    },
-    ...{ avgPoints: 7.5, maxPoints: 10, topScorer: { name: 'Ada', scorePct: 90 } },
+    responses: 3,
+    avgScorePct: 66.7,
+    medianScorePct: 70,
+    passRate: 80,
+    passedCount: 2,
+    medianPoints: null,
+    avgPoints: 7.5,
+    maxPoints: 10,
+    topScorer: { name: 'Ada', scorePct: 90 },
     scoreDistribution: [{ band: '90-100', count: 1 }],
   },
   questions: [question('q1', 'coasts'), question('q2', 'coasts'), question('q1', 'rivers')],
@@ -57,7 +59,10 @@ describe('a section as sheets', () => {
   test('tells the figures as people read them', () => {
     const [overview, bands] = overviewSheets(report);
     expect(Object.fromEntries(overview!.rows)).toMatchObject({
-      ...{ Average: '66.7%', 'Pass rate': '80%', 'Average points': '7.5 / 10', 'Top scorer': 'Ada (90%)' },
+      Average: '66.7%',
+      'Pass rate': '80%',
+      'Average points': '7.5 / 10',
+      'Top scorer': 'Ada (90%)',
     });
     expect(bands!.rows).toEqual([['90-100', 1]]);
     const without = { ...report.overview, passRate: null, maxPoints: null, topScorer: null };
@@ -91,7 +96,10 @@ describe('a section as sheets', () => {
       { questionId: 'q2', correct: null },
     ];
     const row = {
-      ...{ name: 'Ada', datasetId: 'coasts', passed: false, durationMs: 61_500 },
+      name: 'Ada',
+      datasetId: 'coasts',
+      passed: false,
+      durationMs: 61_500,
       perQuestion,
     } as unknown;
     const [roster, questions] = questionLevelSheets([row as RosterRow], report);
@@ -145,8 +153,14 @@ test.runIf(hasOffice)(
     });
     const columns = [column('answer'), column('=2+2')];
     const rows = [...HOSTILE, 'x'.repeat(40_000), -3.5, '007'].map((answer, at) => ({
-      ...{ id: `r${at}`, data: { answer, '=2+2': 'b' }, isTest: false, submitterUserId: null, datasetId: 'd' },
-      ...{ submitterUserDisplayName: null, submitterCookieId: null, createdAt: new Date(0) },
+      id: `r${at}`,
+      data: { answer, '=2+2': 'b' },
+      isTest: false,
+      submitterUserId: null,
+      datasetId: 'd',
+      submitterUserDisplayName: null,
+      submitterCookieId: null,
+      createdAt: new Date(0),
     }));
     writeFileSync(join(folder, 'table.csv'), String(csv(columns, rows, '').body));
     const workbook = (await tableXlsx(columns, rows, '')).body as Uint8Array;

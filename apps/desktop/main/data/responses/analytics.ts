@@ -79,7 +79,11 @@ function fieldFigures(
       numbers.push(Number(value));
   }
   return {
-    ...{ name, label, type, renderType, answered },
+    name,
+    label,
+    type,
+    renderType,
+    answered,
     distribution: [...counts]
       .sort(([, a], [, b]) => b - a)
       .slice(0, MOST_VALUES)

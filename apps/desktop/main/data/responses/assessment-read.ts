@@ -67,7 +67,10 @@ function markedAttempts(read: ReadResult): MarkedAttempt[] {
     const needsReview = attempt.needsReview || (scorePct === undefined && !gradingPending);
     const markPct = needsReview || gradingPending ? null : scorePct!;
     return Object.assign(attempt, {
-      ...{ personKey: assessmentPersonKey(attempt), data: read.rows[at]!.data, needsReview, markPct },
+      personKey: assessmentPersonKey(attempt),
+      data: read.rows[at]!.data,
+      needsReview,
+      markPct,
       passed: markPct === null ? null : markPct >= PASS_PCT,
     });
   });
@@ -89,7 +92,10 @@ function skillSummaries(attempts: readonly AssessmentAttempt[]): SkillSummary[] 
     const marked = given.filter(({ correct }) => correct !== undefined);
     const pctCorrect = percent(marked.filter(({ correct }) => correct).length, marked.length);
     return {
-      ...{ skill, timesAnswered: given.length, marked: marked.length, pctCorrect },
+      skill,
+      timesAnswered: given.length,
+      marked: marked.length,
+      pctCorrect,
       questions: new Set(given.map(({ question }) => question)).size,
       band:
         pctCorrect >= MASTERED_PCT ? 'mastered' : pctCorrect >= DEVELOPING_PCT ? 'developing' : 'needs-work',

@@ -10,7 +10,10 @@ function read(...entries: Record<string, unknown>[]) {
     submitterCookieId: null,
   };
   const rows = entries.map((data, at) => ({
-    ...{ id: `r${at}`, data, datasetId: 'lds_quiz01', createdAt: new Date(at) },
+    id: `r${at}`,
+    data,
+    datasetId: 'lds_quiz01',
+    createdAt: new Date(at),
     ...person,
   }));
   return { rows, meta: {} };
@@ -21,14 +24,15 @@ const OPTIONS = [
   { key: 'B', label: 'Bergen' },
 ];
 const answered = (key: string) => ({
-  ...{
-    questionId: 'q1',
-    question: 'The capital?',
-    userAnswers: [key],
-    answerKeys: ['A'],
-    answerOptions: OPTIONS,
-  },
-  ...{ correct: key === 'A', score: Number(key === 'A'), maxScore: 1, skills: [] },
+  questionId: 'q1',
+  question: 'The capital?',
+  userAnswers: [key],
+  answerKeys: ['A'],
+  answerOptions: OPTIONS,
+  correct: key === 'A',
+  score: Number(key === 'A'),
+  maxScore: 1,
+  skills: [],
 });
 
 test('an attempt tells who, how well and how long; its questions are counted together', () => {

@@ -37,11 +37,15 @@ export function questionCountsOf(attempts: readonly AssessmentAttempt[]): Questi
     for (const { questionId, question, skills = [], correct, answerOptions = [], userAnswers } of responses) {
       const id = JSON.stringify([datasetId, questionId]);
       const counts = questions.get(id) ?? {
-        ...{ datasetId, questionId, question, skills, timesAnswered: 0, graded: 0, correct: 0 },
-        ...{
-          answers: new Map(),
-          options: new Map(present.get(id)?.options.map(({ key, label }) => [key, label])),
-        },
+        datasetId,
+        questionId,
+        question,
+        skills,
+        timesAnswered: 0,
+        graded: 0,
+        correct: 0,
+        answers: new Map(),
+        options: new Map(present.get(id)?.options.map(({ key, label }) => [key, label])),
       };
       questions.set(id, counts);
       counts.timesAnswered++;
@@ -84,14 +88,18 @@ function attemptOf({ id, data, datasetId, createdAt, grades = {}, ...row }: Resp
     Object.hasOwn(grades, questionId) && grades[questionId]!.gradingStatus === 'pending';
   const seconds = (Date.parse(text(data.submittedAtUtc)) - Date.parse(text(data.startedAtUtc))) / 1000;
   return {
-    ...{ rowId: id, datasetId, at: createdAt, responses },
+    rowId: id,
+    datasetId,
+    at: createdAt,
+    responses,
     name: text(data.userFullName) || (row.submitterUserDisplayName ?? ''),
     submitter: row.submitterUserId ?? row.submitterCookieId ?? '',
     attemptId: text(data.attemptId),
     assessmentId: text(data.assessmentId),
     ...(seconds >= 0 && { seconds }),
     ...pick({ score: data.score, maxScore: data.maxScore, scorePct: scorePctOf(data) }, isNumber),
-    ...{ grades, gradingPending: unmarked.some(isPending) },
+    grades,
+    gradingPending: unmarked.some(isPending),
     needsReview: unmarked.some((response) => !isPending(response)),
   };
 }

@@ -115,7 +115,9 @@ describe('a form', () => {
     await signUp();
     const { submissions, fields, completionRate, assessment } = await told('/analytics');
     expect(submissions).toEqual({
-      ...{ total: 3, today: 0, thisWeek: 1 },
+      total: 3,
+      today: 0,
+      thisWeek: 1,
       daily: ['2026-03-04', '2026-03-05', '2026-03-19'].map((date) => ({ date, count: 1 })),
     });
     expect(fields.map(({ name }: { name: string }) => name)).toEqual(['name', 'day', 'age']);
@@ -141,13 +143,22 @@ describe('a form', () => {
 
 describe('quizzes', () => {
   const question = (questionId: string, chosen: string, correct?: boolean) => ({
-    ...{ questionId, question: `Question ${questionId}`, userAnswers: [chosen], skills: ['Maps'] },
+    questionId,
+    question: `Question ${questionId}`,
+    userAnswers: [chosen],
+    skills: ['Maps'],
     ...(correct !== undefined && { correct }),
   });
   const attempt = (userFullName: string, scaledScore: number, ...responses: object[]) => ({
-    ...{ attemptId: `${userFullName}-${scaledScore}`, userFullName, revision: 1, score: scaledScore * 10 },
-    ...{ maxScore: 10, scaledScore, responses },
-    ...{ startedAtUtc: '2026-03-04T10:00:00Z', submittedAtUtc: '2026-03-04T10:01:01.500Z' },
+    attemptId: `${userFullName}-${scaledScore}`,
+    userFullName,
+    revision: 1,
+    score: scaledScore * 10,
+    maxScore: 10,
+    scaledScore,
+    responses,
+    startedAtUtc: '2026-03-04T10:00:00Z',
+    submittedAtUtc: '2026-03-04T10:01:01.500Z',
   });
   const two = async () => [
     await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [
@@ -168,7 +179,9 @@ describe('quizzes', () => {
     expect(book.students).toMatchObject([
       { name: 'ada', cells: { [coasts]: { scorePct: 90 } }, averagePct: 90, missing: 1 },
       {
-        ...{ name: 'Ben', averagePct: 60, missing: 0 },
+        name: 'Ben',
+        averagePct: 60,
+        missing: 0,
         cells: { [coasts]: { scorePct: 60 }, [rivers]: { scorePct: null, needsReview: true } },
       },
     ]);
@@ -178,7 +191,9 @@ describe('quizzes', () => {
       JSON.stringify({ conditions: [{ field: 'average', op: 'gt', value: '80' }] }),
     );
     expect(await told(`/gradebook?filter=${best}&cols=${rivers}`)).toMatchObject({
-      ...{ total: 1, students: [{ name: 'ada' }], columns: [{ id: rivers }] },
+      total: 1,
+      students: [{ name: 'ada' }],
+      columns: [{ id: rivers }],
     });
   });
 
@@ -195,8 +210,14 @@ describe('quizzes', () => {
     ]);
     const { overview, questions, skills } = (await told('/analytics')).assessment;
     expect(overview).toMatchObject({
-      ...{ responses: 4, avgScorePct: 66.7, medianScorePct: 60, passRate: 33, passedCount: 1 },
-      ...{ avgPoints: 6.7, maxPoints: 10, topScorer: { name: 'ada', scorePct: 90 } },
+      responses: 4,
+      avgScorePct: 66.7,
+      medianScorePct: 60,
+      passRate: 33,
+      passedCount: 1,
+      avgPoints: 6.7,
+      maxPoints: 10,
+      topScorer: { name: 'ada', scorePct: 90 },
     });
     expect(overview.scoreDistribution.at(-1)).toEqual({ band: '90-100', count: 1 });
     expect(questions).toMatchObject([
@@ -246,7 +267,9 @@ describe('quizzes', () => {
 test('a page without forms has nothing to tell; other requests are left to others, and failures are told', async () => {
   expect(await told('')).toEqual({ submissions: [], total: 0, hasMore: false });
   expect(await told('/analytics')).toEqual({
-    ...{ submissions: { total: 0, today: 0, thisWeek: 0, daily: [] }, fields: [], completionRate: null },
+    submissions: { total: 0, today: 0, thisWeek: 0, daily: [] },
+    fields: [],
+    completionRate: null,
   });
   expect(await told('/scope-info')).toEqual({ name: 'Q3 report final!', type: 'page' });
   expect([await ask('', 'POST'), await ask('/export'), await ask('/export-section/Skills/pdf')]).toEqual([
@@ -260,7 +283,8 @@ test('a page without forms has nothing to tell; other requests are left to other
     pdf: () => Promise.reject(new TypeError('x'.repeat(200))),
   });
   expect(await ask('/export-section/overview/pdf', 'GET', failing)).toMatchObject({
-    ...{ status: 500, body: '{"error":"responses_failed"}' },
+    status: 500,
+    body: '{"error":"responses_failed"}',
   });
   expect(log).toEqual([`[local-responses] export-section/overview/pdf failed TypeError: ${'x'.repeat(160)}`]);
 });

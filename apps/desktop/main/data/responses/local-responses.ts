@@ -207,7 +207,9 @@ export class LocalResponses {
     const assessment = assessmentSectionOf(await this.read(asked, query.get('filter')));
     return {
       submissions: { total: rows.length, ...when },
-      ...{ fields, completionRate, ...(assessment && { assessment }) },
+      fields,
+      completionRate,
+      ...(assessment && { assessment }),
     };
   }
 
@@ -222,7 +224,9 @@ export class LocalResponses {
       report: assessmentSectionOf(read) ?? undefined,
       ...(section === 'gradebook' && {
         gradebook: gradebookFromRead(read, quizzesIn(asked), {
-          ...{ ...all, filter: queryIn(query.get('gbFilter')), cols: columns(query) },
+          ...all,
+          filter: queryIn(query.get('gbFilter')),
+          cols: columns(query),
         }),
       }),
       ...(section === 'question-level' && {
@@ -293,7 +297,9 @@ function list(asked: Asked): ResponsesList {
   const { rows, groups } = field ? groupedBy(field, ordered) : { rows: ordered };
   return {
     submissions: rows.slice(offset, offset + limit).map((row) => submissionFromRow(null, row)),
-    ...{ total: rows.length, hasMore: offset + limit < rows.length, ...(groups && { groups }) },
+    total: rows.length,
+    hasMore: offset + limit < rows.length,
+    ...(groups && { groups }),
   };
 }
 
@@ -305,12 +311,25 @@ function forms({ all, name, query }: Asked): ResponsesForms {
     forms: all
       .toSorted((a, b) => a.id.localeCompare(b.id))
       .map((set, index) => ({
-        ...{ formId: set.id, datasetId: set.id, name: set.name || name || 'Responses' },
-        ...{ schemaContract: set.contract, index, fieldCount: columns?.length ?? 0, count: set.rows.length },
-        ...{ ...(columns && { schema: columns }), effectiveRole: 'OWNER', permissions },
+        formId: set.id,
+        datasetId: set.id,
+        name: set.name || name || 'Responses',
+        schemaContract: set.contract,
+        index,
+        fieldCount: columns?.length ?? 0,
+        count: set.rows.length,
+        ...(columns && { schema: columns }),
+        effectiveRole: 'OWNER',
+        permissions,
       })),
-    ...{ multiForm: all.length > 1, pageName: name, folderId: null, publicUrl: null, published: false },
-    ...{ visibility: 'private', effectiveRole: 'OWNER', permissions: { publish: false } },
+    multiForm: all.length > 1,
+    pageName: name,
+    folderId: null,
+    publicUrl: null,
+    published: false,
+    visibility: 'private',
+    effectiveRole: 'OWNER',
+    permissions: { publish: false },
     gradebookEnabled: all.some(isAssessment),
   };
 }

@@ -19,7 +19,12 @@ export function quizTable(
       const order = columns.length + questions.size;
       if (!questions.has(name))
         questions.set(name, {
-          ...{ name, label: question, type: 'string', renderType: 'text', order, hidden: false },
+          name,
+          label: question,
+          type: 'string',
+          renderType: 'text',
+          order,
+          hidden: false,
         });
       const wordsOf = (key: string) => answerOptions.find((option) => option.key === key)?.label ?? key;
       data[name] = userAnswers.map(wordsOf).join(', ');

@@ -17,16 +17,24 @@ export function rosterOpts(query: URLSearchParams): RosterOptions {
   const text = (name: string) => query.get(name) ?? undefined;
   return {
     ...page(query),
-    ...{ q: text('q'), sort: text('sort'), dir: text('dir'), group: text('group'), person: text('person') },
-    ...{ needsReview: query.get('needsReview') === 'true', filter: queryIn(query.get('filter')) },
+    q: text('q'),
+    sort: text('sort'),
+    dir: text('dir'),
+    group: text('group'),
+    person: text('person'),
+    needsReview: query.get('needsReview') === 'true',
+    filter: queryIn(query.get('filter')),
   };
 }
 
 export function gradebookOpts(query: URLSearchParams): GradebookOptions {
   return {
     ...page(query),
-    ...{ q: query.get('q') ?? undefined, sort: query.get('sort') ?? undefined, dir: direction(query) },
-    ...{ filter: queryIn(query.get('filter')), cols: columns(query) },
+    q: query.get('q') ?? undefined,
+    sort: query.get('sort') ?? undefined,
+    dir: direction(query),
+    filter: queryIn(query.get('filter')),
+    cols: columns(query),
     needsReview: query.get('needsReview') === 'true',
   };
 }

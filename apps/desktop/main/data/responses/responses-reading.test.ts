@@ -22,15 +22,24 @@ import {
 import { questionSummary, scorePctOf } from './teacher-report.ts';
 
 const row = (data: Record<string, unknown>, minute = 0, more: Partial<ResponseRow> = {}): ResponseRow => ({
-  ...{ id: `r${minute}`, data, isTest: false, submitterUserId: null, submitterUserDisplayName: null },
-  ...{ submitterCookieId: null, createdAt: new Date(minute * 60_000), datasetId: 'd', ...more },
+  id: `r${minute}`,
+  data,
+  isTest: false,
+  submitterUserId: null,
+  submitterUserDisplayName: null,
+  submitterCookieId: null,
+  createdAt: new Date(minute * 60_000),
+  datasetId: 'd',
+  ...more,
 });
 
 test('steps run in their order, and one that fails is left out', async () => {
   const told: string[] = [];
   const tell = (line: string) => void told.push(line);
   const step = (name: string, order: number, more: Partial<ResponseProcessor> = {}): ResponseProcessor => ({
-    ...{ name, order, appliesTo: () => true },
+    name,
+    order,
+    appliesTo: () => true,
     process: (_, result) => ({ ...result, meta: { by: `${result.meta.by ?? ''}${name}` } }),
     ...more,
   });
@@ -90,7 +99,12 @@ test('of an attempt the last save counts, and of an entry all saves together', (
 
 test('a question tells what was right and what people thought', () => {
   const counts = {
-    ...{ questionId: 'q1', question: 'Where?', skills: [], timesAnswered: 10, graded: 8, correct: 6 },
+    questionId: 'q1',
+    question: 'Where?',
+    skills: [],
+    timesAnswered: 10,
+    graded: 8,
+    correct: 6,
     answers: new Map([
       ['A', { count: 4, correct: 2, wrong: 1 }],
       [NO_ANSWER, { count: 5, correct: 0, wrong: 5 }],

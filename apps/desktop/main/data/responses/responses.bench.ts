@@ -58,12 +58,12 @@ async function served(folder: string): Promise<(rest: string) => Promise<void>> 
   await writeFile(join(folder, PAGE), '<!doctype html>');
   const rows = Array.from({ length: ANSWERS }, (_, at) => {
     const responses = {
-      ...{ name: `Person ${(at * 7919) % ANSWERS}`, mail: `p${at}@example.com`, age: String(18 + (at % 70)) },
-      ...{
-        place: PLACES[at % 5],
-        brings: at % 3 ? ['Cake', 'A lamp'] : [],
-        why: `Because of reason number ${at % 997}`,
-      },
+      name: `Person ${(at * 7919) % ANSWERS}`,
+      mail: `p${at}@example.com`,
+      age: String(18 + (at % 70)),
+      place: PLACES[at % 5],
+      brings: at % 3 ? ['Cake', 'A lamp'] : [],
+      why: `Because of reason number ${at % 997}`,
     };
     const data = { schemaContract: GENERIC_ENTRY_CONTRACT, entryId: `entry-${at}`, revision: 1, responses };
     return `${JSON.stringify({ id: `r_${at}`, at: Date.now() - (ANSWERS - at) * 60_000, data })}\n`;

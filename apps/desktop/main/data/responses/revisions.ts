@@ -87,13 +87,17 @@ export function unnestGenericFormData(value: unknown): Data {
 
 export function submissionFromRow(pageId: string | null | undefined, row: ResponseRow): FormSubmission {
   return {
-    ...{ id: row.id, pageId: pageId ?? null, data: without(isRecord(row.data) ? row.data : {}, NEVER_SHOWN) },
+    id: row.id,
+    pageId: pageId ?? null,
+    data: without(isRecord(row.data) ? row.data : {}, NEVER_SHOWN),
     isTest: Boolean(row.isTest),
     submitterUserId: row.submitterUserId ?? null,
     submitterUserDisplayName: row.submitterUserDisplayName ?? null,
-    ...{ submittedAt: row.createdAt, metadata: {} },
+    submittedAt: row.createdAt,
+    metadata: {},
     identityVerified: Boolean(row.identityMethod),
-    ...{ identityMethod: row.identityMethod ?? null, verifiedEmail: row.verifiedEmail ?? null },
+    identityMethod: row.identityMethod ?? null,
+    verifiedEmail: row.verifiedEmail ?? null,
   };
 }
 

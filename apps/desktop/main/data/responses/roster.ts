@@ -64,7 +64,8 @@ export function rosterFromRead(read: AssessmentRead | null, place: QuizPlace, op
       ...row,
       perQuestion: answersIn(attempt),
     })),
-    ...{ total: shown.length, needsReviewTotal: waiting.length },
+    total: shown.length,
+    needsReviewTotal: waiting.length,
   };
 }
 
@@ -112,19 +113,35 @@ function rowOf(attempt: MarkedAttempt, { names, pages, ...place }: QuizPlace): L
   const page = pages?.get(datasetId) ?? place.page;
   const { score = null, maxScore = null, markPct, passed, needsReview } = attempt;
   return {
-    ...{ personKey, name: attempt.name || 'Anonymous', attemptId, rowId },
-    ...{ submitter: attempt.submitter || null, datasetId, assessmentName: names.get(datasetId) ?? '' },
+    personKey,
+    name: attempt.name || 'Anonymous',
+    attemptId,
+    rowId,
+    submitter: attempt.submitter || null,
+    datasetId,
+    assessmentName: names.get(datasetId) ?? '',
     subject: typeof data.subject === 'string' ? data.subject : '',
-    ...{ folderName: baseName(parentRel(page)), pageFileName: baseName(page), submittedAt: at.toISOString() },
-    ...{ score, maxScore, scorePct: markPct, scaledScore: markPct === null ? null : markPct / 100 },
-    ...{ passed, needsReview, gradingPending: attempt.gradingPending },
+    folderName: baseName(parentRel(page)),
+    pageFileName: baseName(page),
+    submittedAt: at.toISOString(),
+    score,
+    maxScore,
+    scorePct: markPct,
+    scaledScore: markPct === null ? null : markPct / 100,
+    passed,
+    needsReview,
+    gradingPending: attempt.gradingPending,
     durationMs: seconds === undefined ? null : seconds * 1000,
   };
 }
 
 function answersIn({ responses, grades }: MarkedAttempt): RosterRow['perQuestion'] {
   return responses.map(({ questionId, question, userAnswers, answerOptions = [], correct = null }) => ({
-    ...{ questionId, question, answer: userAnswers.join(', '), answerOptions, correct },
+    questionId,
+    question,
+    answer: userAnswers.join(', '),
+    answerOptions,
+    correct,
     ...(Object.hasOwn(grades, questionId) && grades[questionId]),
   }));
 }

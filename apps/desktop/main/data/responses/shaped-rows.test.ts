@@ -33,7 +33,9 @@ test('random answers, saves, tests and periods: what is kept equals what is read
   let source: readonly DatasetRow[] | undefined;
   for (let round = 0, id = 0; round < 60; round++) {
     const rows = Array.from({ length: upTo(6) }, () => ({
-      ...{ id: `r${id++}`, at: upTo(40), from: { isTest: upTo(5) === 0, cookieId: `c${upTo(2)}` } },
+      id: `r${id++}`,
+      at: upTo(40),
+      from: { isTest: upTo(5) === 0, cookieId: `c${upTo(2)}` },
       data: {
         ...(upTo(4) && { entryId: `e${upTo(9)}`, revision: upTo(3) }),
         responses: { [`f${upTo(3)}`]: upTo(9) },

@@ -23,7 +23,9 @@ export function questionSummary(counts: QuestionCounts): QuestionSummary {
   const pctCorrect = percent(correct, graded);
   const answers = [...counts.answers]
     .map(([answer, given]) => ({
-      ...{ answer, count: given.count, pct: percent(given.count, timesAnswered) },
+      answer,
+      count: given.count,
+      pct: percent(given.count, timesAnswered),
       correct: given.correct > 0 && given.correct * 2 >= given.count,
     }))
     .sort((a, b) => b.count - a.count);
@@ -34,7 +36,12 @@ export function questionSummary(counts: QuestionCounts): QuestionSummary {
   const options = [...counts.options].flatMap(([key, label]) => (label === null ? [] : [{ key, label }]));
   return {
     ...(datasetId !== undefined && { datasetId }),
-    ...{ questionId, question, skills, timesAnswered, marked: graded, pctCorrect },
+    questionId,
+    question,
+    skills,
+    timesAnswered,
+    marked: graded,
+    pctCorrect,
     difficulty: pctCorrect >= 80 ? 'easy' : pctCorrect >= 50 ? 'medium' : 'hard',
     answers,
     ...(options.length > 0 && { options }),

@@ -18,8 +18,14 @@ function chat(answers: Parameters<typeof testModel>[0], turn: Partial<DeviceTurn
     steps.push([path, body]);
     if (path === '/chat/device/begin')
       return {
-        ...{ turnId: 't1', threadId: 'a', making: '', vars: {}, tools: [], events: [{ type: 'thread' }] },
-        ...{ history: [{ role: 'user', content: 'When does it leave?' }], ...turn },
+        turnId: 't1',
+        threadId: 'a',
+        making: '',
+        vars: {},
+        tools: [],
+        events: [{ type: 'thread' }],
+        history: [{ role: 'user', content: 'When does it leave?' }],
+        ...turn,
       };
     return path.endsWith('/tool') ? { content: 'Ferry: at nine', events: [{ type: 'step' }] } : null;
   };

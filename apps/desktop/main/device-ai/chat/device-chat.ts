@@ -32,7 +32,8 @@ export function chatRoutes(tools: DeviceTaskTools): DeviceRoutes {
   };
   return {
     '/chat/send': streamedRoute((body, send, { owner, signal }) => chatFor(owner).send(body, send, signal), {
-      ...{ log: tools.log, line: '[chat-device] send failed' },
+      log: tools.log,
+      line: '[chat-device] send failed',
       event: { type: 'error', code: 'device' },
     }),
     '/chat/stop': async ({ threadId }, { owner }) => ({
@@ -129,13 +130,20 @@ export class DeviceChat {
     const ownCalls = tools.length > 0 && (await manager.canCallTools());
     if (tools.length > 0 && !ownCalls)
       window += await callPlainTools(this.#tools, {
-        ...{ owner: this.#owner, key: `tools:${threadId}`, signal, call, tools },
+        owner: this.#owner,
+        key: `tools:${threadId}`,
+        signal,
+        call,
+        tools,
         conversation: window + task,
         room: ROLE_BUDGETS.chat.windowTask - (await manager.countTokens(window + task)) - SPARE,
       });
     const session = await pool.get({
-      ...{ role: 'chat', variant: prompts.variantOf(prompts.build('chat/assistant', vars)) },
-      ...{ key: `chat:${threadId}`, priority: 'fg', owner: this.#owner },
+      role: 'chat',
+      variant: prompts.variantOf(prompts.build('chat/assistant', vars)),
+      key: `chat:${threadId}`,
+      priority: 'fg',
+      owner: this.#owner,
     });
     if (!session) throw new AskFailure('busy');
     const done = await runToolJob(
@@ -143,7 +151,9 @@ export class DeviceChat {
       session,
       {
         rev: { stable: pool.set(session, 'stable', ''), window: pool.set(session, 'window', window) },
-        ...{ task, ...routingManifest.calls['chat.assistant'].device, ...(ownCalls && { tools }) },
+        task,
+        ...routingManifest.calls['chat.assistant'].device,
+        ...(ownCalls && { tools }),
       },
       {
         onToken: (text) => reply.add(text),

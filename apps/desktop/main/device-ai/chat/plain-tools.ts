@@ -49,7 +49,9 @@ export async function callPlainTools(
     const tool = offered.find(({ name }) => name === objectIn(firstJson(picked)).tool);
     if (!tool) break;
     const args = await askModel(tools, {
-      ...{ ...question, maxTokens: MOST_ARGUMENTS, schema: tool.parameters },
+      ...question,
+      maxTokens: MOST_ARGUMENTS,
+      schema: tool.parameters,
       task: `${seen}\n<tool>${tool.name}</tool>\nWrite its arguments.`,
     });
     // A small model asks the same thing again and again.

@@ -40,7 +40,8 @@ export function deviceQueryInput(args: Record<string, unknown>): DeviceQuery {
     const { field, op, value } = readCondition(part) ?? { field: part, op: '', value: '' };
     const isList = op === 'in' || op === 'between';
     return {
-      ...{ field: unquoted(field), op },
+      field: unquoted(field),
+      op,
       value: isList ? partsOf(value.replace(/^[([]|[)\]]$/g, ''), ',').map(unquoted) : unquoted(value),
     };
   });

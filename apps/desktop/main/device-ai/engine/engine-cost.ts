@@ -15,8 +15,13 @@ const KEPT_CHECKPOINT = new RegExp(
   String.raw`\b(?:created|restored|erasing|erased)\b.*?context checkpoint(?!\(s\)).*?\bsize\s*${SIZE}`,
 );
 const UNITS: Record<string, number> = {
-  ...{ GiB: 2 ** 30, MiB: 2 ** 20, KiB: 2 ** 10 },
-  ...{ GB: 1e9, MB: 1e6, KB: 1e3, B: 1 },
+  GiB: 2 ** 30,
+  MiB: 2 ** 20,
+  KiB: 2 ** 10,
+  GB: 1e9,
+  MB: 1e6,
+  KB: 1e3,
+  B: 1,
 };
 
 /** The part of a line that tells of memory, or null. */

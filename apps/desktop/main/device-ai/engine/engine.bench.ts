@@ -53,7 +53,8 @@ async function measure(): Promise<{ ours: Waited; bare: Waited }> {
   let sent!: object;
   const supervisor = new EngineSupervisor(
     {
-      ...{ userDataPath, binaryPath: binaryPath! },
+      userDataPath,
+      binaryPath: binaryPath!,
       engine: { modelPath: modelPath!, slots: SLOTS, ctxPerSlot: 8192, kvType: 'q8_0' },
     },
     {

@@ -54,8 +54,14 @@ export async function startScriptedEngine(options: ScriptedEngineOptions = {}): 
   const { port, asked, stop } = await serve(connection, options);
   const transport = engineTransport({ ...connection, port });
   const info: EngineInfo = {
-    ...{ slots, ctxPerSlot, kvType: 'q8_0', flashAttention: true, build: 'scripted' },
-    ...{ modelSha256: 'a'.repeat(64), chatTemplateSha256: 'b'.repeat(64), opensReasoning: false },
+    slots,
+    ctxPerSlot,
+    kvType: 'q8_0',
+    flashAttention: true,
+    build: 'scripted',
+    modelSha256: 'a'.repeat(64),
+    chatTemplateSha256: 'b'.repeat(64),
+    opensReasoning: false,
   };
   return {
     asked,
@@ -84,7 +90,10 @@ async function serve(
     let cached = 0;
     while (cached < prompt.length - 1 && prompt[cached] === before[cached]) cached++;
     const ask: ScriptedAsk = {
-      ...{ prompt: textOf(prompt), slot, maxTokens: body.n_predict, cached },
+      prompt: textOf(prompt),
+      slot,
+      maxTokens: body.n_predict,
+      cached,
       ...(body.grammar && { grammar: body.grammar }),
     };
     const allowed = body.grammar && !body.grammar_lazy ? grammarAnswer(body.grammar) : PLAIN_ANSWER;
@@ -99,8 +108,13 @@ async function serve(
     const isCut = all.length >= most;
     const tokens = isCut ? all.slice(0, most) : stopped ? all : [...all, END_TOKEN];
     const last = {
-      ...{ stop: true, content: '', tokens: [], id_slot: slot, tokens_predicted: tokens.length },
-      ...{ stop_type: isCut ? 'limit' : stopped ? 'word' : 'eos', stopping_word: stopped?.word ?? '' },
+      stop: true,
+      content: '',
+      tokens: [],
+      id_slot: slot,
+      tokens_predicted: tokens.length,
+      stop_type: isCut ? 'limit' : stopped ? 'word' : 'eos',
+      stopping_word: stopped?.word ?? '',
       timings: { cache_n: cached, prompt_n: prompt.length - cached, prompt_ms: 1 },
     };
     if (!body.stream) return send(response, 200, last);
@@ -137,7 +151,9 @@ async function serve(
     if (request.headers.authorization !== `Bearer ${apiKey}`) throw new Refused(401, 'Invalid API Key');
     if (pathname === '/props')
       return send(response, 200, {
-        ...{ total_slots: slots, build_info: 'scripted', chat_template: 'scripted' },
+        total_slots: slots,
+        build_info: 'scripted',
+        chat_template: 'scripted',
         default_generation_settings: { n_ctx: ctxPerSlot },
       });
     const body = await bodyOf(request);
@@ -262,7 +278,9 @@ async function run(): Promise<void> {
       apiKey: process.env.LLAMA_API_KEY ?? '',
     },
     {
-      ...{ answer: answerFromFile, slots, ctxPerSlot: Number(after('-c')) / slots },
+      answer: answerFromFile,
+      slots,
+      ctxPerSlot: Number(after('-c')) / slots,
       slotFolder: after('--slot-save-path'),
     },
   );

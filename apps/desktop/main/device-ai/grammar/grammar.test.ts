@@ -18,8 +18,11 @@ const TUPLE: AnswerSchema = {
   maxItems: 2,
 };
 const ONE_KEY: AnswerSchema = {
-  ...{ type: 'object', propertyNames: { enum: ['a', 'b"c'] }, additionalProperties: TEXT },
-  ...{ minProperties: 1, maxProperties: 1 },
+  type: 'object',
+  propertyNames: { enum: ['a', 'b"c'] },
+  additionalProperties: TEXT,
+  minProperties: 1,
+  maxProperties: 1,
 };
 
 test('texts are written as the engine reads them', () => {

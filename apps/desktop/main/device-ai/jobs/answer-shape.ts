@@ -38,8 +38,11 @@ export function answerShape(
   }
   if (shape === 'keyed') {
     const keyed = {
-      ...{ type: 'object', propertyNames: { enum: form.enum }, additionalProperties: text },
-      ...{ minProperties: 1, maxProperties: 1 },
+      type: 'object',
+      propertyNames: { enum: form.enum },
+      additionalProperties: text,
+      minProperties: 1,
+      maxProperties: 1,
     };
     return {
       open: '{"',

@@ -51,7 +51,10 @@ export async function askModel(
     session,
     {
       rev: { stable: session.stable.rev, window: session.window.rev },
-      ...{ task, maxTokens, temperature, schema },
+      task,
+      maxTokens,
+      temperature,
+      schema,
     },
     (piece) => {
       text += piece;

@@ -23,7 +23,8 @@ function scriptedManager(refusals: Rejection[] = []) {
   const jobs: JobEvents[] = [];
   const results: ToolResult[] = [];
   return {
-    ...{ jobs, results },
+    jobs,
+    results,
     generate(_: string, __: unknown, events: JobEvents) {
       return refusals.shift() ?? `job ${jobs.push(events) - 1}`;
     },
@@ -142,16 +143,19 @@ test('tool arguments get their form', () => {
   });
   expect(
     serverToolInput('query_data', {
-      ...{
-        datasetId: 'd',
-        groupBy: 'Town, "Month"',
-        aggregations: 'SUM(Price), count, average of Age',
-        limit: 2.5,
-      },
-      ...{ filters: 'Price >= 5; Town in north, south', order: 'DESC', sort: ' Price ' },
+      datasetId: 'd',
+      groupBy: 'Town, "Month"',
+      aggregations: 'SUM(Price), count, average of Age',
+      limit: 2.5,
+      filters: 'Price >= 5; Town in north, south',
+      order: 'DESC',
+      sort: ' Price ',
     }),
   ).toEqual({
-    ...{ datasetId: 'd', groupBy: ['Town', 'Month'], sort: 'Price', order: 'desc' },
+    datasetId: 'd',
+    groupBy: ['Town', 'Month'],
+    sort: 'Price',
+    order: 'desc',
     aggregations: [{ mode: 'sum', field: 'Price' }, { mode: 'count' }, { mode: 'average', field: 'Age' }],
     filters: [
       { field: 'Price', op: '>=', value: '5' },

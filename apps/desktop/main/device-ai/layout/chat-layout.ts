@@ -109,7 +109,9 @@ export function assemble(
   const boundary = prefixEnd + stable.length;
   return {
     tokens: [...head, ...stable, ...window, ...task, ...end, ...answer],
-    ...{ prefixEnd, boundary, windowEnd: boundary + window.length },
+    prefixEnd,
+    boundary,
+    windowEnd: boundary + window.length,
   };
 }
 

@@ -67,7 +67,10 @@ test('a model that answers in a channel is led there', async () => {
 test('a prompt knows where its parts end', () => {
   const layout = { tools: [], toolsKey: '', head: [1, 2], tail: [8], answerTail: [9] };
   expect(assemble(layout, [], [3], [4], [], 'assistant')).toEqual({
-    ...{ tokens: [1, 2, 3, 4, 8], prefixEnd: 2, boundary: 2, windowEnd: 3 },
+    tokens: [1, 2, 3, 4, 8],
+    prefixEnd: 2,
+    boundary: 2,
+    windowEnd: 3,
   });
   expect(assemble(layout, [5], [3], [4], [7], 'assistant').tokens).toEqual([1, 2, 5, 3, 4, 9, 7]);
   expect(assemble(layout, [5], [3], [4], [7]).tokens).toEqual([1, 2, 5, 3, 4, 8, 7]);

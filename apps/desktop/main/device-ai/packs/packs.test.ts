@@ -67,7 +67,10 @@ function service(credential: string | null = 'token') {
 }
 const download = (options = {}) =>
   downloadModel(folder, model, {
-    ...{ service: service(), signal: new AbortController().signal, onProgress() {}, piece: PIECE },
+    service: service(),
+    signal: new AbortController().signal,
+    onProgress() {},
+    piece: PIECE,
     ...options,
   });
 
@@ -131,7 +134,10 @@ test('an installer tells how far it is, and what went wrong', async () => {
     facts: { platform: 'linux', arch: 'x64', totalMemBytes: 1 },
     pick: () => ({ ok: true, variant: 'pc-standard', model }),
     installed: () => (isInstalled ? folder : null),
-    ...{ partial: () => 0, freeBytes: () => model.bytes * 2, extraBytes: () => model.bytes, log() {} },
+    partial: () => 0,
+    freeBytes: () => model.bytes * 2,
+    extraBytes: () => model.bytes,
+    log() {},
     async download(_, signal) {
       await new Promise((done) => void setTimeout(done, 20));
       signal.throwIfAborted();

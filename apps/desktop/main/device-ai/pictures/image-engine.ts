@@ -67,7 +67,10 @@ export class ImageEngine {
     mkdirSync(options.outDir, { recursive: true, mode: 0o700 });
     this.#program = new LineProgram({
       ...options,
-      ...{ tag: '[lx-image]', noun: 'picture', environment: {}, keptFaults: [] },
+      tag: '[lx-image]',
+      noun: 'picture',
+      environment: {},
+      keptFaults: [],
       named: (_, body) => {
         const { width, height } = body as DrawRequest;
         return `picture ${width}x${height}`;
@@ -98,7 +101,10 @@ export class ImageEngine {
       id,
       'gen',
       {
-        ...{ prompt, width, height, out },
+        prompt,
+        width,
+        height,
+        out,
         ...(seed !== undefined && { seed }),
         ...(steps && { steps }),
         ...(preview && { preview: out.replace(/\.png$/, '.preview.jpg') }),
@@ -112,9 +118,11 @@ export class ImageEngine {
     );
     return {
       path: typeof done.path === 'string' ? done.path : out,
-      ...{ width: Number(done.width) || width, height: Number(done.height) || height },
+      width: Number(done.width) || width,
+      height: Number(done.height) || height,
       ms: typeof done.ms === 'object' && done.ms ? done.ms : {},
-      ...{ footprint: Number(done.footprint) || 0, peak: Number(done.peak) || 0 },
+      footprint: Number(done.footprint) || 0,
+      peak: Number(done.peak) || 0,
     };
   }
 
@@ -125,7 +133,9 @@ export class ImageEngine {
       sandboxProfilePath,
       { program: binaryPath, args },
       {
-        ...{ ENGINE_BINARY: binaryPath, ENGINE_DIR: dirname(binaryPath), OUT_DIR: outDir },
+        ENGINE_BINARY: binaryPath,
+        ENGINE_DIR: dirname(binaryPath),
+        OUT_DIR: outDir,
         METAL_CACHE_DIR: join(userCacheDir, 'com.apple.metal'),
         METALFE_CACHE_DIR: join(userCacheDir, 'com.apple.metalfe'),
         GPUARCHIVER_DIR: join(userCacheDir, 'com.apple.gpuarchiver'),

@@ -36,7 +36,8 @@ export function pictureRoutes(tools: DeviceTaskTools): DeviceRoutes {
   const create = new DeviceCreate(tools);
   return {
     [DEVICE_IMAGE_PATHS.draw]: streamedRoute((body, send, asked) => drawPicture(create, body, send, asked), {
-      ...{ log: tools.log, line: '[ai-device] picture failed' },
+      log: tools.log,
+      line: '[ai-device] picture failed',
       event: { done: true, error: 'failed' },
     }),
   };

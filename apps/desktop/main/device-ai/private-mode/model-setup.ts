@@ -61,7 +61,9 @@ export function makeModelSetup({ host, service, env, onText, onEngine }: ModelSe
     log: (event, fields) => console.info(`[private-setup] ${event} ${JSON.stringify(fields ?? {})}`),
   });
   return {
-    ...{ installers, setup, stopFlag: fileStopFlag(join(userData, 'private-setup.json')) },
+    installers,
+    setup,
+    stopFlag: fileStopFlag(join(userData, 'private-setup.json')),
     engineFolders() {
       const folderOf = (id: 'pictures' | 'audio') => {
         const { state, modelId } = installers[id].status();

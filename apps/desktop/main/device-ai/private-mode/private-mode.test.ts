@@ -26,7 +26,8 @@ function pack(first: PackState = { state: 'available', bytes: 100 }) {
     return next;
   };
   return {
-    ...{ status: () => state, become },
+    status: () => state,
+    become,
     start: () => become({ state: 'downloading', received: 0 }),
     cancel: () => become({ state: 'error', error: 'cancelled' }),
     onChange(listener: typeof hear) {
@@ -41,7 +42,10 @@ function installation(pictures = pack()) {
   const timers: [() => void, number][] = [];
   const network = { isUp: true };
   const setup = new PrivateSetup({
-    ...{ installers: { text, pictures }, freeBytes: () => 1000, online: () => network.isUp, log() {} },
+    installers: { text, pictures },
+    freeBytes: () => 1000,
+    online: () => network.isUp,
+    log() {},
     setTimer: (act, ms) => timers.push([act, ms]) as unknown as NodeJS.Timeout,
     clearTimer() {},
   });

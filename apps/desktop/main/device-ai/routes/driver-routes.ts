@@ -53,8 +53,15 @@ function generateFor(tools: DeviceTaskTools, owner: number, device: DeviceCall):
   const key = randomUUID();
   return async ({ prompt, vars, user, schema, signal, onText }) => {
     const reply = await askModel(tools, {
-      ...{ role: 'edit', owner, key, system: tools.prompts.build(prompt, vars), task: user },
-      ...{ ...device, schema, signal, onText },
+      role: 'edit',
+      owner,
+      key,
+      system: tools.prompts.build(prompt, vars),
+      task: user,
+      ...device,
+      schema,
+      signal,
+      onText,
     });
     return prompt === QUIZ_PROMPT ? checkedQuiz(tools, reply, { owner, signal }) : reply;
   };

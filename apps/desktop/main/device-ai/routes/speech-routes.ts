@@ -17,7 +17,9 @@ export function registerSpeechRoutes(
     registry.register(
       DEVICE_AUDIO_PATHS.record,
       streamedRoute((body, send, { signal }) => speech.record(body, send, signal), {
-        ...{ log, line: '[speech] record failed', event: { done: true, error: 'failed' } },
+        log,
+        line: '[speech] record failed',
+        event: { done: true, error: 'failed' },
       }),
     ),
   ];

@@ -27,7 +27,11 @@ export function engineSharing(options: {
     scheduler: createScheduler({ readRate0: READ_RATE_0, now: Date.now }),
     admission: (slotAdmission) =>
       memoryAdmit({
-        ...{ slots, budgetGiB, slotAdmission, osFreeBytes, checkpointCap: ctxCheckpoints },
+        slots,
+        budgetGiB,
+        slotAdmission,
+        osFreeBytes,
+        checkpointCap: ctxCheckpoints,
         cost: () => supervisor.cost,
         onOverBudget: (size) =>
           deviceAiLog.warn('engine_over_budget', { gib: Math.round(size * 10) / 10, budgetGiB }),

@@ -89,7 +89,9 @@ export function memoryAdmit(options: {
     }
     const idle = sessions.filter(({ busy }) => !busy).toSorted((a, b) => a.lastUsed - b.lastUsed);
     const decision = admit({
-      ...{ cost, checkpointCap, osFreeBytes: osFreeBytes() },
+      cost,
+      checkpointCap,
+      osFreeBytes: osFreeBytes(),
       // One at work is never sent away.
       sessions: sessions.map(({ id, priority, busy }) => ({ id, priority: busy ? 'fg' : priority })),
       budgetBytes: Math.max(budgetGiB * GIB, whole),

@@ -26,7 +26,9 @@ test('what is read ahead waits for the person, and goes in pieces', () => {
 test('a job has to fit its role and the slot', () => {
   const needs = { prefix: 3000, stable: 100, window: 100, task: 100, framing: 10, maxTokens: 1000 };
   expect(checkBudget(ROLE_BUDGETS.suggest, needs, 16_384)).toEqual({
-    ...{ ok: true, maxTokens: 600, warnings: ['prefix_over_target', 'max_tokens_clamped'] },
+    ok: true,
+    maxTokens: 600,
+    warnings: ['prefix_over_target', 'max_tokens_clamped'],
   });
   const reason = (more: object, slot = 16_384) =>
     checkBudget(ROLE_BUDGETS.suggest, { ...needs, ...more }, slot);
@@ -37,17 +39,28 @@ test('a job has to fit its role and the slot', () => {
 
 test('a session gets memory, that of an idle one, or waits', () => {
   const cost: EngineCost = {
-    ...{ weightsBytes: 4 * GIB, kvBytesPerSlot: GIB, recurrentStateBytesPerSlot: 0, computeBytes: 0 },
+    weightsBytes: 4 * GIB,
+    kvBytesPerSlot: GIB,
+    recurrentStateBytesPerSlot: 0,
+    computeBytes: 0,
     checkpointBytes: 0.15 * GIB,
   };
   const onOverBudget = vi.fn();
   const free = { bytes: 2 * GIB };
   const decide = memoryAdmit({
-    ...{ cost: () => cost, slots: 3, budgetGiB: 6, onOverBudget, osFreeBytes: () => free.bytes },
+    cost: () => cost,
+    slots: 3,
+    budgetGiB: 6,
+    onOverBudget,
+    osFreeBytes: () => free.bytes,
     slotAdmission: () => ({ admit: true }),
   });
   const session = (id: string, more: Partial<AdmittedSession> = {}): AdmittedSession => ({
-    ...{ id, priority: 'bg', busy: false, lastUsed: 0, ...more },
+    id,
+    priority: 'bg',
+    busy: false,
+    lastUsed: 0,
+    ...more,
   });
   const ask = (...sessions: AdmittedSession[]) => decide({ sessions, priority: 'fg' });
   expect(ask(session('new', { lastUsed: 5 }), session('old'))).toEqual({ admit: true, evict: 'old' });

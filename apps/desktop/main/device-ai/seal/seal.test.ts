@@ -4,7 +4,11 @@ import { engineSeal, evaluateSeal, setupScript, windowsSeal } from './windows-se
 
 const PROGRAM = 'C:\\Program Files\\Lumivex\\engine\\llama-server.exe';
 const rule = (direction: string, changed = {}) => ({
-  ...{ direction, action: 'Block', enabled: 'True', remote: 'Any', profile: 'Any' },
+  direction,
+  action: 'Block',
+  enabled: 'True',
+  remote: 'Any',
+  profile: 'Any',
   program: PROGRAM.toUpperCase().replaceAll('\\', '/'),
   ...changed,
 });
@@ -34,7 +38,9 @@ test('the seal is read from what the system prints', async () => {
   ];
   const logged: unknown[] = [];
   const seal = windowsSeal({
-    ...{ product: 'Lumivex', program: PROGRAM, log: (...line) => logged.push(line) },
+    product: 'Lumivex',
+    program: PROGRAM,
+    log: (...line) => logged.push(line),
     runner: { run: async () => answers.shift()!, runElevated: async (script) => script.includes(PROGRAM) },
   });
   const unreadable = { ok: false, reason: 'unreadable' };

@@ -63,7 +63,10 @@ export class EngineJob {
     this.pending?.deliver(undefined);
     this.usage.totalMs = this.#now() - this.#createdAt;
     const done: JobDone = {
-      ...{ status, ...(error && { error }), usage: this.usage, staleStable: this.staleStable },
+      status,
+      ...(error && { error }),
+      usage: this.usage,
+      staleStable: this.staleStable,
       ...(cut && { cut }),
     };
     this.#onEnd(done);

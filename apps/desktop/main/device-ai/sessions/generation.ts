@@ -65,7 +65,9 @@ export async function writeAnswer(
     const end = turn.text.indexOf(call.written) + call.written.length;
     const isLast = turn.text.length === end;
     const more = await toolRoundTrip(use, job, {
-      ...{ call, text: turn.text.slice(0, end), format: layout.toolFormat },
+      call,
+      text: turn.text.slice(0, end),
+      format: layout.toolFormat,
       tokens: isLast ? turn.tokens : [],
       room: client.info.ctxPerSlot - prompt.length - Math.min(maxTokens, REPLY_ROOM),
     });
@@ -149,7 +151,12 @@ async function writeTurn(
     const all = [...prompt, ...tokens];
     const end = await use.client.complete(
       {
-        ...{ slot: session.slot, tokens: all, maxTokens: most, temperature, stop, ...grammar },
+        slot: session.slot,
+        tokens: all,
+        maxTokens: most,
+        temperature,
+        stop,
+        ...grammar,
         preserved: [...REASONING_MARKS, ...CALL_MARKS],
       },
       ({ text }) => hear(text),

@@ -101,7 +101,9 @@ describe.skipIf(!binaryPath || !modelPath)('with a real engine', () => {
 
   test('sessions read ahead, answer in a form, and keep what was read', async () => {
     const files = prefixStore({
-      ...{ folder: join(userDataPath, 'kept'), slotFolder: slotFolder(userDataPath), routingVersion: 1 },
+      folder: join(userDataPath, 'kept'),
+      slotFolder: slotFolder(userDataPath),
+      routingVersion: 1,
       info: () => client.info,
     });
     const manager = new SessionManager({

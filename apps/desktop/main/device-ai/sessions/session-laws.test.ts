@@ -21,7 +21,8 @@ test.each(Array.from({ length: ROUNDS }, (_, round) => 1 + round))(
     const next = seeded(seed);
     const folder = mkdtempSync(join(tmpdir(), 'lx-laws-'));
     const { client, stop } = await startScriptedEngine({
-      ...{ slots: 2, slotFolder: folder },
+      slots: 2,
+      slotFolder: folder,
       answer: ({ prompt }) => ({
         text: markOf(/user\n([\s\S]*)<\|im_end\|>/.exec(prompt)?.[1] ?? ''),
         msPerToken: prompt.length % 2,
@@ -48,7 +49,10 @@ test.each(Array.from({ length: ROUNDS }, (_, round) => 1 + round))(
     };
     const scheduler = createScheduler({ readRate0: 10_000, now: Date.now });
     const manager = new SessionManager({
-      ...{ client: watched, scheduler, pollMs: 1, queueTimeoutMs: 2000 },
+      client: watched,
+      scheduler,
+      pollMs: 1,
+      queueTimeoutMs: 2000,
       rolePrefix: () => ({ system: 'You write. '.repeat(10) }),
       log: { info() {}, warn() {}, debug() {}, isLevelEnabled: () => false },
     });

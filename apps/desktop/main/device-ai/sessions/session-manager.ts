@@ -80,7 +80,11 @@ export class SessionManager implements SessionManaging {
     this.#budgets = options.budgets ?? ROLE_BUDGETS;
     this.#ctxCheckpoints = options.ctxCheckpoints ?? 4;
     this.#use = {
-      ...{ client, now, pollMs, log, saved: new Set() },
+      client,
+      now,
+      pollMs,
+      log,
+      saved: new Set(),
       rolePrefix: options.rolePrefix ?? (() => ({ system: '' })),
       scheduler: options.scheduler ?? wholeChunks,
       files: options.prefixFiles ?? { nameOf: (tokens) => defaultPrefixName(client.info, tokens) },
@@ -90,13 +94,18 @@ export class SessionManager implements SessionManaging {
       isUp: () => this.#up,
     };
     this.#slots = new Slots({
-      ...{ count: client.info.slots, now, pollMs, queueTimeoutMs: options.queueTimeoutMs ?? 60_000 },
+      count: client.info.slots,
+      now,
+      pollMs,
+      queueTimeoutMs: options.queueTimeoutMs ?? 60_000,
       admission: options.admission ?? ((bySlots) => bySlots),
       sessions: () =>
         [...this.#sessions.values()]
           .filter(({ slot }) => slot !== undefined)
           .map((session) => ({
-            ...{ id: session.id, priority: session.priority, lastUsed: session.lastUsed },
+            id: session.id,
+            priority: session.priority,
+            lastUsed: session.lastUsed,
             busy: hasJob(session),
           })),
       evict: (id) => this.#evict(id),
@@ -159,9 +168,16 @@ export class SessionManager implements SessionManaging {
         scheduler.drop(job.id);
         this.#tellForeground();
         log.info('done', {
-          ...{ job: job.id, session: sessionId, status, ...(error && { error }), read: usage.readTokens },
-          ...{ cached: usage.cachedTokens, write: usage.writeTokens, firstMs: usage.firstReleaseMs ?? '-' },
-          ...{ ms: usage.totalMs, ...(staleStable && { staleStable }) },
+          job: job.id,
+          session: sessionId,
+          status,
+          ...(error && { error }),
+          read: usage.readTokens,
+          cached: usage.cachedTokens,
+          write: usage.writeTokens,
+          firstMs: usage.firstReleaseMs ?? '-',
+          ms: usage.totalMs,
+          ...(staleStable && { staleStable }),
         });
       },
     });
@@ -236,9 +252,19 @@ export class SessionManager implements SessionManaging {
 
   #newSession({ role, variant, priority, workspaceId, docId }: Opening, slot: number): Session {
     const session: Session = {
-      ...{ id: randomUUID(), role, variant, priority, workspaceId, docId, slot, closed: false },
-      ...{ model: new SlotModel(this.#ctxCheckpoints), lane: new Lane(), lastUsed: this.#use.now() },
-      ...{ stable: this.#segment('', 0, false), window: this.#segment('', 0, false) },
+      id: randomUUID(),
+      role,
+      variant,
+      priority,
+      workspaceId,
+      docId,
+      slot,
+      closed: false,
+      model: new SlotModel(this.#ctxCheckpoints),
+      lane: new Lane(),
+      lastUsed: this.#use.now(),
+      stable: this.#segment('', 0, false),
+      window: this.#segment('', 0, false),
     };
     this.#sessions.set(session.id, session);
     return session;

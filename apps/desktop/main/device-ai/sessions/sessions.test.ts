@@ -34,7 +34,9 @@ async function start(engine: ScriptedEngineOptions = {}, options: Partial<Sessio
       },
     },
     rolePrefix: (role, variant) => ({ system: `You ${variant ?? role}. ${'Be brief. '.repeat(20)}` }),
-    ...{ log: quiet, pollMs: 2, ...options },
+    log: quiet,
+    pollMs: 2,
+    ...options,
   });
   ends.push(stop, () => manager.dispose());
   const open = async (role: SessionRole = 'edit', priority: SessionPriority = 'fg') => {
@@ -238,7 +240,9 @@ test('a fork goes on from a copy', async () => {
 test('what was read of a role’s prompt serves other sessions, and the next run', async () => {
   const files = () =>
     prefixStore({
-      ...{ folder: join(folder, 'kept'), slotFolder: folder, routingVersion: 1 },
+      folder: join(folder, 'kept'),
+      slotFolder: folder,
+      routingVersion: 1,
       info: () => engineInfo,
     });
   const engineInfo = (
@@ -267,8 +271,15 @@ test('what was read of a role’s prompt serves other sessions, and the next run
 
 test('a snapshot’s key changes with all that shapes it', () => {
   const input = {
-    ...{ engineBuild: 'b', stateFormat: '1', modelSha256: 'm', chatTemplateSha256: 't', kvType: 'q8_0' },
-    ...{ ctxPerSlot: 1, flashAttention: true, routingVersion: 1, tokens: [1, 2] },
+    engineBuild: 'b',
+    stateFormat: '1',
+    modelSha256: 'm',
+    chatTemplateSha256: 't',
+    kvType: 'q8_0',
+    ctxPerSlot: 1,
+    flashAttention: true,
+    routingVersion: 1,
+    tokens: [1, 2],
   };
   const keys = [
     {},

@@ -17,7 +17,9 @@ export function readDefinition(reply: string, word: string): WordDefinition {
       .slice(0, 4)
       .map(objectIn)
       .map(({ partOfSpeech, meaning, example }) => ({
-        ...{ partOfSpeech: text(partOfSpeech, 40), meaning: text(meaning, 400), example: text(example, 300) },
+        partOfSpeech: text(partOfSpeech, 40),
+        meaning: text(meaning, 400),
+        example: text(example, 300),
       }))
       .filter(({ meaning }) => meaning),
     synonyms: listIn(answer.synonyms)

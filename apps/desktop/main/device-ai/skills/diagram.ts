@@ -39,8 +39,13 @@ export function cleanShapes(raw: unknown): DiagramShape[] {
     const number = (value: unknown) => Number(value) || 0;
     if (!id || shapes.has(id)) continue;
     shapes.set(id, {
-      ...{ id, label: clip(shape.label, 80), shape: clip(shape.shape, 40) },
-      ...{ x: number(shape.x), y: number(shape.y), w: number(shape.w), h: number(shape.h) },
+      id,
+      label: clip(shape.label, 80),
+      shape: clip(shape.shape, 40),
+      x: number(shape.x),
+      y: number(shape.y),
+      w: number(shape.w),
+      h: number(shape.h),
     });
   }
   return [...shapes.values()];

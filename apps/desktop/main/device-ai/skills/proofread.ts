@@ -43,7 +43,10 @@ export function readIssues(reply: string, kept: readonly ProofBlock[]): ProofIss
     const key = `${block.key}\n${original}`;
     if (issues.has(key)) continue;
     issues.set(key, {
-      ...{ key: block.key, original, suggestion, reason: text(raw.reason).slice(0, 160) },
+      key: block.key,
+      original,
+      suggestion,
+      reason: text(raw.reason).slice(0, 160),
       kind: kindOf(text(raw.kind).toLowerCase(), original, suggestion),
     });
     if (issues.size === MOST_ISSUES) break;

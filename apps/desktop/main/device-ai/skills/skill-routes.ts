@@ -84,7 +84,13 @@ function wholeIssues(error: unknown): string {
 function askerFor(tools: DeviceTaskTools, { owner, signal }: DeviceRouteContext): Ask {
   return (callId, prompt, task, schema) =>
     askModel(tools, {
-      ...{ role: 'edit', key: callId, owner, system: tools.prompts.build(prompt), task, schema, signal },
+      role: 'edit',
+      key: callId,
+      owner,
+      system: tools.prompts.build(prompt),
+      task,
+      schema,
+      signal,
       ...routingManifest.calls[callId].device,
     });
 }

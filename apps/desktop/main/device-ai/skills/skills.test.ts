@@ -48,7 +48,9 @@ test('translations come back in their pieces', () => {
   expect(
     readDefinition('{"entries":[{"meaning":""},{"meaning":"a boat"}],"synonyms":["ship",""]}', 'ferry'),
   ).toEqual({
-    ...{ word: 'ferry', entries: [{ partOfSpeech: '', meaning: 'a boat', example: '' }], synonyms: ['ship'] },
+    word: 'ferry',
+    entries: [{ partOfSpeech: '', meaning: 'a boat', example: '' }],
+    synonyms: ['ship'],
   });
 });
 

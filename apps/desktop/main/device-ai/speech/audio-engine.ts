@@ -51,7 +51,10 @@ export class AudioEngine {
     mkdirSync(options.outDir, { recursive: true, mode: 0o700 });
     this.#program = new LineProgram({
       ...options,
-      ...{ tag: '[lx-audio]', noun: 'request', environment: { HOME: homedir() }, keptFaults: KEPT_FAULTS },
+      tag: '[lx-audio]',
+      noun: 'request',
+      environment: { HOME: homedir() },
+      keptFaults: KEPT_FAULTS,
       command: () => this.command(),
     });
   }
@@ -106,7 +109,9 @@ export class AudioEngine {
       sandboxProfilePath,
       { program: binaryPath, args },
       {
-        ...{ ENGINE_BINARY: binaryPath, ENGINE_DIR: dirname(binaryPath), OUT_DIR: outDir },
+        ENGINE_BINARY: binaryPath,
+        ENGINE_DIR: dirname(binaryPath),
+        OUT_DIR: outDir,
         USER_CACHE_DIR: dirs.userCacheDir ?? '/nonexistent/lumivex-user-cache',
         TEMP_DIR: dirs.userTempDir ?? '/nonexistent/lumivex-user-temp',
         CACHE_DIR: dirs.engineCacheDir ?? '/nonexistent/lumivex-audio-cache',

@@ -56,7 +56,10 @@ export async function makeM4a(parts: readonly (Sound | number)[]): Promise<{ byt
     for (let at = 0; at < samples.length; at += BLOCK) {
       const data = samples.slice(at, at + BLOCK);
       const sample = new AudioSample({
-        ...{ data, format: 's16', numberOfChannels: 1, sampleRate: rate },
+        data,
+        format: 's16',
+        numberOfChannels: 1,
+        sampleRate: rate,
         timestamp: written / rate,
       });
       written += data.length;

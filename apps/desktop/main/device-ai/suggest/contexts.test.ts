@@ -19,7 +19,9 @@ test('the writer knows the workspace’s tables, and more of the one that its pa
   };
   const page = { pagePath: 'a.html', kind: 'doc', title: 'Boats in the harbour', doc: 'Our boats lie well.' };
   const context = await readContext(page, {
-    ...{ owner: 1, reader, systemChars: 0 },
+    owner: 1,
+    reader,
+    systemChars: 0,
     countTokens: async (text) => text.length / 4,
   });
   expect(context).toMatchObject({ datasets: ['Boats', 'Wages'], dataAbout: true });

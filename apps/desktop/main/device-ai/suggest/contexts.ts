@@ -64,8 +64,12 @@ export async function readContext(
 ): Promise<SuggestContext> {
   const text = (value: unknown) => (typeof value === 'string' ? value : '');
   const input: WriterContextInput = {
-    ...{ pagePath: text(body.pagePath), kind: text(body.kind), title: text(body.title) },
-    ...{ block: text(body.block), heading: text(body.heading), prev: text(body.prev) },
+    pagePath: text(body.pagePath),
+    kind: text(body.kind),
+    title: text(body.title),
+    block: text(body.block),
+    heading: text(body.heading),
+    prev: text(body.prev),
     ...(typeof body.doc === 'string' && { doc: body.doc }),
   };
   // A page's script may ask as well, with words of its own, and reads what the model answers.
@@ -93,9 +97,14 @@ export async function readContext(
   const share = Math.min(1, MOST_TOKENS / Math.max(1, tokens));
   const shorten = (whole: string) => (share < 1 ? whole.slice(-Math.floor(whole.length * share)) : whole);
   return {
-    ...{ pagePath: input.pagePath, owner, kind: pack.kind, marked: pack.block },
-    ...{ stable: shorten(pack.stable), stableText: shorten(pack.stableText) },
+    pagePath: input.pagePath,
+    owner,
+    kind: pack.kind,
+    marked: pack.block,
+    stable: shorten(pack.stable),
+    stableText: shorten(pack.stableText),
     ...(pack.stableBare && { stableBare: shorten(pack.stableBare) }),
-    ...{ dataAbout: pack.dataAbout, datasets: pack.datasets },
+    dataAbout: pack.dataAbout,
+    datasets: pack.datasets,
   };
 }

@@ -70,7 +70,8 @@ export function suggestRoutes(tools: DeviceTaskTools): DeviceRoutes {
       body: JSON.stringify(await suggest.outcome(body, asked)),
     }),
     '/ai/doc-autocomplete/stream': streamedRoute((body, send, asked) => suggest.stream(body, send, asked), {
-      ...{ log: tools.log, line: '[ai-device] stream failed' },
+      log: tools.log,
+      line: '[ai-device] stream failed',
       event: nothingBecause('error'),
     }),
   };
@@ -96,7 +97,8 @@ export class DeviceSuggest {
     const { manager, pageContext } = this.#tools;
     const pagePath = typeof body.pagePath === 'string' ? body.pagePath : '';
     const context = await readContext(body, {
-      ...{ owner, reader: climbs(pagePath) ? null : pageContext(owner, pagePath) },
+      owner,
+      reader: climbs(pagePath) ? null : pageContext(owner, pagePath),
       systemChars: this.prompt('autocomplete/writer', { json: this.#formats[0] === 'json' }).length,
       countTokens: (text) => manager.countTokens(text),
     });
@@ -203,13 +205,22 @@ export class DeviceSuggest {
     const prefill = schema ? await formFirst(manager, session, { schema, rev, temperature }, signal) : opened;
     if (prefill === null) return false;
     const facts: SuggestionFacts = {
-      ...{ input, words, opened: '', json: request.json, text0: segments.stable, datasets: context.datasets },
+      input,
+      words,
+      opened: '',
+      json: request.json,
+      text0: segments.stable,
+      datasets: context.datasets,
     };
     const written = await writeSuggestion(
       manager,
       session,
       {
-        ...{ rev, maxTokens, temperature, schema, prefill },
+        rev,
+        maxTokens,
+        temperature,
+        schema,
+        prefill,
         ...(mode === 'word' && { typed: typedWord(input.before) }),
         ...(!schema && { stop: ['</suggestion>'] }),
         deadlineMs: DEADLINE_MS[input.instruction ? 'asked' : mode],
@@ -231,7 +242,8 @@ export class DeviceSuggest {
     const isBoxes = Boolean(ask.boxes);
     const callId = isBoxes ? AC_CALL.nextBlockBoxes : ask.element?.rank ? AC_CALL.smartIdeas : AC_CALL.describe;
     const options = {
-      ...{ route: routingManifest.calls[callId].device, answerPrefill: true },
+      route: routingManifest.calls[callId].device,
+      answerPrefill: true,
       prompt: (name: string, vars?: PromptVars) => this.prompt(name, vars),
     };
     const request: AskedRequest = isBoxes
@@ -249,7 +261,10 @@ export class DeviceSuggest {
       session,
       {
         rev: { stable: pool.set(session, 'stable', stable), window: pool.set(session, 'window', window) },
-        ...{ maxTokens, temperature, prefill, deadlineMs: DEADLINE_MS.block },
+        maxTokens,
+        temperature,
+        prefill,
+        deadlineMs: DEADLINE_MS.block,
         read: (text) => ({ form: 'text', text, done: false }),
         partialOf: ({ text }) => clean(text, false),
       },
@@ -272,8 +287,14 @@ export class DeviceSuggest {
     let line = '';
     try {
       const answer = await askModel(this.#tools, {
-        ...{ role: 'classify', key: `plan ${pagePath}`, owner, signal, schema: PLAN_SCHEMA },
-        ...{ system: this.prompt('autocomplete/plan'), maxTokens: 90, temperature: 0.1 },
+        role: 'classify',
+        key: `plan ${pagePath}`,
+        owner,
+        signal,
+        schema: PLAN_SCHEMA,
+        system: this.prompt('autocomplete/plan'),
+        maxTokens: 90,
+        temperature: 0.1,
         task: `<instruction>${instruction.replace(/[<>]/g, ' ').slice(0, 300)}</instruction>`,
       });
       line = plannedLine(answer, datasets);
@@ -298,7 +319,11 @@ export class DeviceSuggest {
     reportMetric(
       this.#tools.log,
       {
-        ...{ endpoint: 'suggest', callId, mode, firstPartialMs, firstSentenceMs },
+        endpoint: 'suggest',
+        callId,
+        mode,
+        firstPartialMs,
+        firstSentenceMs,
         status: done ? (done.status === 'cancelled' && isWhole ? 'ok' : done.status) : 'rejected',
         ...((done?.error ?? rejected) && { error: done?.error ?? rejected }),
         readTokens: done?.usage.readTokens ?? 0,

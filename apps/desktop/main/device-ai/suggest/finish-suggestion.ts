@@ -46,7 +46,12 @@ export function finishSuggestion(text: string, { form }: SuggestionRead, facts: 
   if (/\s$/.test(before)) suggestion = suggestion.replace(/^ +/, '');
   if (json && mode === 'word') suggestion = afterTypedWord(suggestion, before);
   suggestion = cleanSuggestion(suggestion, {
-    ...{ before, after, mode, next, taken, form },
+    before,
+    after,
+    mode,
+    next,
+    taken,
+    form,
     room: box?.room ?? cell?.room,
     slide: box?.slide,
   });

@@ -99,8 +99,12 @@ export async function writeSuggestion(
   const hitStop = done?.status === 'ok' && !done.cut && done.usage.writeTokens < maxTokens;
   if (hitStop && stop?.length && !reading.done) reading = read(prefill + written + CLOSING_TAG);
   return {
-    ...{ raw: written && prefill + written, reading, cut: isLate && !reading.done },
-    ...{ ...outcome, firstPartialMs, firstSentenceMs },
+    raw: written && prefill + written,
+    reading,
+    cut: isLate && !reading.done,
+    ...outcome,
+    firstPartialMs,
+    firstSentenceMs,
   };
 }
 

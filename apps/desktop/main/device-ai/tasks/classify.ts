@@ -37,7 +37,9 @@ const MOST_ASKS = 3;
 const JOBS = {
   look: { id: 'look', prompt: 'page-intelligence/look', callId: 'page-intelligence.look', keyedBy: ['slide'] },
   'next-step': {
-    ...{ id: 'next-step', prompt: 'page-intelligence/next-step', callId: 'page-intelligence.next-step' },
+    id: 'next-step',
+    prompt: 'page-intelligence/next-step',
+    callId: 'page-intelligence.next-step',
     keyedBy: ['fixed', 'slide'],
   },
   start: {
@@ -145,8 +147,16 @@ export class DeviceClassify {
       const { system, messages, maxTokens, temperature } = build(shown);
       try {
         const answer = await askModel(this.#tools, {
-          ...{ role: 'classify', key: `${callId} ${pagePath.split('/')[0]}`, priority: 'bg' },
-          ...{ owner, signal, system, task: messages[0]!.content, maxTokens, temperature, schema },
+          role: 'classify',
+          key: `${callId} ${pagePath.split('/')[0]}`,
+          priority: 'bg',
+          owner,
+          signal,
+          system,
+          task: messages[0]!.content,
+          maxTokens,
+          temperature,
+          schema,
         });
         log.info(`[ai-device] ${callId} status=ok chars=${answer.length} ms=${Date.now() - began}`);
         return answer;
@@ -202,7 +212,9 @@ export function uniqueName(base: string, extension: string, taken: readonly stri
 export function askListSchema(count: number, hasScope: boolean): object {
   const text = { type: 'string' };
   return {
-    ...{ type: 'array', minItems: count, maxItems: count },
+    type: 'array',
+    minItems: count,
+    maxItems: count,
     items: {
       type: 'object',
       properties: hasScope ? { ask: text, scope: text } : { ask: text },
@@ -215,11 +227,14 @@ export function askListSchema(count: number, hasScope: boolean): object {
 function lookAnswerSchema(hasScope: boolean): object {
   const text = (maxLength: number) => ({ type: 'string', maxLength });
   return {
-    ...{ type: 'array', maxItems: 3 },
+    type: 'array',
+    maxItems: 3,
     items: {
       type: 'object',
       properties: {
-        ...{ title: text(100), severity: { enum: ['high', 'medium', 'low'] }, detail: text(300) },
+        title: text(100),
+        severity: { enum: ['high', 'medium', 'low'] },
+        detail: text(300),
         spots: { type: 'array', items: text(200), maxItems: 2 },
         ...(hasScope && { scope: text(12) }),
       },

@@ -25,8 +25,11 @@ export function cleanPlan(value: unknown): CreatePlan | null {
   if (!title || sections.length === 0) return null;
   const { lang } = outline;
   return {
-    ...{ title, sections, lang: typeof lang === 'string' && LANGUAGE.test(lang) ? lang : 'en' },
-    ...{ subtitle: line(outline.subtitle, 140), kicker: line(outline.kicker, 40) },
+    title,
+    sections,
+    lang: typeof lang === 'string' && LANGUAGE.test(lang) ? lang : 'en',
+    subtitle: line(outline.subtitle, 140),
+    kicker: line(outline.kicker, 40),
   };
 }
 

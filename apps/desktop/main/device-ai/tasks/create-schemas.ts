@@ -13,7 +13,10 @@ function record(properties: Record<string, object>): object {
 }
 
 export const OUTLINE_START_SCHEMA = record({
-  ...{ lang: text, title: text, subtitle: text, kicker: text },
+  lang: text,
+  title: text,
+  subtitle: text,
+  kicker: text,
   sections: list(record({ title: text, holds: text }), 8, 1),
 });
 
@@ -31,15 +34,19 @@ export const SECTION_SCHEMA = record({
 });
 
 export const CAPTURE_SCHEMA = record({
-  ...{ kind: { enum: [...CAPTURE_KINDS] }, title: text, intro: text },
+  kind: { enum: [...CAPTURE_KINDS] },
+  title: text,
+  intro: text,
   questions: list(
     record({ prompt: text, choices: list(text, CAPTURE_LIMITS.choices), answer: text }),
     CAPTURE_LIMITS.items,
   ),
   fields: list(
     record({
-      ...{ label: text, type: { enum: [...CAPTURE_FIELD_TYPES] } },
-      ...{ options: list(text, CAPTURE_LIMITS.options), required: flag },
+      label: text,
+      type: { enum: [...CAPTURE_FIELD_TYPES] },
+      options: list(text, CAPTURE_LIMITS.options),
+      required: flag,
     }),
     CAPTURE_LIMITS.items,
   ),
@@ -47,10 +54,13 @@ export const CAPTURE_SCHEMA = record({
 });
 
 export const WEB_PAGE_SCHEMA = record({
-  ...{ title: text, tagline: text },
+  title: text,
+  tagline: text,
   sections: list(
     record({
-      ...{ kind: { enum: [...WEB_SECTION_KINDS] }, heading: text, text },
+      kind: { enum: [...WEB_SECTION_KINDS] },
+      heading: text,
+      text,
       items: list(record({ title: text, text }), WEB_PAGE_LIMITS.items),
     }),
     WEB_PAGE_LIMITS.sections,
@@ -61,7 +71,8 @@ export const WEB_PAGE_SCHEMA = record({
 export const PICTURE_SCHEMA = record({ refuse: flag, prompt: text, alt: text });
 
 export const AUDIO_SCHEMA = record({
-  ...{ title: text, lang: text },
+  title: text,
+  lang: text,
   voices: list(record({ name: text, voice: { enum: ['woman', 'man', 'girl', 'boy'] } }), 6),
   script: text,
 });
@@ -76,7 +87,8 @@ export function slidesSchema(n: number): object {
 export const MOTION_DESIGN_SCHEMA = record({
   slides: list(
     record({
-      ...{ scene: text, transition: text },
+      scene: text,
+      transition: text,
       steps: list(record({ box: text, effect: text, byParagraph: flag, cue: text }), 8),
     }),
     12,

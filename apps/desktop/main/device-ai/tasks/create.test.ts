@@ -7,7 +7,10 @@ import { MAX_MOTION_TASK_CHARS, videoMotionRoutes } from './video-motion.ts';
 
 const asked = { owner: 1, signal: new AbortController().signal, chunk() {} };
 const outline = {
-  ...{ lang: 'de', title: 'Der <b>Hafen</b>', subtitle: 'Ein Tag', kicker: 'Plan' },
+  lang: 'de',
+  title: 'Der <b>Hafen</b>',
+  subtitle: 'Ein Tag',
+  kicker: 'Plan',
   sections: [{ title: 'Morgen', holds: 'Boote' }, { holds: 'ohne Titel' }, { title: 'Abend' }],
 };
 
@@ -62,10 +65,13 @@ test('a quiz needs questions, and a web page sections', async () => {
   const { create, tasks } = writer(JSON.stringify({ title: 'Pier', sections }));
   expect(await create.webPage({ request: 'x', title: '<i>Pier', language: 'fr' }, asked)).toEqual({
     page: {
-      ...{ title: 'Pier', tagline: '' },
+      title: 'Pier',
+      tagline: '',
       sections: [
         {
-          ...{ kind: 'cards', heading: 'What', text: '' },
+          kind: 'cards',
+          heading: 'What',
+          text: '',
           items: [
             { title: 'Boats', text: '' },
             { title: '', text: 'a\n\nb' },
@@ -98,7 +104,8 @@ test('a model that is busy, or was stopped, leaves the answers empty', async () 
   const busy = { rejected: 'busy' } as const;
   const routes = createRoutes(writer(busy, busy).tools);
   expect(await routes['/ai/audio/script']!({ request: 'a talk' }, asked)).toEqual({
-    ...{ status: 503, body: '{"unavailable":"busy"}' },
+    status: 503,
+    body: '{"unavailable":"busy"}',
   });
   const { create, tasks } = writer();
   const signal = AbortSignal.abort();

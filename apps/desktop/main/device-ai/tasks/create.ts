@@ -102,8 +102,11 @@ export class DeviceCreate {
     if (!request || !OUTLINED_KINDS.includes(kind)) return { outline: null };
     const outline = await this.#write(
       {
-        ...{ name: 'outline', call: 'autocomplete.outline-start', prompt: 'autocomplete/outline-start' },
-        ...{ task: outlineStartInput(request, kind, textIn(body.language) || 'en'), attempts: 1 },
+        name: 'outline',
+        call: 'autocomplete.outline-start',
+        prompt: 'autocomplete/outline-start',
+        task: outlineStartInput(request, kind, textIn(body.language) || 'en'),
+        attempts: 1,
         schema: OUTLINE_START_SCHEMA,
       },
       asked,
@@ -121,8 +124,11 @@ export class DeviceCreate {
     const number = plan.sections.indexOf(section) + 1;
     const blocks = await this.#write(
       {
-        ...{ name: 'doc-section', call: 'create.doc-section', prompt: 'create/doc-section' },
-        ...{ stable: planText(body.request, plan), schema: SECTION_SCHEMA },
+        name: 'doc-section',
+        call: 'create.doc-section',
+        prompt: 'create/doc-section',
+        stable: planText(body.request, plan),
+        schema: SECTION_SCHEMA,
         task: [
           ...[`<write section="${number}" of="${plan.sections.length}">`, title],
           ...(holds ? [holds] : []),
@@ -142,8 +148,11 @@ export class DeviceCreate {
     const count = ({ questions, fields }: CaptureSpec) => questions.length + fields.length;
     const page = await this.#write(
       {
-        ...{ name: 'capture-page', call: 'create.capture-page', prompt: 'create/capture-page' },
-        ...{ task: requestText(request, body.language), schema: CAPTURE_SCHEMA },
+        name: 'capture-page',
+        call: 'create.capture-page',
+        prompt: 'create/capture-page',
+        task: requestText(request, body.language),
+        schema: CAPTURE_SCHEMA,
       },
       asked,
       (answer) => {
@@ -163,7 +172,9 @@ export class DeviceCreate {
     if (!request) return { page: null };
     const page = await this.#write(
       {
-        ...{ name: 'web-page', call: 'create.web-page', prompt: 'create/web-page' },
+        name: 'web-page',
+        call: 'create.web-page',
+        prompt: 'create/web-page',
         task: requestText(request, body.language, line(body.title, 120)),
         schema: WEB_PAGE_SCHEMA,
       },
@@ -180,8 +191,11 @@ export class DeviceCreate {
     const { title, subtitle, kicker, sections } = plan;
     const slides = await this.#write(
       {
-        ...{ name: 'deck-slides', call: 'create.deck-slides', prompt: 'create/deck-slides' },
-        ...{ stable: planText(body.request, plan), task: `<write slides="${sections.length}"/>` },
+        name: 'deck-slides',
+        call: 'create.deck-slides',
+        prompt: 'create/deck-slides',
+        stable: planText(body.request, plan),
+        task: `<write slides="${sections.length}"/>`,
         schema: slidesSchema(sections.length),
       },
       asked,
@@ -194,7 +208,8 @@ export class DeviceCreate {
         return [
           { role: 'cover', title, ...(kicker && { kicker }), texts: subtitle ? [subtitle] : [] },
           ...sections.map((section, i) => ({
-            ...{ role: 'content' as const, title: section.title },
+            role: 'content' as const,
+            title: section.title,
             texts: slideTexts(listIn(objectIn(written[i]).texts)),
           })),
           ...(last ? [{ role: 'closing' as const, title: last, texts: slideTexts([closing.text]) }] : []),
@@ -213,7 +228,9 @@ export class DeviceCreate {
     const place = DEVICE_PICTURE_PLACES.find((known) => known === body.place) ?? 'picture';
     return this.#write(
       {
-        ...{ name: 'picture-prompt', call: 'image-gen.prompt', prompt: 'image-gen/prompt' },
+        name: 'picture-prompt',
+        call: 'image-gen.prompt',
+        prompt: 'image-gen/prompt',
         task: [
           ...[`<request>${request}</request>`, `<kind>${kind}</kind>`, `<place>${place}</place>`],
           `<page>${line(body.page, 160)}</page>`,
@@ -240,7 +257,10 @@ export class DeviceCreate {
     const lang = line(body.lang, 12) || 'en';
     return this.#write(
       {
-        ...{ name: 'audio-script', call: 'audio.script', prompt: 'audio/script', schema: AUDIO_SCHEMA },
+        name: 'audio-script',
+        call: 'audio.script',
+        prompt: 'audio/script',
+        schema: AUDIO_SCHEMA,
         task: `${page ? `<page>\n${page}\n</page>\n` : ''}${requestText(request, lang)}`,
       },
       asked,

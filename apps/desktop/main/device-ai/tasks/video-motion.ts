@@ -19,11 +19,15 @@ interface VideoJob {
 export function videoMotionRoutes(tools: DeviceTaskTools): DeviceRoutes {
   return {
     '/ai/slides-video/motion': run(tools, {
-      ...{ call: 'slides-video.motion', prompt: 'slides-video/motion', tag: 'video-motion' },
+      call: 'slides-video.motion',
+      prompt: 'slides-video/motion',
+      tag: 'video-motion',
       schema: MOTION_DESIGN_SCHEMA,
     }),
     '/ai/slides-video/script': run(tools, {
-      ...{ call: 'slides-video.script', prompt: 'slides-video/script', tag: 'video-script' },
+      call: 'slides-video.script',
+      prompt: 'slides-video/script',
+      tag: 'video-script',
       schema: SPOKEN_SCRIPT_SCHEMA,
     }),
   };
@@ -37,8 +41,14 @@ function run(tools: DeviceTaskTools, { call, prompt, schema, tag }: VideoJob): D
     const tooLong = new AbortController();
     try {
       const raw = await askModel(tools, {
-        ...{ role: 'edit', key: tag, owner, task, schema, ...routingManifest.calls[call].device },
-        ...{ system: tools.prompts.build(prompt), signal: AbortSignal.any([signal, tooLong.signal]) },
+        role: 'edit',
+        key: tag,
+        owner,
+        task,
+        schema,
+        ...routingManifest.calls[call].device,
+        system: tools.prompts.build(prompt),
+        signal: AbortSignal.any([signal, tooLong.signal]),
         onText: (text) => {
           if (text.length > ANSWER_MAX) tooLong.abort();
         },

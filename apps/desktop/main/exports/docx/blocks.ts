@@ -101,7 +101,10 @@ function wordsOf(
   const { rasters, places, sheetWidth } = writing;
   const notes: TextPlace = { ...place, around: 'FootnoteText' };
   return buildRuns(block.runs, rasters, place.explicit || fill !== undefined, {
-    ...{ behind: place.behind, width: place.width / 15, places, sheetWidth },
+    behind: place.behind,
+    width: place.width / 15,
+    places,
+    sheetWidth,
     plainLinks: block.contents !== undefined,
     note: (blocks) =>
       writeBlocks(withoutTables(blocks), notes, writing).filter((one) => one instanceof Paragraph),

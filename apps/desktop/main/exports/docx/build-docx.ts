@@ -51,17 +51,26 @@ export async function buildDocx(options: BuildOptions): Promise<Uint8Array> {
   const behind = paperColor ?? DOCX_PAGE_BG;
   const looks = looksOf(blocks, behind);
   const writing: Writing = {
-    ...{ looks, lists: listsOf(), rasters: options.rasters, places: placesOf(blocks) },
-    ...{ sheetWidth: paper.width * 96, topMargin: twipsIn(paper.margin) },
+    looks,
+    lists: listsOf(),
+    rasters: options.rasters,
+    places: placesOf(blocks),
+    sheetWidth: paper.width * 96,
+    topMargin: twipsIn(paper.margin),
   };
   const place: TextPlace = {
-    ...{ behind, width: twipsIn(textWidthIn(paper)), explicit: false },
+    behind,
+    width: twipsIn(textWidthIn(paper)),
+    explicit: false,
     around: 'Normal',
   };
   const sections = await sectionsOf(blocks, place, writing, options);
   const tellsPages = [...runsOf(blocks)].some(({ field }) => field === 'page-of' || field === 'pages');
   const document = new Document({
-    ...{ title, creator: '', lastModifiedBy: '', sections },
+    title,
+    creator: '',
+    lastModifiedBy: '',
+    sections,
     styles: documentStyles(looks, lang),
     numbering: { config: writing.lists.definitions() },
     fonts: fontEntries(options.fonts),
@@ -147,12 +156,18 @@ async function sectionsOf(
         page: {
           size: {
             // The package turns the paper itself.
-            ...{ width: short!, height: long! },
+            width: short!,
+            height: long!,
             orientation: isWide ? PageOrientation.LANDSCAPE : PageOrientation.PORTRAIT,
           },
           margin: {
-            ...{ top: margin, left: margin, right: margin, bottom, gutter: 0 },
-            ...{ header: Math.round(margin * 0.45), footer: qrImage ? 240 : Math.round(margin * 0.45) },
+            top: margin,
+            left: margin,
+            right: margin,
+            bottom,
+            gutter: 0,
+            header: Math.round(margin * 0.45),
+            footer: qrImage ? 240 : Math.round(margin * 0.45),
           },
           pageNumbers: {
             ...(pageNumbers?.restart && { start: 1 }),

@@ -22,7 +22,10 @@ export function exportLocalDocx(url: string, options: ExportOptions): Promise<Ui
     if (errors > 0) line(`${EXPORT_TAG} the page's script threw ${errors}x — what it draws may be blank`);
     const fonts = await handle.fonts();
     const docx = await writeDocx(model, {
-      ...{ fonts, badge: false, log, ...(paper && { paper }) },
+      fonts,
+      badge: false,
+      log,
+      ...(paper && { paper }),
       ...(fallbackTitle && { fallbackTitle }),
       ...(qrUrl && { qrImage: qrPicture(qrUrl) }),
     });

@@ -25,7 +25,9 @@ export function prepareMath(blocks: readonly DocxBlock[]): PreparedMath {
       const { equation, pageBreakBefore, anchors } = paragraph;
       if (!equation) return paragraph;
       const shown: DocxParagraph = {
-        ...{ kind: 'paragraph', align: 'center', runs: [{ text: token(equation.mathml, true) }] },
+        kind: 'paragraph',
+        align: 'center',
+        runs: [{ text: token(equation.mathml, true) }],
         ...(pageBreakBefore && { pageBreakBefore }),
         ...(anchors && { anchors }),
       };
@@ -37,12 +39,15 @@ export function prepareMath(blocks: readonly DocxBlock[]): PreparedMath {
 
 function numbered(equation: DocxParagraph, number: string): DocxBlock {
   const cell = (widthPct: number, blocks?: DocxBlock[]): DocxCell => ({
-    ...{ runs: [], colSpan: 1, widthPct },
+    runs: [],
+    colSpan: 1,
+    widthPct,
     ...(blocks ? { blocks } : { spacer: true }),
   });
   const shown: DocxParagraph = { kind: 'paragraph', align: 'right', runs: [{ text: `(${number})` }] };
   return {
-    ...{ kind: 'table', layout: 'cards' },
+    kind: 'table',
+    layout: 'cards',
     rows: [{ cells: [cell(12), cell(76, [equation]), cell(12, [shown])] }],
   };
 }

@@ -116,7 +116,9 @@ const ROOM_BELOW_COVER_PX = 40;
 function belowCover({ imageW = 1, imageH = 1 }: DocxRun, { sheetWidth, topMargin }: Sheet) {
   const height = ((imageH * sheetWidth) / imageW + ROOM_BELOW_COVER_PX) * 15;
   return {
-    ...{ before: 0, after: Math.max(0, Math.round(height - topMargin)) },
-    ...{ line: 20, lineRule: LineRuleType.EXACT },
+    before: 0,
+    after: Math.max(0, Math.round(height - topMargin)),
+    line: 20,
+    lineRule: LineRuleType.EXACT,
   };
 }

@@ -119,7 +119,9 @@ function pictureOf(run: DocxRun, pictures: ReadonlyMap<string, Uint8Array>, plac
   let [width, height] = [whole(run.imageW), whole(run.imageH)];
   if (width > most || run.bleed) [width, height] = [whole(most), whole((height * most) / width)];
   const picture = new ImageRun({
-    ...{ type: 'png', data, transformation: { width, height } },
+    type: 'png',
+    data,
+    transformation: { width, height },
     ...(run.alt && { altText: { name: 'Picture', description: run.alt } }),
     ...(run.bleed && place.sheetWidth && { floating: ACROSS_THE_SHEET }),
     ...(run.float && { floating: besideWords(run.float) }),

@@ -184,7 +184,11 @@ function plainHeadings({ font, sizeHalfPt = 24 }: StyleLook): [StyleId, StyleLoo
     `Heading${at + 1}`,
     {
       ...(font && { font }),
-      ...{ sizeHalfPt: Math.round(sizeHalfPt * scale), bold: true, before: 400, after: 120, line: 1.25 },
+      sizeHalfPt: Math.round(sizeHalfPt * scale),
+      bold: true,
+      before: 400,
+      after: 120,
+      line: 1.25,
     },
   ]);
 }
@@ -234,8 +238,10 @@ function spacingOf({ before, after, line }: Pick<StyleLook, 'before' | 'after' |
   const within = (value: number) => Math.round(Math.min(600, Math.max(0, value)));
   const lines = Math.min(2.5, Math.max(0.9, line / OWN_LINE));
   return {
-    ...{ before: within(before), after: within(after) },
-    ...{ line: Math.round(lines * 240), lineRule: LineRuleType.AUTO },
+    before: within(before),
+    after: within(after),
+    line: Math.round(lines * 240),
+    lineRule: LineRuleType.AUTO,
   };
 }
 

@@ -55,7 +55,8 @@ export function buildTable(
       explicit: place.explicit || isCards || cell.fill !== undefined,
     };
     const words: DocxParagraph = {
-      ...{ kind: 'paragraph', runs: cell.runs },
+      kind: 'paragraph',
+      runs: cell.runs,
       ...(cell.align && { align: cell.align }),
     };
     // Between filled cards there is a gap, in the colour of the page.
@@ -64,7 +65,8 @@ export function buildTable(
       : { style: BorderStyle.SINGLE, size: 48, color: place.behind };
     return new TableCell({
       children: write(cell.blocks ?? [words], inside),
-      ...{ columnSpan: cell.colSpan, margins: { marginUnitType: WidthType.DXA, ...room } },
+      columnSpan: cell.colSpan,
+      margins: { marginUnitType: WidthType.DXA, ...room },
       width: { size: width, type: WidthType.DXA },
       ...(cell.rowSpan && cell.rowSpan > 1 && { rowSpan: cell.rowSpan }),
       ...(cell.fill && { shading: { type: ShadingType.CLEAR, color: 'auto', fill: cell.fill } }),
@@ -74,12 +76,18 @@ export function buildTable(
   };
 
   return new Table({
-    ...{ columnWidths: sizes, width: { size: total, type: WidthType.DXA }, layout: TableLayoutType.FIXED },
+    columnWidths: sizes,
+    width: { size: total, type: WidthType.DXA },
+    layout: TableLayoutType.FIXED,
     ...(table.rtl && { visuallyRightToLeft: true }),
     ...(isCards && { alignment: AlignmentType.CENTER }),
     borders: {
-      ...{ top: line, bottom: line, left: line, right: line },
-      ...{ insideHorizontal: line, insideVertical: line },
+      top: line,
+      bottom: line,
+      left: line,
+      right: line,
+      insideHorizontal: line,
+      insideVertical: line,
     },
     rows: placed.map(
       (cells, at) =>

@@ -12,7 +12,8 @@ import { writeDocx } from './write-docx.ts';
 
 const RUN: DocxRun = { text: 'words', sizeHalfPt: 24, color: 'rgb(26, 26, 26)', fontStack: 'Arial' };
 const p = (run: Partial<DocxRun> = {}, more: Partial<DocxParagraph> = {}): DocxParagraph => ({
-  ...{ kind: 'paragraph', runs: [{ ...RUN, ...run }] },
+  kind: 'paragraph',
+  runs: [{ ...RUN, ...run }],
   ...more,
 });
 
@@ -166,7 +167,9 @@ test('cells that reach down keep the columns of the rows below', async () => {
   const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
   const docx = await writeDocx(
     {
-      ...{ title: '', lang: '', rasters: new Map() },
+      title: '',
+      lang: '',
+      rasters: new Map(),
       blocks: [
         {
           kind: 'table',

@@ -23,7 +23,9 @@ export const measures: Measure[] = [
       const html = longReport();
       const ours = () =>
         exportLocalPdf(URL_OF_PAGE, html, {
-          ...{ html, layoutSource, answer: staticFile },
+          html,
+          layoutSource,
+          answer: staticFile,
           openHiddenPage: (options) => pages.open(options),
         });
       const bare = async () => {

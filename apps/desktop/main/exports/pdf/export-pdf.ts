@@ -163,8 +163,12 @@ async function printOther(
   const margin = `${plan.marginIn}in`;
   return surface.toPdf(
     hostPdfOptions({
-      ...{ landscape, scale, printBackground: true, preferCSSPageSize: isDesigned },
-      ...{ width: `${A4.w}in`, height: `${A4.h}in` },
+      landscape,
+      scale,
+      printBackground: true,
+      preferCSSPageSize: isDesigned,
+      width: `${A4.w}in`,
+      height: `${A4.h}in`,
       margin: { top: margin, right: margin, bottom: margin, left: margin },
     }),
   );

@@ -38,7 +38,10 @@ export function shellPdfOptions(options: PdfPrintOptions) {
   const { landscape, printBackground, preferCSSPageSize, scale } = options;
   const paper = pdfPaperInches(options);
   return {
-    ...{ landscape, printBackground, preferCSSPageSize, scale },
+    landscape,
+    printBackground,
+    preferCSSPageSize,
+    scale,
     pageSize: { width: paper.width, height: paper.height },
     margins: {
       top: paper.marginTop,

@@ -5,11 +5,21 @@ import type { ExportSurface } from '../window/export-window.ts';
 import { captureComposedDeck } from './capture-deck.ts';
 
 const words = {
-  ...{ id: '1', kind: 'text', lines: 1, layer: 0, box: { x: 9, y: 9, w: 99, h: 20 } },
+  id: '1',
+  kind: 'text',
+  lines: 1,
+  layer: 0,
+  box: { x: 9, y: 9, w: 99, h: 20 },
   paragraphs: [{ runs: [{ text: 'Words', size: 20, fontStack: 'Inter', link: 'javascript:alert(1)' }] }],
 };
 const composition = {
-  ...{ title: 'Page', lang: 'en', docWidth: 1280, docHeight: 700, beyond: 1000, deckBands: [], breaks: [] },
+  title: 'Page',
+  lang: 'en',
+  docWidth: 1280,
+  docHeight: 700,
+  beyond: 1000,
+  deckBands: [],
+  breaks: [],
   items: [words, { ...words, id: '2', box: { x: 'far', y: null } }, 'nonsense'],
 };
 

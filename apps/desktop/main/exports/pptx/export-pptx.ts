@@ -13,7 +13,9 @@ export function exportLocalPptx(url: string, options: ExportOptions): Promise<Ui
     await settleLoadedPage(surface, { paginated: false }, log);
     await applyDeckExportLayout(surface, log);
     const captured = await captureComposedDeck(surface, {
-      ...{ isFullyTransparent: pngIsFullyTransparent, log, leftOut: options.leftOut },
+      isFullyTransparent: pngIsFullyTransparent,
+      log,
+      leftOut: options.leftOut,
     });
     if (!captured) throw new Error('nothing to place');
     noteScriptErrors(handle);

@@ -48,16 +48,18 @@ export function layoutXml(): string {
 }
 
 const COLOURS = {
-  ...{ dk1: '1F2328', lt1: 'FFFFFF', dk2: '3B4450', lt2: 'F3F1EC' },
-  ...{
-    accent1: '2F6F8F',
-    accent2: 'C5482A',
-    accent3: 'E0A030',
-    accent4: '4F8A5B',
-    accent5: '7A5C99',
-    accent6: '66757C',
-  },
-  ...{ hlink: '2F6F8F', folHlink: '7A5C99' },
+  dk1: '1F2328',
+  lt1: 'FFFFFF',
+  dk2: '3B4450',
+  lt2: 'F3F1EC',
+  accent1: '2F6F8F',
+  accent2: 'C5482A',
+  accent3: 'E0A030',
+  accent4: '4F8A5B',
+  accent5: '7A5C99',
+  accent6: '66757C',
+  hlink: '2F6F8F',
+  folHlink: '7A5C99',
 };
 
 /** `typeface` is what new texts are written in. */

@@ -13,10 +13,16 @@ const count = z.int().min(0).max(1e6);
 
 const math = z.object({ mathml: words, tex: words.optional() });
 const run = z.object({
-  ...{ text: words, size: size, fontStack: words, color: colour.optional() },
-  ...{ opacity: z.number().min(0).max(1).optional(), spacing: place.optional() },
-  ...{ bold: z.boolean().optional(), italic: z.boolean().optional() },
-  ...{ underline: z.boolean().optional(), strike: z.boolean().optional() },
+  text: words,
+  size: size,
+  fontStack: words,
+  color: colour.optional(),
+  opacity: z.number().min(0).max(1).optional(),
+  spacing: place.optional(),
+  bold: z.boolean().optional(),
+  italic: z.boolean().optional(),
+  underline: z.boolean().optional(),
+  strike: z.boolean().optional(),
   raised: z.enum(['super', 'sub']).optional(),
   link: z
     .string()
@@ -27,36 +33,55 @@ const run = z.object({
   math: math.optional(),
 });
 const bullet = z.object({
-  ...{ ordered: z.boolean(), level: count, number: z.int().optional() },
-  ...{ style: z.string().max(200), color: colour.optional() },
+  ordered: z.boolean(),
+  level: count,
+  number: z.int().optional(),
+  style: z.string().max(200),
+  color: colour.optional(),
 });
 const paragraph = z.object({
   runs: z.array(run).min(1),
   align: z.enum(['left', 'center', 'right', 'justify']).optional(),
   rightToLeft: z.boolean().optional(),
-  ...{ lineHeight: size.optional(), spaceBefore: place.optional() },
-  ...{ indent: place.optional(), firstLine: place.optional() },
+  lineHeight: size.optional(),
+  spaceBefore: place.optional(),
+  indent: place.optional(),
+  firstLine: place.optional(),
   bullet: bullet.optional(),
 });
 const lifted = { id: z.string().max(20), box, rotation: place.optional(), layer: count };
 const item: z.ZodType<LiftedItem> = z.discriminatedUnion('kind', [
   z.object({
-    ...{ ...lifted, kind: z.literal('text'), paragraphs: z.array(paragraph).min(1), lines: count },
+    ...lifted,
+    kind: z.literal('text'),
+    paragraphs: z.array(paragraph).min(1),
+    lines: count,
     heading: count.optional(),
   }),
   z.object({
-    ...{ ...lifted, ...math.shape, kind: z.literal('equation'), display: z.literal(true).optional() },
-    ...{ size, color: colour.optional() },
+    ...lifted,
+    ...math.shape,
+    kind: z.literal('equation'),
+    display: z.literal(true).optional(),
+    size,
+    color: colour.optional(),
   }),
 ]);
 
 const composition: z.ZodType<Composition> = z.object({
-  ...{ title: words, lang: z.string().max(100), docWidth: size, docHeight: size, beyond: size },
+  title: words,
+  lang: z.string().max(100),
+  docWidth: size,
+  docHeight: size,
+  beyond: size,
   deckBands: z.array(z.object({ top: place, height: size })),
   breaks: z.array(
     z.object({
-      ...{ y: place, afterHeading: z.boolean(), betweenSections: z.boolean() },
-      ...{ nextTag: z.string(), depth: count.optional() },
+      y: place,
+      afterHeading: z.boolean(),
+      betweenSections: z.boolean(),
+      nextTag: z.string(),
+      depth: count.optional(),
     }),
   ),
   items: listOf(item),
@@ -65,7 +90,8 @@ const composition: z.ZodType<Composition> = z.object({
 const motion: z.ZodType<DeckMotion> = z.object({
   slides: z.array(
     z.object({
-      ...{ top: place, transition: words.nullable() },
+      top: place,
+      transition: words.nullable(),
       boxes: z.array(z.object({ ...box.shape, k: count, anim: words })),
     }),
   ),

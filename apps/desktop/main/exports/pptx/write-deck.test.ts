@@ -16,11 +16,15 @@ const DOT = Buffer.from(
 );
 
 const run = (text: string, look: Partial<LiftedRun> = {}): LiftedRun => ({
-  ...{ text, size: 20, fontStack: 'Arial, sans-serif', color: '102030' },
+  text,
+  size: 20,
+  fontStack: 'Arial, sans-serif',
+  color: '102030',
   ...look,
 });
 const line = (runs: LiftedRun[], look: Partial<LiftedParagraph> = {}): LiftedParagraph => ({
-  ...{ runs, lineHeight: 30 },
+  runs,
+  lineHeight: 30,
   ...look,
 });
 

@@ -57,8 +57,10 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
   const slide = newSlide();
   const { scale, ...place } = placeBand(width, band.height);
   const frameOf = ({ x, y, w, h }: PageBox) => ({
-    ...{ x: place.x + x * scale, y: place.y + (y - band.top) * scale },
-    ...{ w: w * scale, h: h * scale },
+    x: place.x + x * scale,
+    y: place.y + (y - band.top) * scale,
+    w: w * scale,
+    h: h * scale,
   });
   if (band.picture) addPicture(slide, 'Page', media.add(band.picture), place, true);
 

@@ -14,7 +14,9 @@ export function exportLog(line: (text: string) => void): ExportLog {
   const isDebugging = process.env.LX_LOG_LEVEL === 'debug';
   const write = (message: unknown) => line(`${EXPORT_TAG} ${String(message)}`);
   return {
-    ...{ log: write, warn: write, error: write },
+    log: write,
+    warn: write,
+    error: write,
     debug: (message) => isDebugging && write(message),
     isLevelEnabled: (level) => level !== 'debug' || isDebugging,
   };

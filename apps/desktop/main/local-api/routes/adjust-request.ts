@@ -26,8 +26,13 @@ const RECIPE: z.ZodType<AdjustRecipe> = z.object({
   filter: z.enum(FILTER_IDS),
   texts: z.array(
     z.object({
-      ...{ id: z.string(), text: z.string(), x: fraction, y: fraction, size: fraction },
-      ...{ style: z.enum(LABEL_STYLES), color: z.enum(LABEL_COLORS) },
+      id: z.string(),
+      text: z.string(),
+      x: fraction,
+      y: fraction,
+      size: fraction,
+      style: z.enum(LABEL_STYLES),
+      color: z.enum(LABEL_COLORS),
     }),
   ),
 });

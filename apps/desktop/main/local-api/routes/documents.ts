@@ -33,7 +33,9 @@ export function documentRoutes(store: LocalStore, log: (line: string) => void): 
       job.done++;
     }
     const page = await store.createFile(folder, `${title}.html`, {
-      ...{ ensureUnique: true, uniqueStyle: 'paren', content: html },
+      ensureUnique: true,
+      uniqueStyle: 'paren',
+      content: html,
     });
     Object.assign(job, { phase: 'done', done: job.total, path: store.keyOf(page.rel) });
     log(

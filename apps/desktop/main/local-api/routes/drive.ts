@@ -74,7 +74,9 @@ async function row(store: LocalStore, node: TreeNode) {
   const rel = store.relOf(node.path);
   const isFolder = node.type === 'folder';
   return {
-    ...{ responseCount: 0, responsesThisWeek: 0, ...node },
+    responseCount: 0,
+    responsesThisWeek: 0,
+    ...node,
     folderId: isFolder ? localIdOf(rel) : null,
     owner: null,
     isPublished: false,

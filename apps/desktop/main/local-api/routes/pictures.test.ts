@@ -8,7 +8,12 @@ import { answerFrom, readCall } from '../api-call.ts';
 import { type PaintRecipe, pictureRoutes } from './pictures.ts';
 
 const RECIPE = {
-  ...{ rotate: 90, flipH: false, flipV: false, crop: null, filter: 'none', texts: [] },
+  rotate: 90,
+  flipH: false,
+  flipV: false,
+  crop: null,
+  filter: 'none',
+  texts: [],
   adjust: { brightness: 0, contrast: 0, saturation: 0, warmth: 0 },
 };
 

@@ -27,7 +27,9 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Rou
     const converted = await convertInWorker('sheet', { path, name: baseName(rel) });
     const { outputBase, html, sheets, keptRows, totalRows } = converted;
     const page = await store.createFile(parentRel(rel), `${outputBase}.html`, {
-      ...{ ensureUnique: true, uniqueStyle: 'paren', content: html },
+      ensureUnique: true,
+      uniqueStyle: 'paren',
+      content: html,
     });
     const ms = Math.round(performance.now() - started);
     log(`[local-api] convert-to-sheet ${sheets} sheet(s) ${keptRows}/${totalRows} rows ms=${ms}`);

@@ -87,7 +87,10 @@ export function scriptBlocks(html: string): ScriptBlock[] {
     const type = attributes.find(({ name }) => name === 'type');
     if (!tags.next()) break;
     blocks.push({
-      ...{ start, end: tags.end, bodyStart, body: html.slice(bodyStart, tags.start) },
+      start,
+      end: tags.end,
+      bodyStart,
+      body: html.slice(bodyStart, tags.start),
       type: type ? attributeText(html, type).trim().toLowerCase() : '',
       hasSource: attributes.some(({ name }) => name === 'src'),
     });

@@ -49,7 +49,11 @@ export function pageRule(
   find: (content: string) => Told[],
 ): ValidationRule {
   return {
-    ...{ name, domain, description, forbid, category },
+    name,
+    domain,
+    description,
+    forbid,
+    category,
     appliesTo: (ext) => ext === 'html' || ext === 'htm',
     run: ({ content }) => find(content).map((told) => ({ rule: name, domain, ...told })),
   };

@@ -24,7 +24,9 @@ export function deviceElementVars(payload: ElementJobPayload, writesMarkup: bool
   const lang = elementLang(payload);
   const vars: PromptVars = {
     language: lang ? languageName(lang) : 'the language of the page',
-    ...{ doc: surface === 'doc', deck: surface === 'deck', page: surface === 'page' },
+    doc: surface === 'doc',
+    deck: surface === 'deck',
+    page: surface === 'page',
   };
   const elementId = elementIdHint(pendingId);
   if (kind === 'figure') {

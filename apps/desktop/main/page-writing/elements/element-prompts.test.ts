@@ -21,14 +21,14 @@ const ASKED: readonly [kind: string, source?: string][] = [
 
 const asked = (kind: string, source: string | undefined, surface: ElementSurface) =>
   ({
-    ...{
-      pagePath: '~local/a.html',
-      rel: 'a.html',
-      pendingId: 'lxp_prompts',
-      description: 'A boat',
-      device: true,
-    },
-    ...{ kind, source, surface },
+    pagePath: '~local/a.html',
+    rel: 'a.html',
+    pendingId: 'lxp_prompts',
+    description: 'A boat',
+    device: true,
+    kind,
+    source,
+    surface,
     context: { before: '', after: '', heading: '', title: '', lang: '', classes: [], pageHasBoot: false },
   }) as ElementJobPayload;
 

@@ -40,8 +40,13 @@ test('only what belongs to the kind is kept', () => {
     surface: 'sheet',
   };
   expect(elementJobInput({ ...BODY, ...more })).toEqual({
-    ...{ pagePath: '~local/Notes/Plan.HTM', pendingId: 'lxp_abc123', kind: 'table', description: 'Boats' },
-    ...{ dataset: 'Visitors', geometry: { w: 640, h: 0 }, surface: 'doc' },
+    pagePath: '~local/Notes/Plan.HTM',
+    pendingId: 'lxp_abc123',
+    kind: 'table',
+    description: 'Boats',
+    dataset: 'Visitors',
+    geometry: { w: 640, h: 0 },
+    surface: 'doc',
     context: { before: '', after: '', heading: '', title: '', lang: '', classes: [], pageHasBoot: false },
   });
   expect(elementJobInput({ ...BODY, ...more, kind: 'quiz' })).not.toHaveProperty('dataset');

@@ -86,7 +86,9 @@ export async function finishDeviceElement(
   const answer = firstJson(reply);
   const { geometry, surface } = payload;
   const options: ElementBuildOptions = {
-    ...{ id, lang: elementLang(payload) ?? 'en', surface },
+    id,
+    lang: elementLang(payload) ?? 'en',
+    surface,
     ...(geometry && surface === 'deck' && { spot: geometry }),
   };
   const html = await buildDeviceElement(payload, answer, options, wire);

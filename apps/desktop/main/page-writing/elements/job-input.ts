@@ -21,7 +21,10 @@ export function elementJobInput(body: Record<string, unknown>): ElementJobInput 
   const { w, h } = objectIn(body.geometry);
   const width = Number(w);
   return {
-    ...{ pagePath, pendingId, kind, description },
+    pagePath,
+    pendingId,
+    kind,
+    description,
     ...(dataset && { dataset }),
     ...(source && { source }),
     surface: body.surface === 'deck' || body.surface === 'page' ? body.surface : 'doc',

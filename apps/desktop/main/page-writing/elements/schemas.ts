@@ -77,12 +77,14 @@ const KIND_SCHEMAS: Readonly<Record<string, object>> = {
     caption: text,
   }),
   quiz: object({
-    ...{ title: text, intro: text },
+    title: text,
+    intro: text,
     questions: list(object({ prompt: text, choices: list(text), answer: text })),
     submit: text,
   }),
   form: object({
-    ...{ title: text, intro: text },
+    title: text,
+    intro: text,
     fields: list(
       object({ label: text, type: choice(CAPTURE_FIELD_TYPES), options: list(text), required: flag }, [
         'options',
@@ -111,12 +113,16 @@ const FIGURE_SCHEMAS: Readonly<Record<FigureType, object>> = {
   graph: object({
     curves: list(object({ expr: text, label: text })),
     points: list(object({ x: number, y: number, label: text })),
-    ...{ x: axis, y: axis, caption: text },
+    x: axis,
+    y: axis,
+    caption: text,
   }),
   venn: object({ sets: list(text), items: list(object({ text, in: list(text) })), caption: text }),
   'floor-plan': object({
     rooms: list(object({ name: text, width: number, depth: number })),
-    ...{ unit: text, entrance: object({ room: text, label: text }), caption: text },
+    unit: text,
+    entrance: object({ room: text, label: text }),
+    caption: text,
   }),
   geometry: object({
     points: list(object({ name: text, x: number, y: number })),

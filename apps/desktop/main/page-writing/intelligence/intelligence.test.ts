@@ -12,13 +12,28 @@ test('a page’s reading is made sure of', () => {
   const change = { label: 'Price', was: '1', now: '2' };
   expect(
     cleanReading({
-      ...{ pagePath: '/a/b.html', kind: 'deck', sheet: true, title: ' A\n b ', text: 'a\u0000b', locale: 'EN' },
-      ...{ fixed: ['', 'one', 'two', 'three'], slides: 4, slide: 9 },
+      pagePath: '/a/b.html',
+      kind: 'deck',
+      sheet: true,
+      title: ' A\n b ',
+      text: 'a\u0000b',
+      locale: 'EN',
+      fixed: ['', 'one', 'two', 'three'],
+      slides: 4,
+      slide: 9,
       changed: [change, { now: '' }, { was: 'x', now: 'x' }],
     }),
   ).toEqual({
-    ...{ pagePath: 'a/b.html', kind: 'deck', sheet: false, title: 'A b', text: 'ab', locale: 'en' },
-    ...{ fixed: ['one', 'two'], slides: 4, slide: 4, changed: [change] },
+    pagePath: 'a/b.html',
+    kind: 'deck',
+    sheet: false,
+    title: 'A b',
+    text: 'ab',
+    locale: 'en',
+    fixed: ['one', 'two'],
+    slides: 4,
+    slide: 4,
+    changed: [change],
   });
 });
 
@@ -91,7 +106,11 @@ test('the plan of a new document', () => {
       'Sure: {"title":"# A","lang":"de","sections":[{"title":"","holds":1},{"title":"S","holds":["a","b"]}]} done',
     ),
   ).toEqual({
-    ...{ title: 'A', lang: 'de', subtitle: '', kicker: '', sections: [{ title: 'S', holds: 'a; b' }] },
+    title: 'A',
+    lang: 'de',
+    subtitle: '',
+    kicker: '',
+    sections: [{ title: 'S', holds: 'a; b' }],
   });
   expect(readStartOutline('{"title":"A","sections":[{}]}')).toBeUndefined();
 });

@@ -38,7 +38,10 @@ export function readNextStep(
     if (text.length < 4 || text.length > ASK_MAX || seen.has(key)) continue;
     seen.add(key);
     items.push({
-      ...{ job, type: 'change', title: text, change: { kind: 'ai-edit', prompt: text } },
+      job,
+      type: 'change',
+      title: text,
+      change: { kind: 'ai-edit', prompt: text },
       ...(deck && { scope: scopeIn(deck, scope) ?? { kind: 'deck' } }),
     });
   }
@@ -67,7 +70,9 @@ export function readSemanticCheck(
       .slice(0, PAGE_INTEL_LIMITS.spots);
     const scope = deck ? (scopeIn(deck, raw.scope) ?? { kind: 'deck' as const }) : undefined;
     items.push({
-      ...{ job: 'semantic-check', type: 'issue', title },
+      job: 'semantic-check',
+      type: 'issue',
+      title,
       severity: SEVERITIES.find((known) => known === raw.severity) ?? 'medium',
       ...(detail && { detail }),
       ...(spots.length > 0 && { spots }),

@@ -59,7 +59,10 @@ export function buildPageIntelligenceRequest(
   const tabs = text.split('\n').flatMap((line) => OUTLINE_TAB_LINE.exec(line.trim())?.[2] ?? []);
   const system = prompt(job.prompt, {
     hasPicture: material.picture !== undefined,
-    ...{ kind: word, sheet: reading.sheet, locale, language: languageName(normalizeLocale(locale)) },
+    kind: word,
+    sheet: reading.sheet,
+    locale,
+    language: languageName(normalizeLocale(locale)),
     fixed:
       job.keyedBy.includes('fixed') && fixed.length > 0 ? fixed.map((ask) => `"${ask}"`).join(', ') : '(none)',
     deck: kind === 'deck' && slides !== undefined,
@@ -71,11 +74,14 @@ export function buildPageIntelligenceRequest(
     ? blankPage(reading, material.folder.text, word)
     : writtenPage(job, reading, material, word);
   return {
-    ...{ callId: job.callId, route, system },
+    callId: job.callId,
+    route,
+    system,
     messages: [
       { role: 'user', content, ...(material.picture !== undefined && { images: [material.picture] }) },
     ],
-    ...{ maxTokens: route.maxTokens, temperature: route.temperature },
+    maxTokens: route.maxTokens,
+    temperature: route.temperature,
   };
 }
 

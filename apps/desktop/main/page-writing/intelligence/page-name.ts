@@ -14,13 +14,18 @@ const NAMELESS =
 export function buildNameRequest(body: unknown, { prompt, route }: RequestOptions): ModelRequest {
   const { kind, locale, title, text } = cleanReading(body);
   const system = prompt('page-intelligence/name', {
-    ...{ kind: kindWord(kind), locale, language: languageName(normalizeLocale(locale)) },
+    kind: kindWord(kind),
+    locale,
+    language: languageName(normalizeLocale(locale)),
     maxChars: String(NAME_MAX_CHARS),
   });
   return {
-    ...{ callId: CALL_ID, route, system },
+    callId: CALL_ID,
+    route,
+    system,
     messages: [{ role: 'user', content: `TITLE: ${title || '(none)'}\n\nOUTLINE:\n${text}` }],
-    ...{ maxTokens: route.maxTokens, temperature: route.temperature },
+    maxTokens: route.maxTokens,
+    temperature: route.temperature,
   };
 }
 

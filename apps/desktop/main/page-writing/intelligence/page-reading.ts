@@ -32,7 +32,8 @@ export function cleanReading(body: unknown): CleanReading {
   const slides = kind === 'deck' ? slideNumber(raw.slides) : undefined;
   const slide = kind === 'deck' ? slideNumber(raw.slide) : undefined;
   return {
-    ...{ kind, sheet: kind === 'doc' && raw.sheet === true },
+    kind,
+    sheet: kind === 'doc' && raw.sheet === true,
     pagePath: text(raw.pagePath).replace(/^\/+/, '').slice(0, 1024),
     title: folded(text(raw.title)).slice(0, 200),
     text: text(raw.text)

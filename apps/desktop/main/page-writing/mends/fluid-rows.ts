@@ -61,7 +61,8 @@ export function undeclaredFluidRows(html: string): UndeclaredRows[] {
     return {
       insertAt: tag.endOffset - (html[tag.endOffset - 2] === '/' ? 2 : 1),
       style: styleValue(html, tag.startOffset + 1 + section.name.length),
-      ...{ rows, mrows },
+      rows,
+      mrows,
       label: `<${section.name} class="${(section.attribs.class ?? '').slice(0, 40)}">`,
     };
   });

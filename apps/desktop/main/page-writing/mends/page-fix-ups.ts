@@ -24,7 +24,9 @@ export function dedupePageStyles(html: string, warn: Warn = () => {}): string {
   if (typeof html !== 'string' || !html) return html;
   const sheets = [...html.matchAll(STYLE)].map(({ 0: text, index }) => ({
     key: text.replace(/\s+/g, ' ').trim(),
-    ...{ start: index, end: index + text.length, text: '' },
+    start: index,
+    end: index + text.length,
+    text: '',
   }));
   const last = new Map(sheets.map((sheet) => [sheet.key, sheet]));
   const dropped = sheets.filter((sheet) => last.get(sheet.key) !== sheet);

@@ -24,7 +24,8 @@ export function readInlineEditStart(body: Record<string, unknown>): InlineEditSt
     .filter((id) => /^[\w-]{6,64}$/.test(id))
     .slice(0, 10);
   return {
-    ...{ pagePath, prompt: text(body.prompt, 4000).trim() },
+    pagePath,
+    prompt: text(body.prompt, 4000).trim(),
     ...(scope && { scope }),
     ...(selection && { selection }),
     ...(Array.isArray(body.materials) && { materials }),

@@ -52,7 +52,10 @@ export async function editedPageOf(source: string, edit: PageEdit, reply: string
   const trees = [parsePage(page), parsePage(html)] as const;
   if (pageHarm(page, html, trees, edit.prompt)) return failed('damaged');
   return {
-    ...{ outcome: 'edited', edits: made.edits, via: made.via, changed: changedIds([page, html], trees) },
+    outcome: 'edited',
+    edits: made.edits,
+    via: made.via,
+    changed: changedIds([page, html], trees),
     html: restoreLineEnds(source, html),
   };
 }
@@ -94,7 +97,11 @@ async function withBlocks(page: string, place: EditPlace, written: PatchBlock[])
   const { blocks } = keepOwnElementIds(closeCutSearchTags(written).blocks);
   const apply = (currentHtml: string, some: PatchBlock[]) =>
     applyPatchWithRepair({
-      ...{ currentHtml, blocks: some, tag: '', ms: 0, maxRepairs: MOST_REPAIRS },
+      currentHtml,
+      blocks: some,
+      tag: '',
+      ms: 0,
+      maxRepairs: MOST_REPAIRS,
       log: { warn() {} },
     });
   if (place.kind === 'elements') {

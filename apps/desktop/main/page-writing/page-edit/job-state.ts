@@ -19,7 +19,9 @@ export function inlineJobState(
   if (job.status === 'RUNNING') {
     const edits = progress.edits ?? result.edits;
     return {
-      ...{ ...about, status: 'running', phase: phaseIn(progress.label) },
+      ...about,
+      status: 'running',
+      phase: phaseIn(progress.label),
       ...(typeof edits === 'number' && { edits }),
     };
   }
@@ -27,7 +29,10 @@ export function inlineJobState(
   if (job.status !== 'COMPLETED') return { ...about, status: 'failed', error: errorIn(job.lastError) };
   const note = typeof result.note === 'string' ? result.note.trim().slice(0, 240) : '';
   return {
-    ...{ ...about, status: 'done', edits: Number(result.edits) || 0, changed: idsIn(result.changed) },
+    ...about,
+    status: 'done',
+    edits: Number(result.edits) || 0,
+    changed: idsIn(result.changed),
     ...countsIn(result),
     ...(note && { note }),
   };

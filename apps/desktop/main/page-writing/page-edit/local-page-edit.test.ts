@@ -22,7 +22,8 @@ beforeEach(() => {
   api = new LocalApi({
     store,
     identity: () => ({ user: null, cloudWorkspaces: [], localName: 'Here', seenAnnouncements: [] }),
-    ...{ preloadPath: '', staticRoot: '' },
+    preloadPath: '',
+    staticRoot: '',
     ...installPageWriting({ store, datasets: new LocalDatasets(store), log: (line) => log.push(line) }),
   });
 });

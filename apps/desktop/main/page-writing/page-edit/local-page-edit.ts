@@ -167,8 +167,11 @@ export class LocalPageEdit {
     const settled = await settleDocumentOffline(page, edited.html);
     const isLive = this.#jobs.setProgress(job, {
       pending: { edits: edited.edits, via: edited.via },
-      ...{ changed: edited.changed, updatedPlaces: settled.updatedPlaces, translated: settled.translated },
-      ...{ recalculatedCells: settled.recalculatedCells, linkFailed: settled.failed },
+      changed: edited.changed,
+      updatedPlaces: settled.updatedPlaces,
+      translated: settled.translated,
+      recalculatedCells: settled.recalculatedCells,
+      linkFailed: settled.failed,
       progress: { label: 'saving', edits: edited.edits },
     });
     if (!isLive) return { running: false };

@@ -33,7 +33,9 @@ export function elementEditPrompt(
   const task =
     elements.length > 1
       ? build('multi-element-edit', {
-          ...{ pageTitle, count: String(elements.length), elementsBlock: elementsBlock(elements) },
+          pageTitle,
+          count: String(elements.length),
+          elementsBlock: elementsBlock(elements),
           ...flags,
         })
       : cssSelector || elementHtml

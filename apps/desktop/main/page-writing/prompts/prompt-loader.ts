@@ -115,7 +115,9 @@ export function createPromptLoader(options: PromptLoaderOptions): PromptLoader {
   const buildSystemPromptParts = (context?: ElementEditContext) => elementEditPrompt(buildPrompt, context);
 
   return {
-    ...{ loadPromptTemplate, buildPrompt, buildSystemPromptParts },
+    loadPromptTemplate,
+    buildPrompt,
+    buildSystemPromptParts,
     buildSystemPrompt(context) {
       const { base, variable } = buildSystemPromptParts(context);
       return variable ? `${base}\n\n${variable}` : base;

@@ -49,7 +49,11 @@ export function readCopies(
     if (!id) counts.set(anchor, count + 1);
     return {
       key: id ? `id:${id}` : `${anchor}#${count}`,
-      ...{ group, label: attr(el, LINKED_LABEL_ATTR) ?? '', el, text: text(el), lang: languageAt(el) },
+      group,
+      label: attr(el, LINKED_LABEL_ATTR) ?? '',
+      el,
+      text: text(el),
+      lang: languageAt(el),
     };
   });
 }
@@ -60,7 +64,11 @@ export function readSides(elements: readonly Element[], attr: AttrOf): PairedSid
     const lang = attr(el, PAIR_LANGUAGE_ATTR) || languageAt(el);
     const { text: words } = tokensOf(el);
     return {
-      ...{ key: `${pair}|${lang}`, pair, lang, el, words },
+      key: `${pair}|${lang}`,
+      pair,
+      lang,
+      el,
+      words,
       masked: words.replace(/⟦(\d+):[^⟧]*⟧/g, '⟦$1⟧'),
       plain: words.replace(/⟦\d+:([^⟧]*)⟧/g, '$1'),
     };

@@ -36,7 +36,10 @@ export function recalcDocHtml(html: string): PageRecalculation {
   const { charts, chartsSkipped } = redrawChartsOf(page, done);
   const changedCells = [...before].filter(([cell, text]) => page.text(cell) !== text).length;
   return {
-    ...{ html: page.serialize(), tables: tables.length, changedCells, errors },
+    html: page.serialize(),
+    tables: tables.length,
+    changedCells,
+    errors,
     ...(charts > 0 && { charts }),
     ...(chartsSkipped > 0 && { chartsSkipped }),
   };

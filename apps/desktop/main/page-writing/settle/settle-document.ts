@@ -24,7 +24,12 @@ const MAX_ROUNDS = 4;
 export async function settleDocument(before: string, after: string, steps: SettleSteps): Promise<SettleResult> {
   const result: SettleResult = {
     html: after,
-    ...{ updatedPlaces: 0, translated: 0, recalculatedCells: 0, errors: 0, charts: 0, failed: 0 },
+    updatedPlaces: 0,
+    translated: 0,
+    recalculatedCells: 0,
+    errors: 0,
+    charts: 0,
+    failed: 0,
   };
   if (!/data-lx-(?:grid|var|pair)/i.test(after)) return result;
   const updated = new Set<string>();
@@ -62,7 +67,12 @@ export async function settleDocumentOffline(before: string, after: string): Prom
   } catch {
     return {
       html: after,
-      ...{ updatedPlaces: 0, translated: 0, recalculatedCells: 0, errors: 0, charts: 0, failed: 0 },
+      updatedPlaces: 0,
+      translated: 0,
+      recalculatedCells: 0,
+      errors: 0,
+      charts: 0,
+      failed: 0,
     };
   }
 }

@@ -103,7 +103,9 @@ export async function buildContextPack(
   return {
     ...prepared,
     ...texts,
-    ...{ pack, stableOf, sources: passages.length },
+    pack,
+    stableOf,
+    sources: passages.length,
     cacheable: systemChars + texts.stable.length >= BUDGET.cacheable - 1000,
     datasets: datasets.map(({ name }) => name),
     dataAbout: about.size > 0,

@@ -58,7 +58,8 @@ export interface ElementWindow {
 export function buildTail({ kind }: Pick<WriterContext, 'kind'>, wanted: ElementWindow): string {
   const { mode, before, after, next, source, hint, room } = wanted;
   const attributes = {
-    ...{ kind, mode },
+    kind,
+    mode,
     source: source && /^[a-z-]{1,20}$/.test(source) && source,
     hint: hint ? hint.replace(/["<>\n]/g, ' ') : undefined,
     room: room && `about ${room} characters`,

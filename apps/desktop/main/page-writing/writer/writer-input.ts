@@ -114,7 +114,12 @@ export function normalizeWriterInput(context: WriterContext, ask: WriterAsk, hab
   if (instruction) {
     const mode = !before.trim() || /\n[ \t]*$/.test(before) ? 'block' : 'sentence';
     return {
-      ...{ before, after, next, box, instruction, mode },
+      before,
+      after,
+      next,
+      box,
+      instruction,
+      mode,
       declined: [],
       habits: '',
       forced: true,
@@ -127,7 +132,14 @@ export function normalizeWriterInput(context: WriterContext, ask: WriterAsk, hab
   const newWord = typed === 'word' && ask.wordDone === true;
   const mode = newWord || (cell && typed === 'block') ? 'sentence' : typed;
   return {
-    ...{ before, after, next, mode, box, cell, habits, newWord },
+    before,
+    after,
+    next,
+    mode,
+    box,
+    cell,
+    habits,
+    newWord,
     declined: declinedKinds(ask.declined, before),
     forced: ask.forced === true,
     speculative: flags.speculative,
@@ -178,7 +190,11 @@ export function prepareWriterInput(context: WriterContext, input: WriterInput): 
   const isLocal = mode === 'word' || midSentence || EMPTY_ITEM.test(lineOf(before));
   const place = gap ? 'gap' : input.cell ? 'table-cell' : caretAt(input, taken);
   return {
-    ...{ box, gap, taken, midSentence, paragraph },
+    box,
+    gap,
+    taken,
+    midSentence,
+    paragraph,
     callId: callFor({ gap, midSentence, paragraph }, input, context),
     text0: (isLocal ? context.stableBare : undefined) ?? context.stableText ?? context.stable,
     tail: buildInlineTail(context, input, place, taken),

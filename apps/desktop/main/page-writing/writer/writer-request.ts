@@ -123,7 +123,14 @@ export function buildTextWriterRequest(
   const opened = words ? `${SUGGESTION_OPEN}text">${words}` : SUGGESTION_OPEN;
   const system = prompt(gap ? 'autocomplete/next-block-gap' : 'autocomplete/writer', { json });
   return {
-    ...{ callId, route, content, json, words, opened, system, mode },
+    callId,
+    route,
+    content,
+    json,
+    words,
+    opened,
+    system,
+    mode,
     ...opening(content, !onFallback && !json ? opened : ''),
     systemParts: { base: system, variable: '' },
     segments: { stable, window },
@@ -156,7 +163,10 @@ export function buildBoxesRequest(
   ].join('\n');
   const content = `${context.stable}\n${LX_CACHE_BOUNDARY}\n${window}`;
   return {
-    ...{ callId: AC_CALL.nextBlockBoxes, route, refs, content },
+    callId: AC_CALL.nextBlockBoxes,
+    route,
+    refs,
+    content,
     ...opening(content, answerPrefill && !onFallback ? '=== BOX like=' : ''),
     system: prompt('autocomplete/next-block-boxes'),
     maxTokens: route?.maxTokens ?? BOX_TOKENS,
@@ -182,7 +192,9 @@ export function buildElementRequest(
   const stable = placeMark(context.stable, context.marked ?? '', before, next || after);
   const window = buildTail(context, {
     mode: isRank ? 'elements' : 'element',
-    ...{ before, after, next },
+    before,
+    after,
+    next,
     source: isRank ? undefined : text(element.source).slice(0, 20) || undefined,
     hint: isRank ? oneLine(element.hint, /["<>\n]/g, 60) || undefined : undefined,
   });
@@ -190,7 +202,11 @@ export function buildElementRequest(
   const content = `${stable}\n${LX_CACHE_BOUNDARY}\n${elTail}${facts ? `\n${tagged('looked-up', facts)}` : ''}`;
   const isOpened = Boolean(answerPrefill) && !onFallback;
   return {
-    ...{ callId: isRank ? AC_CALL.smartIdeas : AC_CALL.describe, route, content, opened, elTail },
+    callId: isRank ? AC_CALL.smartIdeas : AC_CALL.describe,
+    route,
+    content,
+    opened,
+    elTail,
     ...opening(content, isOpened ? opened : ''),
     system: prompt('element-create/describe', { whole: !isOpened }),
     maxTokens: route?.maxTokens ?? ELEMENT_TOKENS,

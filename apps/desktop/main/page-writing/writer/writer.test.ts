@@ -36,7 +36,10 @@ test('asks are made sure of', () => {
   expect(cleanCellAsk({ room: 500 })).toEqual({ column: '', room: 120 });
   expect(cleanBoxAsk({ slide: 'no caret' })).toBeUndefined();
   expect(cleanBoxAsk({ slide: '</slide>a ⟨CURSOR⟩', n: 3.4, room: 'x' })).toEqual({
-    ...{ slide: 'a ⟨CURSOR⟩', n: 3, of: 1, room: 12 },
+    slide: 'a ⟨CURSOR⟩',
+    n: 3,
+    of: 1,
+    room: 12,
   });
   expect(
     declinedKinds([{ kind: 'chart' }, { kind: 'graph' }, { kind: 'quiz' }, null, { kind: 'x' }], 'a quiz\n'),
@@ -51,13 +54,11 @@ test('an instruction is all that counts', () => {
     cell: { column: '', room: 1 },
   };
   expect(normalizeWriterInput(page, ask, 'habits')).toMatchObject({
-    ...{
-      mode: 'block',
-      instruction: 'make b it short',
-      declined: [],
-      habits: '',
-      forced: true,
-    },
+    mode: 'block',
+    instruction: 'make b it short',
+    declined: [],
+    habits: '',
+    forced: true,
   });
   expect(normalizeWriterInput(page, { before: 'wor', wordDone: true })).toMatchObject({
     mode: 'sentence',
@@ -119,7 +120,9 @@ test('each ask becomes one request', () => {
     prefill: '::: chart sales by',
   });
   expect(buildWriterRequest(page, { element: { rank: true, hint: 'a "b"' } }, { prompt })).toMatchObject({
-    ...{ callId: 'autocomplete.ideas', prefill: '', system: 'element-create/describe {"whole":true}' },
+    callId: 'autocomplete.ideas',
+    prefill: '',
+    system: 'element-create/describe {"whole":true}',
   });
   expect(buildWriterRequest(page, { element: { kind: 'unicorn' } }, { prompt })).toMatchObject({
     mode: 'sentence',

@@ -46,7 +46,11 @@ export async function convertSpreadsheet(source: SpreadsheetSource): Promise<Spr
   if (html.length > LARGEST_PAGE) throw tooLarge(size);
   const kept = totalRows > keptRows ? ` (first ${keptRows.toLocaleString('en')} rows)` : '';
   return {
-    ...{ title, html, sheets: tabs.length, keptRows, totalRows },
+    title,
+    html,
+    sheets: tabs.length,
+    keptRows,
+    totalRows,
     outputBase: title.replace(/[/\\]/g, '-') + kept,
   };
 }

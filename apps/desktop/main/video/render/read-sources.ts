@@ -19,7 +19,9 @@ export async function readSources(
       found = await surface.evaluate('readInventoryInPage');
     const { kind, slides, items, ...rest } = found;
     read.push({
-      ...{ ...rest, digest, source: { ...ref, kind } },
+      ...rest,
+      digest,
+      source: { ...ref, kind },
       ...(slides && {
         slides: slides.map((slide) => ({
           ...slide,

@@ -59,7 +59,9 @@ export function buildTimeline(scenes: readonly FilmScene[], profile: VideoProfil
   const perFrame = sampleRate / fps;
   const film: BuiltFilm = {
     timeline: { version: SLIDES_VIDEO_VERSION, profile, totalFrames: 0, movingFrames: 0, scenes: [] },
-    ...{ cues: [], clips: [], sounds: [] },
+    cues: [],
+    clips: [],
+    sounds: [],
   };
   const moving: [start: number, end: number][] = [];
   const inFrames = (seconds: number) => Math.ceil(seconds * fps - 1e-6);

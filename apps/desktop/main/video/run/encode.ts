@@ -45,7 +45,8 @@ export async function openFilmEncoder(
   let codec: EncodedPackets['decoder'];
   const blocks: PacketBlock[] = [];
   const page: HiddenPage = await openHiddenPage({
-    ...{ width: 64, height: 64 },
+    width: 64,
+    height: 64,
     async answer(url) {
       if (url.endsWith(VIDEO_SCRIPT)) return staticFile(staticRoot, VIDEO_SCRIPT);
       return picture && new Response(new Uint8Array(picture), { headers: { 'content-type': 'image/jpeg' } });

@@ -13,9 +13,13 @@ export async function probeVideoFile(path: string): Promise<string> {
       const { averagePacketRate, packetCount } = await video.computePacketStats();
       const { matrix } = await video.getColorSpace().catch(() => ({ matrix: undefined }));
       streams.push({
-        ...{ codec_type: 'video', codec_name: codec === 'avc' ? 'h264' : codec },
-        ...{ width: await video.getDisplayWidth(), height: await video.getDisplayHeight(), pix_fmt: 'yuv420p' },
-        ...{ r_frame_rate: `${Math.round(averagePacketRate)}/1`, nb_frames: String(packetCount) },
+        codec_type: 'video',
+        codec_name: codec === 'avc' ? 'h264' : codec,
+        width: await video.getDisplayWidth(),
+        height: await video.getDisplayHeight(),
+        pix_fmt: 'yuv420p',
+        r_frame_rate: `${Math.round(averagePacketRate)}/1`,
+        nb_frames: String(packetCount),
         duration: String(await video.computeDuration()),
         ...(matrix && { color_space: matrix }),
       });

@@ -92,7 +92,10 @@ export async function makeFilm(storyboard: Storyboard, tools: FilmTools): Promis
     await thread.ask(
       'write',
       {
-        ...{ path: workPath, title, pictures, profile: { width, height, fps } },
+        path: workPath,
+        title,
+        pictures,
+        profile: { width, height, fps },
         sound: { rate: sampleRate, length, clips: film.clips, sounds: film.sounds },
       },
       pictures.blocks.map(({ bytes }) => bytes.buffer),
@@ -144,7 +147,8 @@ async function speakScenes(
   { narrator, thread, signal, tell, log }: FilmTools,
 ): Promise<{ narrated: Map<string, NarratedPart[]>; isSpoken: boolean }> {
   const how = {
-    ...{ rate: PROFILE.sampleRate, signal },
+    rate: PROFILE.sampleRate,
+    signal,
     tell: (done: number, total: number) => tell('voicing', done, total),
   };
   if (narrator) {
@@ -184,7 +188,10 @@ function layOut(
       const ms = isFirst || visual.kind === 'image' ? 0 : MOVE_MS;
       const { image, items = [] } = inventories.get(sourceId)!;
       return {
-        ...{ id, parts, clicks: [], opening: { ms, sounds: [] } },
+        id,
+        parts,
+        clicks: [],
+        opening: { ms, sounds: [] },
         open: withRoom(showing(scene, ms), image, parts.length ? room : 0),
         marks:
           visual.kind === 'region' && scene.motion !== 'none' ? spokenItems(items, visual.rect, phrases) : [],
@@ -200,7 +207,10 @@ function layOut(
     if (chosen) copy.transitions.push([slide.index, chosen]);
     const turn = chosen ? { ms: MOTION_DEFAULT_TRANSITION_MS, sounds: [] } : slide.plays?.transition;
     return {
-      ...{ id, open: showing(scene, 0), parts, byItself: slide.plays?.byItself },
+      id,
+      open: showing(scene, 0),
+      parts,
+      byItself: slide.plays?.byItself,
       opening: (!isFirst && turn) || AT_ONCE,
       clicks: slide.groups.length ? authoredClicks(slide, phrases) : clicksOf(builds),
     };
@@ -238,7 +248,10 @@ async function draw(
   }
 
   await renderFrames(timeline, {
-    ...{ surface, encoder, prepare, signal },
+    surface,
+    encoder,
+    prepare,
+    signal,
     captions: isSpoken ? [] : cues,
     tell: (done, total) => tell('frames', done, total),
   });

@@ -9,8 +9,14 @@ import { authoredClicks, slideBuilds, spokenItems } from './scene-builds.ts';
 import { verifyProbe } from './verify-probe.ts';
 
 const video = {
-  ...{ codec_type: 'video', codec_name: 'h264', width: 1920, height: 1080, pix_fmt: 'yuv420p' },
-  ...{ r_frame_rate: '30/1', nb_frames: '300', duration: '10' },
+  codec_type: 'video',
+  codec_name: 'h264',
+  width: 1920,
+  height: 1080,
+  pix_fmt: 'yuv420p',
+  r_frame_rate: '30/1',
+  nb_frames: '300',
+  duration: '10',
 };
 const audio = { codec_type: 'audio', codec_name: 'aac', duration: '10' };
 
@@ -106,7 +112,10 @@ const slide = (more: Partial<InventorySlide>): InventorySlide => {
   return { index: 0, title: '', boxes: [], groups: [], skipped: false, notes: '', ...more };
 };
 const list = (id: string, ...texts: string[]) => ({
-  ...{ id, text: texts.join(' '), rect, animated: false },
+  id,
+  text: texts.join(' '),
+  rect,
+  animated: false,
   items: texts.map((text) => ({ id: `${id}-${text}`, kind: 'list-item' as const, text, rect })),
 });
 

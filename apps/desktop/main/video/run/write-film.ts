@@ -48,7 +48,10 @@ async function addPictures(
   { codec, description, blocks }: EncodedPictures,
 ): Promise<void> {
   const decoderConfig: VideoDecoderConfig = {
-    ...{ codec, description, codedWidth: width, codedHeight: height },
+    codec,
+    description,
+    codedWidth: width,
+    codedHeight: height,
     colorSpace: { primaries: 'bt709', transfer: 'bt709', matrix: 'bt709', fullRange: false },
   };
   let frame = 0;
@@ -69,7 +72,10 @@ async function addPictures(
 async function addSound(audio: AudioSampleSource, { rate, data }: MonoPcm): Promise<void> {
   for (let at = 0; at < data.length; at += BLOCK) {
     const sample = new AudioSample({
-      ...{ data: data.slice(at, at + BLOCK), format: 'f32', numberOfChannels: 1, sampleRate: rate },
+      data: data.slice(at, at + BLOCK),
+      format: 'f32',
+      numberOfChannels: 1,
+      sampleRate: rate,
       timestamp: at / rate,
     });
     await audio.add(sample);

@@ -51,7 +51,9 @@ export function askAhead(
   const key = aheadKey(before, next, spot.idx + 1);
   if (Date.now() - (ahead.get(key)?.at ?? Number.NEGATIVE_INFINITY) < AHEAD_MS) return;
   const body: DocAutocompleteRequest = {
-    ...{ contextId: ctx.id, before, after: '' },
+    contextId: ctx.id,
+    before,
+    after: '',
     ...(next && { next }),
     ...(declined.length > 0 && { declined }),
   };
@@ -104,7 +106,10 @@ export async function askOnwards(
     const key = live.before + live.text;
     const { contextId, next, declined } = requestFor(partner, spot, ctx);
     askAfterTake(partner, key, {
-      ...{ contextId, before: key, after: '', taken: true },
+      contextId,
+      before: key,
+      after: '',
+      taken: true,
       ...(next && { next }),
       ...(declined && { declined }),
     });

@@ -37,7 +37,12 @@ export function openAskedPage(inner: string, answer: Answer = () => ({}), hasAi 
   Object.assign(partner.state, newState(), { enabled: true, hasAi, words, learned });
   writer = answer;
   shown = Object.assign(page, {
-    ...{ partner, asked: [], ahead: [], contexts: [], outcomes: [], offers: 0 },
+    partner,
+    asked: [],
+    ahead: [],
+    contexts: [],
+    outcomes: [],
+    offers: 0,
     ghost: () => partner!.state.ghost?.text ?? null,
   });
   return shown;

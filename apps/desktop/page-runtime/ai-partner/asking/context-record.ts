@@ -154,7 +154,11 @@ async function make(
   const prev = entries[idx - 1]?.line ?? '';
   const text = spot.surface === 'deck' ? deckText(document).text : await pageText(entries);
   const input: WriterContextInput = {
-    ...{ pagePath: page, kind: spot.surface, title, block, prev },
+    pagePath: page,
+    kind: spot.surface,
+    title,
+    block,
+    prev,
     heading: headingEl ? textOf(headingEl) : '',
     doc: docAroundCaret(text, block, undefined, prev),
   };

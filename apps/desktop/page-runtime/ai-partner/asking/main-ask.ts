@@ -167,8 +167,16 @@ async function answerAt(
   }
 
   const live: LiveAsk = {
-    ...{ block: spot.block, before: request.before!, typed: spot.before, fresh: !typed.trim() },
-    ...{ text: '', mode: '', done: false, at: askedAt, ctl, meta },
+    block: spot.block,
+    before: request.before!,
+    typed: spot.before,
+    fresh: !typed.trim(),
+    text: '',
+    mode: '',
+    done: false,
+    at: askedAt,
+    ctl,
+    meta,
   };
   addLive(partner, live);
   let last: DocAutocompleteReply = { reason: 'error' };

@@ -27,7 +27,9 @@ export function reportOutcome(
   if (!ctx) return;
   for (const kind of kinds) {
     const report: DocAutocompleteOutcome = {
-      ...{ contextId: ctx.id, kind, outcome },
+      contextId: ctx.id,
+      kind,
+      outcome,
       section: sectionOf(ctx.headingEl),
     };
     post(partner, WRITER_ROUTES.outcome, report).catch((error) =>

@@ -53,7 +53,9 @@ export function createRecorder(
       const id = ++count;
       const props = {
         ...flags,
-        ...{ id: frame + id.toString(16).padStart(4, '0'), kind, surface: surfaceLabel(surface) },
+        id: frame + id.toString(16).padStart(4, '0'),
+        kind,
+        surface: surfaceLabel(surface),
         ...(block && { block }),
       };
       const known = { id, props, shownAt: Date.now() };

@@ -10,7 +10,10 @@ import { installInsertMenu } from './install-insert-menu.ts';
 
 const ALONE: AiPartnerSetting = { enabled: false, ai: false, pagePath: '', locale: 'en', rows: {} };
 const HELPED: AiPartnerSetting = {
-  ...{ enabled: true, ai: true, pagePath: '', locale: 'en' },
+  enabled: true,
+  ai: true,
+  pagePath: '',
+  locale: 'en',
   rows: { 'image|generate': 'on', 'image|search': 'off', 'chart|': 'on', 'table|': 'on', 'quiz|': 'on' },
 };
 let setting = ALONE;

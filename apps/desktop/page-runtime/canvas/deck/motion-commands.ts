@@ -129,8 +129,12 @@ function addSteps(
   if (!last) return;
   const added = boxes.map((box, index) => {
     const step: MotionStep = {
-      ...{ effect, start: index ? 'with' : 'click', duration: MOTION_DEFAULT_ANIM_MS },
-      ...{ order: null, byParagraph: false, sound: null },
+      effect,
+      start: index ? 'with' : 'click',
+      duration: MOTION_DEFAULT_ANIM_MS,
+      order: null,
+      byParagraph: false,
+      sound: null,
     };
     return { box, step };
   });

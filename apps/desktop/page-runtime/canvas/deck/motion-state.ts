@@ -78,8 +78,14 @@ export function paragraphsOf(box: Element): number {
 const LABEL_LENGTH = 40;
 
 const NO_SLIDES: DeckMotionState = {
-  ...{ present: false, slideIndex: 0, slideCount: 0, playable: false },
-  ...{ transition: null, othersDiffer: false, items: [], selected: [] },
+  present: false,
+  slideIndex: 0,
+  slideCount: 0,
+  playable: false,
+  transition: null,
+  othersDiffer: false,
+  items: [],
+  selected: [],
 };
 
 function transitionOf(slide: Element) {

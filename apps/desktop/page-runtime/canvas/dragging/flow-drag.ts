@@ -100,8 +100,13 @@ export function installFlowDragState(element: HTMLElement, startY: number): bool
   const ghost = dragGhost(element);
   const line = dropIndicator();
   dragState = {
-    ...{ element, placeholder, ghost, dropIndicator: line, startY },
-    ...{ originalNextSibling: element.nextSibling, originalParent },
+    element,
+    placeholder,
+    ghost,
+    dropIndicator: line,
+    startY,
+    originalNextSibling: element.nextSibling,
+    originalParent,
   };
   element.before(placeholder);
   putBack = takeFromFlow(element);

@@ -64,7 +64,10 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
     if (event.pointerId !== pointerId) return;
     event.stopImmediatePropagation();
     const end = followPointer(slide, pointIn(slide, event.clientX, event.clientY), {
-      ...{ shapes, except, other: other.at, shift: event.shiftKey },
+      shapes,
+      except,
+      other: other.at,
+      shift: event.shiftKey,
       idOf: adapter.idOf,
     });
     hasMoved = true;

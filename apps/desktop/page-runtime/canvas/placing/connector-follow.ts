@@ -28,7 +28,10 @@ export function connectorFollowOps(
     const timestamp = Date.now();
     return followBox(el, aspectOf(slide)).map((change) => ({
       type: 'attributeChange',
-      ...{ timestamp, elementId, domPath, cssSelector },
+      timestamp,
+      elementId,
+      domPath,
+      cssSelector,
       ...change,
     }));
   } catch (error) {

@@ -49,8 +49,11 @@ function run(command: MotionCommand, deps: MotionCommandDeps, doc: Document): An
   }
   if (!applied.inverse.length) return { ok: true, ops: 0 };
   deps.pushUndo({
-    ...{ type: 'motionStudio', timestamp: Date.now(), label: label || 'Video edit' },
-    ...{ forward: ops, inverse: applied.inverse },
+    type: 'motionStudio',
+    timestamp: Date.now(),
+    label: label || 'Video edit',
+    forward: ops,
+    inverse: applied.inverse,
   });
   deps.report(ops);
   return { ok: true, ops: ops.length };

@@ -71,7 +71,9 @@ export function buildMotionEmbed(doc: Document, payload: MotionEmbedPayload): HT
     style: 'margin:1.5em 0',
   });
   const video = element(doc, 'video', {
-    ...{ controls: '', playsinline: '', preload: 'metadata' },
+    controls: '',
+    playsinline: '',
+    preload: 'metadata',
     ...(refs.poster && { poster: refs.poster }),
     src: refs.src,
     style: 'display:block;width:100%;height:auto;aspect-ratio:16/9;border-radius:12px;background:#0b0f14',

@@ -73,7 +73,10 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     const id = chip.getAttribute(LINKED_VALUE_ATTR) ?? '';
     const others = chipsOf(document, id).filter((other) => other !== chip);
     return {
-      ...{ chip, id, base, told: base },
+      chip,
+      id,
+      base,
+      told: base,
       others: new Map(others.map((other) => [other, wordsOf(other)])),
       near: others.filter((other) => isNear(other) || isTypedWhole(other)),
       befores: new Map(recordedBlocks(host, others).map(({ el, before }) => [el, before])),

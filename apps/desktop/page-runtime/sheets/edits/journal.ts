@@ -20,8 +20,11 @@ export const sheetJournal = {
     const changes: SheetChanges = { cells: new Set(), shape: false, tableAttrs: new Map() };
     const observer = new MutationObserver((records) => note(table, changes, records));
     observer.observe(table, {
-      ...{ subtree: true, childList: true, characterData: true },
-      ...{ attributes: true, attributeOldValue: true },
+      subtree: true,
+      childList: true,
+      characterData: true,
+      attributes: true,
+      attributeOldValue: true,
     });
     open.set(table, { observer, changes });
   },

@@ -68,7 +68,12 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   if (!cells.length && !derived.length && !tableAttrs.length) return false;
   if (cells.length || tableAttrs.length) {
     const entry: SheetCellsEntry = {
-      ...{ type: 'sheetCells', timestamp: Date.now(), elementId: tableId, tableId, cells, label },
+      type: 'sheetCells',
+      timestamp: Date.now(),
+      elementId: tableId,
+      tableId,
+      cells,
+      label,
       ...(tableAttrs.length && { tableAttrs }),
     };
     undoManager.push(entry);

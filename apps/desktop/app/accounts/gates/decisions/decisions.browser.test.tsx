@@ -14,13 +14,21 @@ afterEach(async () => {
 });
 
 const request: AccessRequestView = {
-  ...{ id: 'r', status: 'PENDING', role: 'EDITOR', message: '' },
-  ...{ requester: { name: 'Ben', email: null }, page: { name: 'Plan' } },
-  ...{ project: { name: 'Fair', canShare: false }, workspace: { name: 'Studio' } },
+  id: 'r',
+  status: 'PENDING',
+  role: 'EDITOR',
+  message: '',
+  requester: { name: 'Ben', email: null },
+  page: { name: 'Plan' },
+  project: { name: 'Fair', canShare: false },
+  workspace: { name: 'Studio' },
 };
 const delivery: FolderDeliveryView = {
-  ...{ id: 'd', status: 'pending', sender: { name: 'Ben', avatarUrl: null } },
-  ...{ workspace: { slug: 'studio', name: 'Studio' }, folders: [{ name: 'Soup' }] },
+  id: 'd',
+  status: 'pending',
+  sender: { name: 'Ben', avatarUrl: null },
+  workspace: { slug: 'studio', name: 'Studio' },
+  folders: [{ name: 'Soup' }],
 };
 
 /** `view` for each look, `decision` for each answer that is sent; notes what was sent. */

@@ -100,7 +100,11 @@ test.each([
 });
 
 const offer: JoinContext = {
-  ...{ authed: false, workspace: studio, role: 'EDITOR', needsApproval: true, isMember: false },
+  authed: false,
+  workspace: studio,
+  role: 'EDITOR',
+  needsApproval: true,
+  isMember: false,
   message: 'Welcome!',
 };
 

@@ -37,15 +37,24 @@ export function FolderSiteMap({ items, ...doors }: FolderSiteMapProps): ReactNod
   return (
     <div className="sm" role="group" aria-label={t('drive.viewMap')} dir="ltr">
       <ReactFlow
-        {...{ nodes, edges, nodeTypes: NODE_KINDS, nodeOrigin: CENTRE, minZoom: 0.1, maxZoom: 1.5 }}
-        {...{ nodesDraggable: false, nodesConnectable: false, nodesFocusable: false, edgesFocusable: false }}
-        {...{
-          elementsSelectable: false,
-          zoomOnDoubleClick: false,
-          panOnScroll: true,
-          disableKeyboardA11y: true,
-        }}
-        {...{ deleteKeyCode: null, panActivationKeyCode: null, fitView: true, fitViewOptions: FIT }}
+        nodes={nodes}
+        edges={edges}
+        nodeTypes={NODE_KINDS}
+        nodeOrigin={CENTRE}
+        minZoom={0.1}
+        maxZoom={1.5}
+        nodesDraggable={false}
+        nodesConnectable={false}
+        nodesFocusable={false}
+        edgesFocusable={false}
+        elementsSelectable={false}
+        zoomOnDoubleClick={false}
+        panOnScroll={true}
+        disableKeyboardA11y={true}
+        deleteKeyCode={null}
+        panActivationKeyCode={null}
+        fitView={true}
+        fitViewOptions={FIT}
       >
         <Zoom count={nodes.length} />
         {(pages.length === 0 || mapped.length < pages.length) && (
@@ -119,8 +128,12 @@ function graphOf(
     nodes.push({ id: 'add', type: 'add', position: places.at(-1)!, ...size, measured: size, data });
   }
   const edges = spokes.map(({ item: { path } }) => ({
-    ...{ id: path, source: home!.item.path, target: path },
-    ...{ type: 'straight', style: { strokeWidth: layout.edgeW }, domAttributes: { 'aria-hidden': true } },
+    id: path,
+    source: home!.item.path,
+    target: path,
+    type: 'straight',
+    style: { strokeWidth: layout.edgeW },
+    domAttributes: { 'aria-hidden': true },
   }));
   return { nodes, edges };
 }

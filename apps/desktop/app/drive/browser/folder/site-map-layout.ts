@@ -35,7 +35,13 @@ export function computeLayout<Page extends { isHome: boolean }>(pages: readonly 
   const hubThumbH = Math.round(hubW * 0.6);
   const W = 760 + 58 * n;
   return {
-    ...{ home, spokes, n, spokeW, hubW, spokeThumbH, hubThumbH },
+    home,
+    spokes,
+    n,
+    spokeW,
+    hubW,
+    spokeThumbH,
+    hubThumbH,
     spokeH: spokeThumbH + Math.round(spokeW * 0.24) + 18,
     hubH: hubThumbH + Math.round(hubW * 0.24) + 18,
     edgeW: Math.max(5, Math.round(spokeW * 0.052)),

@@ -85,8 +85,13 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   };
   const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
   const holdEnter = useEarlyEnter({
-    ...{ query, isStale, isSearching, cursor, count },
-    ...{ named: named.length, found: found.length },
+    query,
+    isStale,
+    isSearching,
+    cursor,
+    count,
+    named: named.length,
+    found: found.length,
   });
 
   return (

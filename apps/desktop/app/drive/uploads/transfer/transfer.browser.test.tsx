@@ -28,7 +28,12 @@ async function named(typed: string, status = 201) {
   const onConfirm = vi.fn();
   const screen = await render(
     <TransferFolderOverlay
-      {...{ mode: 'move', sourcePath: 'here/Trips', name: 'Trips', sourcePaths: [], isBusy: false, onConfirm }}
+      mode={'move'}
+      sourcePath={'here/Trips'}
+      name={'Trips'}
+      sourcePaths={[]}
+      isBusy={false}
+      onConfirm={onConfirm}
       workspaces={[{ slug: 'mine', name: 'Mine' }]}
       onClose={() => {}}
     />,

@@ -45,8 +45,12 @@ const log = createLogger('image-editor');
 /** Every change answers whether it was made; of a failure the person has been told. */
 export function pictureVersions(firstKey: string, onWrote: (key: string) => void) {
   let state: VersionsState = {
-    ...{ versions: [], at: 0, isUnreadable: false },
-    ...{ working: null, workingMask: null, hasLanded: false },
+    versions: [],
+    at: 0,
+    isUnreadable: false,
+    working: null,
+    workingMask: null,
+    hasLanded: false,
   };
   const hearers = new Set<() => void>();
   /** The version whose bytes a file holds now. */

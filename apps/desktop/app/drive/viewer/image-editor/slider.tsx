@@ -29,7 +29,10 @@ export function Slider({ label, shown, min, max, step, value, rest, onChange }: 
         id={id}
         type="range"
         dir="ltr"
-        {...{ min, max, step, value }}
+        min={min}
+        max={max}
+        step={step}
+        value={value}
         title={shown ? undefined : label}
         style={{ '--from': from, '--to': to } as CSSProperties}
         onChange={({ target }) => onChange(target.valueAsNumber)}

@@ -134,8 +134,17 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
   return {
     ...state,
     ...choices,
-    ...{ cur, dirty, hasVyr, hindrance },
-    ...{ choose, resetAdjustments, undoShape, goVersion, close, runChange, runSave },
+    cur,
+    dirty,
+    hasVyr,
+    hindrance,
+    choose,
+    resetAdjustments,
+    undoShape,
+    goVersion,
+    close,
+    runChange,
+    runSave,
     setRecipe: (changed: AdjustRecipe): void => choose({ recipe: changed, compare: false }),
     runRedraw(): void {
       if (hasVyr && !dirty) void store.runRedraw();
@@ -146,13 +155,15 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
 function firstChoices(hasVyr: boolean): Choices {
   return {
     tab: hasVyr ? 'spot' : 'adjust',
-    ...{
-      scope: 'spot',
-      shapes: [],
-      instruction: '',
-      pen: { tool: 'brush', radius: BRUSH_DEFAULT, erase: false },
-    },
-    ...{ recipe: emptyRecipe(), tool: 'crop', labelId: null, aspect: 'free', compare: false },
+    scope: 'spot',
+    shapes: [],
+    instruction: '',
+    pen: { tool: 'brush', radius: BRUSH_DEFAULT, erase: false },
+    recipe: emptyRecipe(),
+    tool: 'crop',
+    labelId: null,
+    aspect: 'free',
+    compare: false,
   };
 }
 

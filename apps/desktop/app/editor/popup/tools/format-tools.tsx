@@ -130,7 +130,7 @@ export function BlockFormats({
           onPick={(value) => send({ command: 'setBlockType', value, target: context.cssSelector })}
         />
       )}
-      {hasCaret && <AlignAndList {...{ context, send, formats }} />}
+      {hasCaret && <AlignAndList context={context} send={send} formats={formats} />}
     </>
   );
 }

@@ -11,8 +11,12 @@ const MORE =
   /[,;\n]|\b(?:and|then|also|all|every|each|others?|its|after|before|below|above|under|beside|between|with|of|like|as|page|section|headings?|headlines?|paragraphs?|lists?|tables?|quotes?|titles?|columns?|rows?)\b/i;
 
 const KINDS: Readonly<Record<string, string>> = {
-  ...{ title: 'h1', heading: 'h1, h2, h3, h4, h5, h6', paragraph: 'p', list: 'ul, ol' },
-  ...{ table: 'table', quote: 'blockquote' },
+  title: 'h1',
+  heading: 'h1, h2, h3, h4, h5, h6',
+  paragraph: 'p',
+  list: 'ul, ol',
+  table: 'table',
+  quote: 'blockquote',
 };
 const NTH = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth', 'tenth'];
 /** There, a title or a table can be one of many. */

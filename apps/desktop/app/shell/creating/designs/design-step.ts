@@ -62,8 +62,18 @@ export async function beginDesignStep(about: DesignStep): Promise<void> {
   if (results.length === 0) return tellDesign(folderPath, null, 'no design');
   const language = detectLocale();
   const kitPicker: KitPickerState = {
-    ...{ folderPath, prompt, searchText, language, visualFormat, title },
-    ...{ results, facets, selectedFacets: {}, matchCount, hasMore, popular: false },
+    folderPath,
+    prompt,
+    searchText,
+    language,
+    visualFormat,
+    title,
+    results,
+    facets,
+    selectedFacets: {},
+    matchCount,
+    hasMore,
+    popular: false,
     onChosen: (choice) => void tellDesign(folderPath, choice),
   };
   const choose = () => isOver() || flushSync(() => setFlow({ kitSearch: null, kitPicker }));

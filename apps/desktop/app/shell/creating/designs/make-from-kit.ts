@@ -40,13 +40,19 @@ export async function createFromKit(
     if (!folder) throw new Error('the folder could not be made');
     const text = t('genStream.kitHint.text');
     const request: FromKitRequest = {
-      ...{ folderPath: folder, fileName: isTop ? 'index.html' : `${name}.html` },
-      ...{ kitSlug: choice.slug, kitRevision: choice.revision, theme: choice.chosenTheme ?? undefined },
-      ...{ language: locale, face: isDeck ? 'presentation' : 'doc', title: typedName.trim() },
+      folderPath: folder,
+      fileName: isTop ? 'index.html' : `${name}.html`,
+      kitSlug: choice.slug,
+      kitRevision: choice.revision,
+      theme: choice.chosenTheme ?? undefined,
+      language: locale,
+      face: isDeck ? 'presentation' : 'doc',
+      title: typedName.trim(),
       hints: {
         title: t('genStream.kitHint.title'),
         heading: t('genStream.kitHint.heading'),
-        ...{ text, label: text },
+        text,
+        label: text,
       },
     };
     const options = { credentials: 'include', noRetry: true } as const;

@@ -45,7 +45,9 @@ export function DestinationPicker({ folderPath, onPick }: DestinationPickerProps
       </button>
       {box && (
         <Folders
-          {...{ box, rootLabel, close }}
+          box={box}
+          rootLabel={rootLabel}
+          close={close}
           value={folderPath === slug ? null : folderPath}
           onPick={(place) => {
             onPick(place ?? slug);
@@ -85,7 +87,10 @@ function Folders({ box, rootLabel, value, onPick, close }: FoldersProps): ReactN
         style={{ ...box, width: WIDTH }}
       >
         <FolderPicker
-          {...{ tree, rootLabel, value, onPick }}
+          tree={tree}
+          rootLabel={rootLabel}
+          value={value}
+          onPick={onPick}
           confirmVerb={t('aiPanel.here')}
           onCancel={close}
         />

@@ -14,8 +14,14 @@ test('a build that is taken up after a reload asks for the same kind of page, wi
   session.set({ user: { id: 'ada' } as never, authChecked: true });
   const aiPrompt = 'A site for the fair\n\nVisitors: Guests\n\nFormat: webpage';
   noteFailedRun({
-    ...{ folderPath: 'w/fair', aiPrompt, originalPrompt: 'A site for the fair', stopped: true },
-    ...{ errorKind: 'unknown', errorMessage: '', attemptCount: 1, when: 0 },
+    folderPath: 'w/fair',
+    aiPrompt,
+    originalPrompt: 'A site for the fair',
+    stopped: true,
+    errorKind: 'unknown',
+    errorMessage: '',
+    attemptCount: 1,
+    when: 0,
   });
   // All that the window still knows is the person's own words.
   const end = build({ folderPath: 'w/fair' }, 'A site for the fair', { isAgain: true });

@@ -26,7 +26,9 @@ export async function runOnStream(
 ): Promise<boolean> {
   const isEdit = about.changesFolder === true;
   const run = {
-    ...{ prompt, folder: isEdit ? about.folderPath : null, kind: 'page' },
+    prompt,
+    folder: isEdit ? about.folderPath : null,
+    kind: 'page',
     ...(about.cowrites && { toWrite: true }),
   };
   const reword = () => giveBackRequest(about, prompt, materialIds);

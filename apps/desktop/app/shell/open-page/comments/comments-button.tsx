@@ -60,8 +60,14 @@ function useCommentsLane(pageId: string | null, showing: boolean): void {
     return { docShell, threadsHere: threadsOnTab({ tabs: [...tabs], tab, anchorIds: anchors }) };
   }, [countPageId, anchors, tab]);
   useCommentsOpenByDefault({
-    ...{ ...here, pageId, countPageId, tab, showing, viewMode: commentView() },
-    ...{ open: openLane, close: closeLane },
+    ...here,
+    pageId,
+    countPageId,
+    tab,
+    showing,
+    viewMode: commentView(),
+    open: openLane,
+    close: closeLane,
   });
 }
 

@@ -18,7 +18,10 @@ afterEach(() => {
 it('asks before a window closes that holds the only copy of what was typed, and says so until then', async () => {
   const refuse = () => Promise.reject(new DOMException('Full', 'QuotaExceededError'));
   await loadDrafts(async () => ({
-    ...{ all: async () => [], get: async () => undefined, remove: async () => {}, clear: async () => {} },
+    all: async () => [],
+    get: async () => undefined,
+    remove: async () => {},
+    clear: async () => {},
     put: refuse,
   }));
   const end = installSaving();

@@ -121,7 +121,10 @@ async function attachmentOf(
   const { filePath } = page;
   const { renderPageExport } = await import('../../../exports/render-export.ts');
   const file = await renderPageExport({
-    ...{ html: page.readText(), fileName: leafOf(filePath), filePath, format },
+    html: page.readText(),
+    fileName: leafOf(filePath),
+    filePath,
+    format,
     workspaceId: activeWorkspace.get()?.id,
   }).catch((error) => {
     throw new NotMade(error instanceof Error ? error.message : '');

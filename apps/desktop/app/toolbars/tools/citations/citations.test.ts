@@ -7,16 +7,19 @@ import { type CitationSource, type CitationStyle, readSources } from './sources.
 const people = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ first: 'Ann', last: `N${at + 1}` }));
 const JOURNAL: CitationSource = {
-  ...{
-    id: 'j',
-    type: 'journal',
-    title: 'On tides',
-    authors: [
-      { first: 'Ada Maria', last: 'Berg' },
-      { first: 'Ben', last: 'Cole' },
-    ],
-  },
-  ...{ year: '2019', container: 'Sea Letters', volume: '12', issue: '3', pages: '4–9', doi: '10.1/x' },
+  id: 'j',
+  type: 'journal',
+  title: 'On tides',
+  authors: [
+    { first: 'Ada Maria', last: 'Berg' },
+    { first: 'Ben', last: 'Cole' },
+  ],
+  year: '2019',
+  container: 'Sea Letters',
+  volume: '12',
+  issue: '3',
+  pages: '4–9',
+  doi: '10.1/x',
 };
 const BOOK: CitationSource = {
   id: 'b',

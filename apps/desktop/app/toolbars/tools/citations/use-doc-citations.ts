@@ -107,7 +107,16 @@ export function useDocCitations(
     }
   };
   return {
-    ...{ sources, style, cited, edited, edit, lookup, setLookup, isBusy, save, fill },
+    sources,
+    style,
+    cited,
+    edited,
+    edit,
+    lookup,
+    setLookup,
+    isBusy,
+    save,
+    fill,
     hasBibliography: report?.bibliography ?? false,
     remove: (id) => write(sources.filter((source) => source.id !== id)),
     setStyle: (next) => write(sources, next),

@@ -118,7 +118,9 @@ function NewCodes(props: JoinCodesProps & { onMade(codes: JoinCodeRow[]): void }
     event.preventDefault();
     void run(async () => {
       const wish = {
-        ...{ role, label: label.trim(), autoAccept },
+        role,
+        label: label.trim(),
+        autoAccept,
         count: Math.min(MOST_AT_ONCE, Math.max(1, Math.trunc(Number(count)) || 1)),
         ...(isOneTime && { maxUses: 1 }),
       };

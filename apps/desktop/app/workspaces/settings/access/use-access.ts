@@ -48,7 +48,10 @@ export function useAccess(workspaceId: string): Loaded<AccessDoor> & { reload():
     }
   };
   const door: AccessDoor = {
-    ...{ busy, run, reload, access: shown ?? loaded.value },
+    busy,
+    run,
+    reload,
+    access: shown ?? loaded.value,
     ask: (method, below, body) => apiFetch(method, route + below, body, { noRetry: true }),
     show: (part) => setShown((now) => ({ ...(now ?? loaded.value), ...part })),
   };

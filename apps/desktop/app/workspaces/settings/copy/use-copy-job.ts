@@ -59,7 +59,9 @@ export function useCopyJob(workspaceId: string, onDone: (job: CopyJob) => void):
   }, [jobId]);
 
   return {
-    ...{ jobId, job, forget },
+    jobId,
+    job,
+    forget,
     async start(folders) {
       const started = await apiFetch<CopyJob>('POST', route, { folders }, { noRetry: true });
       writeResume(workspaceId, started.id);

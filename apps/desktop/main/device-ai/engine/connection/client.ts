@@ -113,8 +113,16 @@ async function complete(
     sampling,
   } = request;
   const body = {
-    ...{ prompt, id_slot: slot, n_predict: maxTokens, cache_prompt: true, stream: maxTokens > 0 },
-    ...{ return_tokens: true, temperature, grammar, stop, preserved_tokens: preserved },
+    prompt,
+    id_slot: slot,
+    n_predict: maxTokens,
+    cache_prompt: true,
+    stream: maxTokens > 0,
+    return_tokens: true,
+    temperature,
+    grammar,
+    stop,
+    preserved_tokens: preserved,
     ...(grammarFrom && { grammar_lazy: true, grammar_triggers: grammarFrom.map(triggerBody) }),
     ...samplingBody(sampling),
   };

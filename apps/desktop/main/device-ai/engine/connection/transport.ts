@@ -37,7 +37,11 @@ export function engineTransport({ socketPath, port, apiKey }: EngineConnection):
       const content = body && JSON.stringify(body);
       const asked = request(
         {
-          ...{ ...place, agent, path, signal, method: content ? 'POST' : 'GET' },
+          ...place,
+          agent,
+          path,
+          signal,
+          method: content ? 'POST' : 'GET',
           headers: {
             authorization: `Bearer ${apiKey}`,
             ...(content && {

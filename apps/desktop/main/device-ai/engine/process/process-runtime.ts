@@ -40,7 +40,9 @@ export function processRuntime(sandboxProfile?: string): ProcessRuntime {
         ? sandboxCommand(sandboxProfile, engine, args, places)
         : programCommand(engine, args);
       return spawn(command.program, command.args, {
-        ...{ detached, windowsHide: true, stdio: ['ignore', 'ignore', 'pipe'] },
+        detached,
+        windowsHide: true,
+        stdio: ['ignore', 'ignore', 'pipe'],
         env: { ...process.env, ...env },
       });
     },

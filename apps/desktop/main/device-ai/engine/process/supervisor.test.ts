@@ -22,7 +22,8 @@ beforeEach(() => {
   writeFileSync(answers, JSON.stringify([{ in: 'slowly', answer: 'word '.repeat(900), msPerToken: 20 }]));
   vi.stubEnv('LX_SCRIPTED_ANSWERS', answers);
   options = {
-    ...{ userDataPath: folder, binaryPath: scripted },
+    userDataPath: folder,
+    binaryPath: scripted,
     engine: { modelPath, slots: 2, ctxPerSlot: 4096, kvType: 'q8_0' },
   };
 });

@@ -21,7 +21,10 @@ export function ColorSections({ studio: { cur, recipe, setRecipe } }: { studio: 
             key={id}
             label={t(`imageEditor.slider.${id}`)}
             shown={signed.format(recipe.adjust[id])}
-            {...{ min: -100, max: 100, rest: 0, value: recipe.adjust[id] }}
+            min={-100}
+            max={100}
+            rest={0}
+            value={recipe.adjust[id]}
             onChange={(value) => setRecipe({ ...recipe, adjust: { ...recipe.adjust, [id]: value } })}
           />
         ))}

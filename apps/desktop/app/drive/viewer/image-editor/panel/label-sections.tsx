@@ -29,9 +29,11 @@ export function LabelSections({
     const last = recipe.texts.at(-1);
     const added: TextLabel = {
       ...(last ?? { style: 'pill', color: 'ink', size: 0.045 }),
-      ...{ id: crypto.randomUUID(), text: t('imageEditor.newLabel') },
+      id: crypto.randomUUID(),
+      text: t('imageEditor.newLabel'),
       // Under the one before it, and at the top again when there is no room.
-      ...{ x: 0.5, y: last ? 0.1 + ((last.y + 0.04) % 0.8) : 0.5 },
+      x: 0.5,
+      y: last ? 0.1 + ((last.y + 0.04) % 0.8) : 0.5,
     };
     flushSync(() =>
       choose({ recipe: { ...recipe, texts: [...recipe.texts, added] }, labelId: added.id, compare: false }),
@@ -93,7 +95,10 @@ export function LabelSections({
             shown={t('imageEditor.px', {
               n: Math.round(labelPx(label, outputSize(cur.picture.natural, recipe).width)),
             })}
-            {...{ min: 0.015, max: 0.2, step: 0.001, value: label.size }}
+            min={0.015}
+            max={0.2}
+            step={0.001}
+            value={label.size}
             onChange={(size) => change({ size })}
           />
         </PanelSection>

@@ -69,7 +69,7 @@ function Labels({ picture, recipe, labelId, box, onRecipe, onChooseLabel }: Adju
 
   return (
     <div className="ie-layer ie-labels">
-      <canvas ref={canvas} className="ie-layer" {...{ width, height }} />
+      <canvas ref={canvas} className="ie-layer" width={width} height={height} />
       {texts.map((label) => (
         <button
           key={label.id}

@@ -46,7 +46,14 @@ export function PictureCanvas({ picture, recipe, box, label }: PictureCanvasProp
   }, [shaped, adjust, filter]);
 
   return (
-    <canvas ref={canvas} className="ie-layer ie-pixels" {...{ width, height }} role="img" aria-label={label} />
+    <canvas
+      ref={canvas}
+      className="ie-layer ie-pixels"
+      width={width}
+      height={height}
+      role="img"
+      aria-label={label}
+    />
   );
 }
 

@@ -43,7 +43,9 @@ function Layers({ studio, box }: { studio: Studio; box: PictureSize }): ReactNod
         {tab === 'adjust' && !before ? (
           <AdjustStage
             {...studio}
-            {...{ picture: cur.picture, name, box }}
+            picture={cur.picture}
+            name={name}
+            box={box}
             onRecipe={studio.setRecipe}
             onChooseLabel={(labelId) => choose({ labelId, tool: 'text' })}
           />
@@ -54,7 +56,9 @@ function Layers({ studio, box }: { studio: Studio; box: PictureSize }): ReactNod
       {isMarking && (
         <SpotStage
           isEnabled={!working}
-          {...{ pen: studio.pen, shapes, box }}
+          pen={studio.pen}
+          shapes={shapes}
+          box={box}
           onShapes={(all) => choose({ shapes: all })}
         />
       )}

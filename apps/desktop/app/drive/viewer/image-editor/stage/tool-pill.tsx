@@ -54,7 +54,10 @@ function SpotTools({ studio: { pen, shapes, choose, undoShape } }: { studio: Stu
       {pen.tool === 'brush' && (
         <Slider
           label={t('imageEditor.brushSize')}
-          {...{ min: BRUSH_MIN, max: BRUSH_MAX, step: 0.001, value: pen.radius }}
+          min={BRUSH_MIN}
+          max={BRUSH_MAX}
+          step={0.001}
+          value={pen.radius}
           onChange={(radius) => setPen({ radius })}
         />
       )}
