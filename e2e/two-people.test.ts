@@ -1,10 +1,12 @@
 // Two people write in one page of the service, each in their own browser, and one of them is cut off for a while. Both
 // end with the same page, every paragraph once, the words of both in it.
+
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
@@ -53,9 +55,7 @@ const soon = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
 const blocks = ({ frame }: Writer): Promise<string[]> =>
   frame
     .locator('h1, h2, p, li, td')
-    .evaluateAll((all) =>
-      all.filter((el) => el.checkVisibility()).map((el) => el.textContent?.replace(/\s+/g, ' ').trim() ?? ''),
-    );
+    .evaluateAll((all) => all.filter((el) => el.checkVisibility()).map((el) => oneLine(el.textContent) ?? ''));
 const firstRow = async (writer: Writer) =>
   (await blocks(writer)).find((text) => text.startsWith('Forty stalls'));
 const stored = (): string => readFileSync(file, 'utf8').replace(/<[^>]*>/g, '');

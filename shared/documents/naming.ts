@@ -1,4 +1,5 @@
 // Names that nobody has given yet, and when a page holds enough to be given one.
+import { oneLine } from '../text/one-line.ts';
 import { isBlankPageText, OUTLINE_TAB_LINE } from './intelligence/outline-text.ts';
 
 /** Characters of text, without spaces, that tell what a page is about. */
@@ -18,7 +19,7 @@ export function isUntitledName(name: string, labels: readonly string[]): boolean
 
 /** Whether a title reads as one that somebody has finished, and not as a placeholder or a first word. */
 export function finishedTitle(title: string): boolean {
-  const text = title.replace(/\s+/g, ' ').trim();
+  const text = oneLine(title);
   if (!text || DEFAULT_TITLE.test(text)) return false;
   return text.includes(' ') || (!/\p{Script=Latin}/u.test(text) && [...text].length >= 6);
 }

@@ -9,7 +9,9 @@
  *
  * They are built and read through small adapters, so that the same code serves a page that is open and parsed markup.
  */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '../text/one-line.ts';
 
 export const SIGNATURE_ATTR = 'data-lx-signature';
 export const SIGNATURE_ROLE_ATTR = 'data-lx-signature-role';
@@ -109,7 +111,7 @@ export function tabLine<N>(root: N, read: TabReader<N>): string {
     }
   };
   visit(root, !isNoText(root, read), read.attribute(root, OVERLAY_ATTR) !== null);
-  const line = words.replace(/\s+/g, ' ').trim();
+  const line = oneLine(words);
   return (media.length ? `${line} ${media.join(' ')}` : line).normalize('NFC');
 }
 

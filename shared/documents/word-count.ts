@@ -1,10 +1,11 @@
 // Counting words and letters as people do: what stands between two spaces is a word when it holds a letter or a digit.
 // Scripts that put no spaces between their words are cut by the rules of their language.
+import { oneLine } from '../text/one-line.ts';
 import type { TextCount } from './tool-commands.ts';
 
 /** White space counts as it would be read: runs of it are one space, and none stands at the ends. */
 export function countText(text: string, paragraphs = 0): TextCount {
-  const plain = text.replace(/\s+/g, ' ').trim();
+  const plain = oneLine(text);
   const spaces = plain.split(' ').length - 1;
   const characters = lettersIn(plain);
   return { words: wordsIn(plain), characters, charactersNoSpaces: characters - spaces, paragraphs };

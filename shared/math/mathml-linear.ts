@@ -2,12 +2,13 @@
  * A formula on one line of plain text, as people write it in a message: (a + b)/2, x^2, √(b^2 − 4ac). It loses the
  * drawing, never the meaning: what belongs together is held together by brackets.
  */
+import { oneLine } from '../text/one-line.ts';
 import { type MathMLNode, parseMathML } from './mathml-tree.ts';
 
 /** Empty for what holds no `math` element. */
 export function mathmlToLinear(mathml: string): string {
   const math = parseMathML(mathml);
-  return math ? row(math).replace(/\s+/g, ' ').trim() : '';
+  return math ? oneLine(row(math)) : '';
 }
 
 const WRITERS: Readonly<Record<string, (kids: MathMLNode[], node: MathMLNode) => string>> = {

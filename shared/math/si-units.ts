@@ -3,6 +3,8 @@
  * (`\pu{3 m/s}`).
  */
 
+import { oneLine } from '../text/one-line.ts';
+
 /** TeX without such macros comes back as it is. */
 export function siunitxToPu(tex: string): string {
   if (!/\\(?:SI|si|qty|unit|num|ang|SIrange|qtyrange)\b/.test(tex)) return tex;
@@ -17,15 +19,15 @@ export function siunitxToPu(tex: string): string {
 
 /** `\kilo\metre\per\square\second` is "km/s^2". A macro that names no unit stays. */
 export function siUnitText(unit: string): string {
-  return unit
-    .replace(/\\(square|cubic)\s*(\\[A-Za-z]+)/g, (_, power, base) => `${base}^${power === 'square' ? 2 : 3}`)
-    .replace(/\\squared\b/g, '^2')
-    .replace(/\\cubed\b/g, '^3')
-    .replace(/\\tothe\s*\{([^{}]*)\}/g, '^{$1}')
-    .replace(/\\per\b\s*/g, '/')
-    .replace(/\\([A-Za-z]+)/g, (macro, name) => SI_PREFIX.get(name) ?? SI_UNIT.get(name) ?? macro)
-    .replace(/\s+/g, ' ')
-    .trim();
+  return oneLine(
+    unit
+      .replace(/\\(square|cubic)\s*(\\[A-Za-z]+)/g, (_, power, base) => `${base}^${power === 'square' ? 2 : 3}`)
+      .replace(/\\squared\b/g, '^2')
+      .replace(/\\cubed\b/g, '^3')
+      .replace(/\\tothe\s*\{([^{}]*)\}/g, '^{$1}')
+      .replace(/\\per\b\s*/g, '/')
+      .replace(/\\([A-Za-z]+)/g, (macro, name) => SI_PREFIX.get(name) ?? SI_UNIT.get(name) ?? macro),
+  );
 }
 
 const SI_PREFIX =

@@ -1,5 +1,6 @@
 // The record by which an explainer directs its animated scenes. It is written by a model and kept only as far as it makes
 // sense.
+import { isRecord } from '../values/is-record.ts';
 import { isSceneToken } from './scene-operations.ts';
 
 export interface Director {
@@ -77,9 +78,5 @@ function textsOf(value: unknown): string[] {
 }
 
 function entriesOf(value: unknown): [string, unknown][] {
-  return isRecord(value) && !Array.isArray(value) ? Object.entries(value) : [];
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
+  return isRecord(value) ? Object.entries(value) : [];
 }

@@ -46,7 +46,7 @@ export function setAt(object: object, path: string, value: unknown, place?: numb
   const keys = path.split('.');
   const last = keys.pop()!;
   const holder = keys.length ? getAt(object, keys.join('.')) : object;
-  if (!isRecord(holder) || !isOwnName(holder, last)) return false;
+  if (!isHolder(holder) || !isOwnName(holder, last)) return false;
   if (value === null || value === undefined) {
     delete holder[last];
     return true;
@@ -61,7 +61,7 @@ export function setAt(object: object, path: string, value: unknown, place?: numb
 export function getAt(object: object, path: string): unknown {
   let at: unknown = object;
   for (const key of path.split('.')) {
-    if (!isRecord(at) || !isOwnName(at, key) || !Object.hasOwn(at, key)) return undefined;
+    if (!isHolder(at) || !isOwnName(at, key) || !Object.hasOwn(at, key)) return undefined;
     at = at[key];
   }
   return at;
@@ -72,10 +72,11 @@ export function placeAt(object: object, path: string): number {
   const keys = path.split('.');
   const last = keys.pop()!;
   const holder = keys.length ? getAt(object, keys.join('.')) : object;
-  return isRecord(holder) ? Object.keys(holder).indexOf(last) : -1;
+  return isHolder(holder) ? Object.keys(holder).indexOf(last) : -1;
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+/** A record or a list: both have names for what they hold. */
+function isHolder(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }
 

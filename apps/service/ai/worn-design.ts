@@ -1,8 +1,10 @@
 // Puts a design on what the stand-in for an AI has written: its words are laid out anew by the same code that gives designs to
 // pages on a person's computer.
+
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { type DeckSlideWords, designWornBy } from '#shared/page/making/kit-request.ts';
 import type { AiContext } from '#shared/service/generation.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type KitLook, themedSeed } from '../../desktop/main/design-kits/kit-theme.ts';
 import { shippedKit } from '../../desktop/main/design-kits/shipped-kits.ts';
 import { type KitSeed, kitStartPage } from '../../desktop/main/design-kits/start-page.ts';
@@ -91,7 +93,7 @@ function lineOf(line: AnyNode): string {
 }
 
 function wordsOf(node: AnyNode | undefined): string {
-  return node ? textOf(node).replace(/\s+/g, ' ').trim() : '';
+  return node ? oneLine(textOf(node)) : '';
 }
 
 /** A site keeps its layout. */

@@ -1,9 +1,11 @@
 // Stands in for a model that writes for the ear: two friends talk about whatever was asked for. A request for a story, a speech
 // or a meditation has one voice.
+
 import type { AudioScriptAnswer } from '#shared/service/audio.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export function sampleScript(request: string, lang = 'en'): AudioScriptAnswer {
-  const words = request.replace(/\s+/g, ' ').trim();
+  const words = oneLine(request);
   const about = /\babout (.+?)[.!?]*$/i.exec(words)?.[1] ?? words.replace(/[.!?]+$/, '');
   const topic = about.slice(0, 90);
   const title = topic.charAt(0).toUpperCase() + topic.slice(1);

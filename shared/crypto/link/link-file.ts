@@ -1,5 +1,7 @@
 // A photo behind a link: sealed as a stream of its own, under a name that any computer can keep.
+
 import { cutWhole } from '#shared/text/cut-whole.ts';
+import { oneLine } from '../../text/one-line.ts';
 import type { FrameWriterOptions } from '../stream/frame-writer.ts';
 import { sealFrames } from '../stream/frame-writer.ts';
 import { LINK_LIMITS, linkFileKey } from './link-key.ts';
@@ -34,7 +36,7 @@ export function sealLinkFile(
 
 export function cleanLinkName(value: unknown): string {
   const last = withoutInvisible(value).split(/[/\\]/).at(-1) ?? '';
-  const name = last.replace(/\s+/g, ' ').trim();
+  const name = oneLine(last);
   if (!name || name === '.' || name === '..') return 'file';
   if (name.length <= NAME_MAX) return name;
   const dot = name.lastIndexOf('.');

@@ -1,6 +1,8 @@
 // The card of a link, which says who sends the photos, and the note that a visitor leaves. Each kind always has the
 // same length, so that nobody on the way can tell a short name from a long one.
+
 import { cutWhole } from '#shared/text/cut-whole.ts';
+import { oneLine } from '../../text/one-line.ts';
 import { b64ToBytes, bytesToB64 } from '../base64.ts';
 import { naclSecretbox, SECRETBOX_NONCE_BYTES, SECRETBOX_TAG_BYTES } from '../secretbox.ts';
 import { joined } from '../stream/frame-writer.ts';
@@ -83,7 +85,7 @@ export function openFixed(
 
 /** One line of at most `max` characters; empty when there is nothing to show. */
 export function cleanPickText(value: unknown, max: number): string {
-  const line = withoutInvisible(value).replace(/\s+/g, ' ').trim();
+  const line = oneLine(withoutInvisible(value));
   return cutWhole(line, max).toWellFormed().trim();
 }
 

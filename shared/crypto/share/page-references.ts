@@ -1,4 +1,5 @@
 // The files of the workspace that a page names: those it shows, and the pages it links to.
+import { decoded } from '../../text/decoded.ts';
 import { addressesIn, mediaUrlToRel, normalizeRel, rewriteAddresses } from './package-addresses.ts';
 
 export interface PageReference {
@@ -39,16 +40,8 @@ function referenceOf(address: string, attribute: string, page: string): PageRefe
   if (media !== null) return { url, rel: media, kind: 'media' };
   const [path = ''] = url.split(/[?#]/, 1);
   if (!path || isExternal(url)) return null;
-  const rel = normalizeRel(page.slice(0, page.lastIndexOf('/') + 1) + decodedOr(path));
+  const rel = normalizeRel(page.slice(0, page.lastIndexOf('/') + 1) + decoded(path));
   if (rel === null) return null;
   const isLink = /^(?:data-)?href$/i.test(attribute) && /\.html?$/i.test(rel);
   return { url, rel, kind: isLink ? 'link' : 'media' };
-}
-
-function decodedOr(path: string): string {
-  try {
-    return decodeURIComponent(path);
-  } catch {
-    return path;
-  }
 }

@@ -1,5 +1,6 @@
 // Reads a page as outline text: a line for each heading, paragraph, entry and object, in the order in which they are
 // read. Each tab of a document and each slide of a deck is a part of its own.
+import { oneLine } from '../../text/one-line.ts';
 import { outlineTabLine } from '../intelligence/outline-text.ts';
 
 export interface OutlinePart {
@@ -29,7 +30,7 @@ export function readPageParts(page: Document, most = Number.POSITIVE_INFINITY): 
   if (slides.length) return slides.map((slide, at) => part(slide, `--- slide ${at + 1}`));
   if (tabs.length < 2) return [part(page.body)];
   return tabs.map((tab, at) =>
-    part(tab, outlineTabLine(at + 1, squashed(tab.getAttribute('data-lx-doc-tab-title') ?? ''))),
+    part(tab, outlineTabLine(at + 1, oneLine(tab.getAttribute('data-lx-doc-tab-title') ?? ''))),
   );
 }
 
@@ -56,7 +57,7 @@ function readInto(lines: string[], root: Element, most: number): number {
     left -= line.length + 1;
   };
   const endLine = () => {
-    const line = squashed(words);
+    const line = oneLine(words);
     words = '';
     if (line) add(line);
   };
@@ -91,13 +92,13 @@ function readInto(lines: string[], root: Element, most: number): number {
 /** Null for an element that is read by its children. */
 function lineOf(el: Element, tag: string): string | null {
   const named = (kind: string, name: string | null | undefined) => {
-    const text = squashed(name ?? '').slice(0, 120);
+    const text = oneLine(name ?? '').slice(0, 120);
     return text ? `[${kind}: ${text}]` : `[${kind}]`;
   };
   const level = /^H([1-6])$/.exec(tag)?.[1];
-  if (level) return `${'#'.repeat(Number(level))} ${squashed(el.textContent ?? '')}`.trim();
+  if (level) return `${'#'.repeat(Number(level))} ${oneLine(el.textContent ?? '')}`.trim();
   if (tag === 'TR') {
-    return [...el.children].map((cell) => squashed(cell.textContent ?? '')).join(' | ');
+    return [...el.children].map((cell) => oneLine(cell.textContent ?? '')).join(' | ');
   }
   if (tag === 'IMG') return named('image', el.getAttribute('alt'));
   if (tag === 'SVG') return named('figure', el.querySelector('title')?.textContent);
@@ -112,7 +113,3 @@ function lineOf(el: Element, tag: string): string | null {
 }
 
 const OBJECTS = 'img, svg, video, audio, button, input, textarea, select, iframe, table, p, li, h1, h2, h3, h4';
-
-function squashed(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
-}

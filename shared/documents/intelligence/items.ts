@@ -1,6 +1,8 @@
 // What is proposed about a page: a change to make, or an issue with the places where it shows. Whatever an answer holds
 // becomes a valid record within these limits here, or nothing.
 
+import { oneLine } from '../../text/one-line.ts';
+import { isRecord } from '../../values/is-record.ts';
 import type { LinkPair } from '../linked/pairs.ts';
 import { findPlaces } from '../linked/places.ts';
 
@@ -188,17 +190,13 @@ function isInAnchor(spot: string, anchor: string): boolean {
   );
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 function listOf(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
 /** On one line. */
 function clean(value: unknown, most: number): string {
-  return typeof value === 'string' ? value.replace(/\s+/g, ' ').trim().slice(0, most) : '';
+  return typeof value === 'string' ? oneLine(value).slice(0, most) : '';
 }
 
 function exact(value: unknown, most: number): string {

@@ -1,6 +1,8 @@
 // A document as a book: a chapter for each of its tabs, with a table of contents.
+
 import { strToU8, zipSync } from 'fflate';
 import { blankDocumentLang } from '../../page/format/blank-document.ts';
+import { oneLine } from '../../text/one-line.ts';
 import { type DocModel, type FetchedPictures, plainOf } from '../model/doc-model.ts';
 import { endingOf } from '../odt/odt-markup.ts';
 import { xmlEscape } from '../xml-escape.ts';
@@ -31,8 +33,7 @@ export function docToEpub(
 
   const contents = pages.map(({ name, path, headings }) => {
     const inner = headings.map(
-      ({ id, inlines }) =>
-        `<li><a href="${path}#${id}">${xmlEscape(plainOf(inlines).replace(/\s+/g, ' ').trim())}</a></li>`,
+      ({ id, inlines }) => `<li><a href="${path}#${id}">${xmlEscape(oneLine(plainOf(inlines)))}</a></li>`,
     );
     return `<li><a href="${path}">${xmlEscape(name) || 'Document'}</a>${inner.length ? `<ol>${inner.join('')}</ol>` : ''}</li>`;
   });

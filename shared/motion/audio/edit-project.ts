@@ -1,8 +1,10 @@
 // Changes to what is read aloud, and which of its turns must be recorded again after them. What was recorded of a turn stays
 // with the turn.
+
 import { parentOf } from '../../files/drive-path.ts';
 import { type CastMember, castRoles, type SpeakerVoice } from '../../page/making/cast-roles.ts';
 import { flyHash } from '../../text/content-hash.ts';
+import { oneLine } from '../../text/one-line.ts';
 import { type AudioProject, type AudioTurn, completeCast, NARRATOR } from './audio-project.ts';
 
 const CLIPS = '/.audio/clips/';
@@ -56,7 +58,7 @@ export function clipKeys(project: AudioProject, audioKey: string): (string | nul
   return project.turns.map((turn) => {
     if ('pause' in turn) return null;
     const role = roles[(turn.speaker ?? NARRATOR).toLowerCase()] ?? '';
-    const said = turn.text.replace(/\s+/g, ' ').trim();
+    const said = oneLine(turn.text);
     return `${parentOf(audioKey)}${CLIPS}${flyHash(JSON.stringify([said, role, project.lang ?? '']))}.wav`;
   });
 }

@@ -1,4 +1,5 @@
 // How long each scene of an explainer takes, and when in it something is spoken of. Everybody who needs a time asks here.
+import { oneLine } from '../../text/one-line.ts';
 import type { ExplainerScene, ExplainerScript } from './script.ts';
 
 /** A scene's place, in seconds. */
@@ -79,5 +80,5 @@ function speechOf(sc: ExplainerScene, clips: Readonly<Record<number, number>>): 
 }
 
 function flat(text: string): string {
-  return text.toLowerCase().replace(/\s+/g, ' ').trim();
+  return oneLine(text.toLowerCase());
 }

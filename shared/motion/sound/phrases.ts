@@ -1,5 +1,6 @@
 // Narration as it is spoken: phrase by phrase, so that a picture can change with any of them, and with the pauses that
 // somebody has written between the lines ("[pause 2]").
+import { oneLine } from '../../text/one-line.ts';
 
 export type NarrationPiece = { text: string } | { pause: number };
 
@@ -10,7 +11,7 @@ const MAX = 220;
 export function splitPhrases(narration: string): NarrationPiece[] {
   return narration
     .split(/[\r\n]+/)
-    .map((line) => line.replace(/\s+/g, ' ').trim())
+    .map((line) => oneLine(line))
     .filter(Boolean)
     .flatMap((line): NarrationPiece[] => {
       const pause = /^\[pause +(\d+(?:\.\d+)?)\]$/i.exec(line)?.[1];

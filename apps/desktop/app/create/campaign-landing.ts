@@ -21,6 +21,6 @@ export function reportCampaignLanding(): void {
       body: JSON.stringify({ params, path: shapeStoredPath(location.pathname) }),
     }).catch(() => {});
   } catch (error) {
-    log.warn('[campaign-landing] could not report the landing', String(error).slice(0, 80));
+    log.warn('[campaign-landing] could not report the landing', error);
   }
 }

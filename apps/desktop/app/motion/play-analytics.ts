@@ -49,7 +49,7 @@ export function recordWatching(surface: PlaySurface): (message: unknown) => void
       isFirst = false;
       log.debug('[motion-played] milestone', properties.pct, surface);
     } catch (error) {
-      log.warn('[motion-played] could not record a viewing milestone', String(error).slice(0, 80));
+      log.warn('[motion-played] could not record a viewing milestone', error);
     }
   };
 }

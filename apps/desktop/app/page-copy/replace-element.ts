@@ -7,6 +7,7 @@ import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type ApplyOpResult, applyOp, applyOpIndexed } from './apply-operation.ts';
 import { holdersOf, type IdIndex, soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
@@ -72,7 +73,7 @@ export function wordsOf(el: Element | null | undefined): string {
     for (const script of copy.querySelectorAll(`script[${ENSURED_BOOT_ATTR}]`)) script.remove();
     words = copy.textContent ?? '';
   }
-  return words.replace(/\s+/g, ' ').trim();
+  return oneLine(words);
 }
 
 /** A way to put an element into the parent as the live one stands among its siblings; null when none is known there. */

@@ -1,7 +1,9 @@
 // A page that collects answers can be given to a class. Whoever shares or publishes it asks here whether to offer that,
 // and sends the request that the give-to-class sheet hears.
+
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../core/log/logger.ts';
 import { apiFetch } from '../core/service/api-client.ts';
 import { statusOf } from '../core/service/network-error.ts';
@@ -62,10 +64,7 @@ export async function giveOfferFor(path: string, timeoutMs = 1500): Promise<Give
 
 export function documentTitleOf(html: string): string {
   const written = /<title(?:\s[^>]*)?>([\s\S]*?)<\/title\s*>/i.exec(html.slice(0, TITLE_WITHIN))?.[1] ?? '';
-  const words = written
-    .replace(/<[^>]*>/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const words = oneLine(written.replace(/<[^>]*>/g, ''));
   const { head } = new DOMParser().parseFromString(`<title>${words}</title>`, 'text/html');
   return (head.textContent ?? '').trim().slice(0, LONGEST_TITLE);
 }

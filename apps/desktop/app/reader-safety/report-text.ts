@@ -1,5 +1,7 @@
 // The words of a page that go along when a reader reports it.
+
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 const MOST_CHARACTERS = 4000;
 
@@ -9,7 +11,7 @@ export function pageTextForReport(html: string | null | undefined): string {
     return readParsedHtml(html ?? '', (page) => {
       for (const el of page.querySelectorAll('script, style, noscript, template')) el.remove();
       const title = page.title && `${page.title}\n\n`;
-      const text = page.body.textContent.replace(/\s+/g, ' ').trim();
+      const text = oneLine(page.body.textContent);
       return (title + text).slice(0, MOST_CHARACTERS);
     });
   } catch {

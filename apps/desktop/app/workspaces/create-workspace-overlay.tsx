@@ -288,7 +288,7 @@ async function personalize(ask: () => Promise<unknown>): Promise<void> {
   try {
     await ask();
   } catch (error) {
-    log.warn('[ws-create] personalize failed', String(error).slice(0, 80));
+    log.warn('[ws-create] personalize failed', error);
   }
 }
 

@@ -23,7 +23,7 @@ export async function flyToSwitcher(disc: HTMLElement | null): Promise<void> {
     if (tile) await flyInto(tile, copy, from);
     else await fadeInPlace(copy);
   } catch (error) {
-    log.warn('[ws-create] flight skipped', String(error).slice(0, 80));
+    log.warn('[ws-create] flight skipped', error);
   } finally {
     copy?.remove();
   }

@@ -1,16 +1,17 @@
 // Makes a name that a file can have out of whatever a window or a model sends: without folders, and with its ending.
+
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** Empty for a name without an ending. Of a long one, the ending stays. */
 export function safeFileName(given: unknown, most: number): string {
-  const name = String(typeof given === 'string' ? given : '')
-    .split(/[/\\]/)
-    .at(-1)!
-    .normalize('NFC')
-    .replace(/[\u0000-\u001f\u007f<>:"|?*]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/^\.+/, '');
+  const name = oneLine(
+    String(typeof given === 'string' ? given : '')
+      .split(/[/\\]/)
+      .at(-1)!
+      .normalize('NFC')
+      .replace(/[\u0000-\u001f\u007f<>:"|?*]/g, ''),
+  ).replace(/^\.+/, '');
   const ending = extensionOf(name).length;
   if (ending === 0) return '';
   if (name.length <= most) return name;

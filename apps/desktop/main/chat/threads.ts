@@ -1,7 +1,9 @@
 // The chats of a workspace: they are listed, read, renamed and deleted here, and each has a folder for what it makes.
+
 import { randomBytes } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import type { ChatArtifact, ChatMessage, ChatThread } from '#shared/chat/chat-thread.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { ChatArtifactRecord, ChatFiles, ChatMessageRecord, ChatThreadRow } from './chat-files.ts';
 import type { ChatSpace } from './chat-space.ts';
 import { handoffOf } from './message-notes.ts';
@@ -84,8 +86,7 @@ export function chatThreads({
 
   function updateThread(id: string, body: Record<string, unknown>): Promise<ChatThread> {
     return files.mutateThread(id, (row) => {
-      if (typeof body.title === 'string')
-        row.title = body.title.replace(/\s+/g, ' ').trim().slice(0, MOST_TITLE) || row.title;
+      if (typeof body.title === 'string') row.title = oneLine(body.title).slice(0, MOST_TITLE) || row.title;
       if (typeof body.pinned === 'boolean') row.pinned = body.pinned;
       return threadDto(row);
     });

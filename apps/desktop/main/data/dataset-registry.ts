@@ -1,4 +1,5 @@
 // Which datasets and write keys a workspace has: one file, which every change writes anew.
+
 import { copyFile, readFile } from 'node:fs/promises';
 import type {
   CollectionField,
@@ -6,6 +7,7 @@ import type {
   ListedDataset,
   WriteKeyEntry,
 } from '#shared/responses/page-forms.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { DatasetError } from './dataset-error.ts';
@@ -99,10 +101,6 @@ export function changeKey(
 function entriesOf<Entry>(value: unknown): Map<string, Entry> {
   const entries = isRecord(value) ? Object.entries(value) : [];
   return new Map(entries.filter(([, entry]) => isRecord(entry)) as [string, Entry][]);
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function registryPath(store: LocalStore): Promise<string> {

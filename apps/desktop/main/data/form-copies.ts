@@ -1,7 +1,9 @@
 // The forms that come along with a copy of a page. Somebody else has sent them, so nothing in them is taken for granted.
+
 import type { DatasetRow, PageForms } from '#shared/responses/page-forms.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import { normalizeCollectionFields } from './collection-rules.ts';
-import { DATASET_ID, type DatasetRegistry, isRecord, KEY_ID, WRITE_KEY } from './dataset-registry.ts';
+import { DATASET_ID, type DatasetRegistry, KEY_ID, WRITE_KEY } from './dataset-registry.ts';
 import { datasetName, newId } from './names.ts';
 
 /** Of each dataset. */

@@ -1,5 +1,6 @@
 // The answers that forms and quizzes of pages on this computer collect. Each form has a dataset and a key that its page
 // writes with; the page reads its answers back with the same key.
+
 import type { FormKey } from '#shared/documents/form-routes.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import {
@@ -18,6 +19,7 @@ import type {
   PageDataset,
   PageForms,
 } from '#shared/responses/page-forms.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -31,7 +33,6 @@ import {
   changeKey,
   DATASET_ID,
   type DatasetRegistry,
-  isRecord,
   listed,
   readRegistry,
   WRITE_KEY,

@@ -1,8 +1,10 @@
 // Reads the file of a dataset's answers, and keeps them for a while: what was read stays read, and of a file that has grown only
 // the new part is read. Whoever asks gets what a fresh read would give.
+
 import { type FileHandle, open } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { AnswerOrigin, DatasetRow } from '#shared/responses/page-forms.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 
 /** Answers that nobody has asked for in so long are let go. */
 const KEPT_MS = 5 * 60_000;
@@ -107,8 +109,4 @@ async function bytesOf(file: FileHandle, begin: number, end: number): Promise<Bu
 function isWithin(value: unknown, levels: number): boolean {
   if (typeof value !== 'object' || value === null) return true;
   return levels > 0 && Object.values(value).every((inner) => isWithin(inner, levels - 1));
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,7 +1,9 @@
 // For tests: what a PDF says, read by programs that aren't ours.
+
 import { spawnSync } from 'node:child_process';
 import jsqr from 'jsqr';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** Of the first sheet, in inches. */
 export async function paperOf(pdf: Uint8Array): Promise<string> {
@@ -16,11 +18,7 @@ export async function wordsOfSheets(pdf: Uint8Array): Promise<string[]> {
   return Promise.all(
     Array.from({ length: document.numPages }, async (_, at) => {
       const { items } = await (await document.getPage(at + 1)).getTextContent();
-      return items
-        .map((item) => ('str' in item ? item.str : ''))
-        .join(' ')
-        .replace(/\s+/g, ' ')
-        .trim();
+      return oneLine(items.map((item) => ('str' in item ? item.str : '')).join(' '));
     }),
   );
 }

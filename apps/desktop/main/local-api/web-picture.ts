@@ -1,4 +1,5 @@
 // Fetches a picture from the web for a page that keeps it.
+import { decoded } from '#shared/text/decoded.ts';
 import { LocalHttpError } from './answers.ts';
 import { fetchFromWeb, isOnTheWeb } from './from-web.ts';
 
@@ -20,14 +21,6 @@ export async function fetchWebPicture(address: unknown, isOpen = isOnTheWeb): Pr
     typeof address === 'string' ? await fetchFromWeb(address, PICTURE, isOpen).catch(() => null) : null;
   if (!picture) throw new LocalHttpError(422, 'No picture could be fetched from there');
   const { bytes, type, url } = picture;
-  const name = decodeName(url.pathname.split('/').pop()!) || 'picture';
+  const name = decoded(url.pathname.split('/').pop()!) || 'picture';
   return { data: bytes.toString('base64'), name, mimeType: type };
-}
-
-function decodeName(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
 }

@@ -1,4 +1,5 @@
 // A package as files of the workspace: a folder of its own, named after its sender, with its pages, comments and forms.
+
 import { rm } from 'node:fs/promises';
 import type { CommentSet } from '#shared/comments/comment-record.ts';
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
@@ -11,6 +12,7 @@ import { MAX_NAME_BYTES, nameProblem } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { PageForms } from '#shared/responses/page-forms.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
 import { COPIES, sha256Of } from './pack-item.ts';
@@ -132,10 +134,7 @@ export async function quietly(work: () => Promise<unknown>): Promise<void> {
 
 /** A name that every disk takes. */
 function cleanedName(name: string): string {
-  const line = name
-    .replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const line = oneLine(name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' '));
   let clean = cutWhole(line, 80)
     .toWellFormed()
     .replace(/^[.\s]+|[.\s]+$/g, '');

@@ -1,5 +1,6 @@
 // Makes narrated films of the decks, pages and pictures on this computer, and nothing of them leaves it. One film is made
 // at a time; plans and auditions go on beside it.
+
 import { randomUUID } from 'node:crypto';
 import { readFile, rm } from 'node:fs/promises';
 import { parentRel } from '#shared/files/local-key.ts';
@@ -17,6 +18,7 @@ import type {
   VideoLimits,
   VideoPlan,
 } from '#shared/motion/video/video-routes.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type DesktopHost, NoWindow } from '../../platform/host.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
 import { readSpokenScript, spokenScriptTask, withSpokenScript } from './design/spoken-script.ts';
@@ -113,10 +115,7 @@ export class LocalVideo {
   async plan(body: Record<string, unknown>): Promise<VideoPlan> {
     const refs = sourceRefs(body);
     if (!refs.length) throw new VideoProblem('empty');
-    const brief = String(body.brief ?? '')
-      .replace(/\s+/g, ' ')
-      .trim()
-      .slice(0, LONGEST_BRIEF);
+    const brief = oneLine(String(body.brief ?? '')).slice(0, LONGEST_BRIEF);
     const sources = await this.sources(refs);
     const thread = startFilmThread();
     const surface = this.surface(refs);
@@ -199,7 +198,7 @@ export class LocalVideo {
 
   async audition(body: Record<string, unknown>): Promise<LocalApiAnswer> {
     const { text = '', lang = 'en', voice = CAST[0] } = body;
-    const line = String(text).replace(/\s+/g, ' ').trim().slice(0, LONGEST_AUDITION);
+    const line = oneLine(String(text)).slice(0, LONGEST_AUDITION);
     if (!line) return errorAnswer(400, 'Nothing to say', { code: 'empty' });
     const speech = this.#deps.speech();
     const found = speech && voiceFor(String(lang), String(voice), speech);

@@ -1,6 +1,8 @@
 /** Puts the widget's parts together, with the settings of the script element that loaded it. */
+
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { CommentAccess } from '../core/comments/comment-widget.ts';
 import type { CommentWidget } from '../core/comments/loaded-widget.ts';
 import { defineToolStrings, setToolStrings, tr } from '../core/tool-kit/tool-strings.ts';
@@ -144,7 +146,7 @@ function placeOfElements(elements: Element[]): CommentPlace {
 
 /** What is to be read of an element, else what kind of thing it is. */
 function labelOf(el: Element): string {
-  const text = (el.getAttribute('alt') || el.textContent || '').replace(/\s+/g, ' ').trim();
+  const text = oneLine(el.getAttribute('alt') || el.textContent || '');
   if (text && !el.matches('[data-lx-equation]')) return text.slice(0, 80);
   const kind = KINDS.find(([selector]) => el.matches(selector))?.[1] ?? 'element';
   return tr(`comments.thing.${kind}`);

@@ -2,13 +2,15 @@
  * Words that a comment is about. They are kept with a little of what stands before them, and found again by both: the
  * text around them may have changed, and the same words may stand there more than once.
  */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { CommentPlace } from './threads.ts';
 
 /** `shown` is the text as it is to be read. Null when there is none, or when no element around it has an id. */
 export function describeText(range: Range, shown = range.toString()): CommentPlace | null {
-  const text = shown.replace(/\s+/g, ' ').trim();
+  const text = oneLine(shown);
   const ids = elementsIn(range).map(idOf);
   if (!text || !ids.length) return null;
   const before = range.cloneRange();

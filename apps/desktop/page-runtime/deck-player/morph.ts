@@ -2,6 +2,7 @@
  * The transition in which things that both slides have travel from their old place to the new one. The same words, picture
  * or shape make a pair; what only one slide has fades.
  */
+import { oneLine } from '#shared/text/one-line.ts';
 import { keepStance } from './kept-stance.ts';
 import type { RunningTransition } from './slide-transitions.ts';
 
@@ -50,7 +51,7 @@ export function startMorph(
 
 /** Two boxes with the same one are a pair. */
 function likeness(box: HTMLElement): string {
-  const words = box.textContent.replace(/\s+/g, ' ').trim();
+  const words = oneLine(box.textContent);
   const picture = box.querySelector('img, video')?.getAttribute('src') ?? '';
   const shape = box.getAttribute('data-lx-shape') ?? '';
   return words || picture || shape ? JSON.stringify([words, picture, words ? '' : shape]) : `#${box.className}`;

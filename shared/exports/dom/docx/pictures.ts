@@ -1,5 +1,6 @@
 // What can't be written as text goes into a document as a picture. The walk only marks it; the program's own process takes
 // the pictures afterwards.
+import { oneLine } from '../../../text/one-line.ts';
 import type { DocxParagraph, DocxRun } from '../../docx-model.ts';
 import {
   isAffordance,
@@ -131,7 +132,7 @@ function spokenFor(element: Element): string {
     element.querySelector(':scope > title')?.textContent ??
     (element as HTMLInputElement).placeholder ??
     (element.matches('a, button, [role="button"], [data-lx-draw]') ? (element.textContent ?? '') : '');
-  return said.replace(/\s+/g, ' ').trim().slice(0, LONGEST_ALT);
+  return oneLine(said).slice(0, LONGEST_ALT);
 }
 
 /** Where a picture stands in the width around it. */

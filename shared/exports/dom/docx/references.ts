@@ -1,4 +1,5 @@
 // What refers to another place of a document: marks of footnotes, numbers of pages and figures, entries of the contents.
+
 import {
   CAPTION_ATTR,
   FIELD_ATTR,
@@ -8,6 +9,7 @@ import {
   FOOTNOTES_ATTR,
   TOC_LEVEL_ATTR,
 } from '../../../documents/document-markup.ts';
+import { oneLine } from '../../../text/one-line.ts';
 import type { DocxRun } from '../../docx-model.ts';
 import { lookOf } from './runs.ts';
 import { blocksOf, type Walk } from './walk.ts';
@@ -54,12 +56,12 @@ function numberOf({ words }: Walk, target: Element | null): string {
 /** Each entry of the contents, with the page that it leads to. */
 export function emitContents(walk: Walk, contents: Element): void {
   for (const entry of contents.querySelectorAll('a')) {
-    const words = [...entry.childNodes]
-      .filter((node) => !(node instanceof Element && node.hasAttribute(FIELD_ATTR)))
-      .map((node) => node.textContent)
-      .join('')
-      .replace(/\s+/g, ' ')
-      .trim();
+    const words = oneLine(
+      [...entry.childNodes]
+        .filter((node) => !(node instanceof Element && node.hasAttribute(FIELD_ATTR)))
+        .map((node) => node.textContent)
+        .join(''),
+    );
     const link = entry.getAttribute('href') ?? '';
     if (!words || !link.startsWith('#')) continue;
     const { run } = lookOf(entry);

@@ -1,4 +1,5 @@
 // The words of a paragraph as runs, each with the look that it has on the page.
+import { decoded } from '../../../text/decoded.ts';
 import type { DocxRun } from '../../docx-model.ts';
 import { backdropOf, ownBackground, seenColor } from './colors.ts';
 
@@ -76,14 +77,6 @@ export function linkOf(element: Element): string {
     return isOutside ? href : '';
   } catch {
     return '';
-  }
-}
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
   }
 }
 

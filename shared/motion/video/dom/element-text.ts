@@ -1,5 +1,7 @@
 // What the elements of a filmed page are, and what they say.
+
 import { NOTES_ATTR } from '../../../page/speaker-notes.ts';
+import { oneLine } from '../../../text/one-line.ts';
 import type { InventoryKind } from '../inventory.ts';
 import { PRIVATE_ATTR } from '../page-routines.ts';
 
@@ -17,7 +19,7 @@ const DOCUMENT = '[data-lx-doc], [data-lx-visual^="doc@"]';
 const CHART = 'svg, canvas, [data-lx-chart]';
 
 export function clean(text: string | null | undefined, most = Number.POSITIVE_INFINITY): string {
-  return (text ?? '').replace(/\s+/g, ' ').trim().slice(0, most);
+  return oneLine(text ?? '').slice(0, most);
 }
 
 export function kindOf(element: Element): InventoryKind {

@@ -1,5 +1,6 @@
 // What the service's answers to a sign-in, a sign-up or a code mean to the screens. Reading never fails: an answer that
 // says nothing known is an "error" without words.
+import { isRecord } from '#shared/values/is-record.ts';
 
 export type AuthOutcome =
   | { kind: 'ok'; token: string; user: Record<string, unknown>; body: Record<string, unknown> }
@@ -96,10 +97,6 @@ const CODE_PROBLEMS: Partial<Record<string, string>> = {
 function keyInWords(message: string | null): string | null {
   if (/expired/i.test(message ?? '')) return 'auth.verifyCodeExpired';
   return /too many/i.test(message ?? '') ? 'auth.verifyTooManyTries' : null;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function recordOf(value: unknown): Record<string, unknown> {

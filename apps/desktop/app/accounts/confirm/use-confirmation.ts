@@ -98,7 +98,7 @@ export function useConfirmation(options: ConfirmationOptions): Confirmation {
       try {
         sent = await resendConfirmation(locale, bearer);
       } catch (error) {
-        log.warn('[verify-resend] failed', String(error).slice(0, 80));
+        log.warn('[verify-resend] failed', error);
         if (!quiet) setProblem(t('verify.resendFailed'));
         return false;
       } finally {

@@ -48,7 +48,7 @@ export function VerifyEmailScreen(): ReactNode {
         if (account.emailVerified === true) location.replace('/app');
         else setVerifyToken((given) => tokenFor(account, given));
       })
-      .catch((error) => log.warn('[verify-probe] /auth/me failed', String(error).slice(0, 80)))
+      .catch((error) => log.warn('[verify-probe] /auth/me failed', error))
       .finally(() => setProbing(false));
   }, []);
 

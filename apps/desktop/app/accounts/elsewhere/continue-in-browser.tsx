@@ -59,7 +59,7 @@ async function bringAlong(query: URLSearchParams): Promise<boolean> {
     log.warn('refused', status);
     if (record) new AuthAttempt(record).step('error', { error: authErrorFromStatus(status) });
   } catch (error) {
-    log.warn('failed', String(error).slice(0, 80));
+    log.warn('failed', error);
     if (record) new AuthAttempt(record).step('error', { error: 'network' });
   }
   return false;

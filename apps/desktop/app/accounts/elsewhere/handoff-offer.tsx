@@ -21,7 +21,7 @@ let answer: Promise<boolean> | null = null;
 /** Asked once on a page, unless the question got no answer. */
 export function handoffEnabled(apiRoot: string): Promise<boolean> {
   answer ??= ask(apiRoot).catch((error) => {
-    log.warn('[handoff] config failed', String(error).slice(0, 80));
+    log.warn('[handoff] config failed', error);
     answer = null;
     return false;
   });

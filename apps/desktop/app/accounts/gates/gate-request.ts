@@ -1,4 +1,5 @@
 // The requests of the gates. They read refusals too: what the service says of a link is what people are shown.
+import { isRecord } from '#shared/values/is-record.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
@@ -49,8 +50,4 @@ export class GateRefusal extends Error {
 /** What people read of a failure. `otherwise` names the text for one without any words. */
 export function problemText(error: unknown, t: Translate, otherwise: string): string {
   return errText(error, t(error instanceof GateRefusal ? error.key : otherwise));
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,5 +1,5 @@
 // The code of a link, as it goes into the path of a request.
-import { decodeSegment } from '../../core/address/workspace-address.ts';
+import { decoded } from '#shared/text/decoded.ts';
 
 /** An empty text when there is none. "." and ".." would lead the request to another place of the service. */
 export function gateToken(text: string | null | undefined): string {
@@ -9,5 +9,5 @@ export function gateToken(text: string | null | undefined): string {
 
 /** The one that follows the first word of an address: "AbC" in "/s/AbC". */
 export function tokenInPath(pathname: string): string {
-  return gateToken(decodeSegment(pathname.split('/')[2] ?? ''));
+  return gateToken(decoded(pathname.split('/')[2] ?? ''));
 }

@@ -77,7 +77,7 @@ async function askAbout(
     if (available === true) return { state: 'ok' };
     return { state: 'taken', ...(typeof freeName === 'string' && { freeName }) };
   } catch (error) {
-    if (!signal.aborted) log.warn('[profile-step] address check failed', String(error).slice(0, 80));
+    if (!signal.aborted) log.warn('[profile-step] address check failed', error);
     return { state: 'ok' };
   }
 }

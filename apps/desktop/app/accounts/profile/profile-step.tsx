@@ -52,7 +52,7 @@ export function ProfileStep(props: ProfileStepProps): ReactNode {
     try {
       await save(checked.value);
     } catch (error) {
-      log.warn('[profile-step] save failed', String(error).slice(0, 80));
+      log.warn('[profile-step] save failed', error);
       setProblem(t('bioStep.networkError'));
     } finally {
       setBusy(false);

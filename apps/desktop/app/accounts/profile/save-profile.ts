@@ -38,7 +38,7 @@ export async function personalize(requests: ProfileRequests, bio: string): Promi
     const signal = AbortSignal.timeout(PERSONALIZE_MS);
     await send(requests, 'POST', `/workspaces/${encodeURIComponent(slug)}/profile/generate`, { bio }, signal);
   } catch (error) {
-    log.warn('[profile-step] personalize failed (best-effort)', String(error).slice(0, 80));
+    log.warn('[profile-step] personalize failed (best-effort)', error);
   }
 }
 

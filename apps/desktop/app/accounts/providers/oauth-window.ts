@@ -77,7 +77,7 @@ export function sendOAuthWindow(
       early.location.replace(address);
       return early;
     } catch (error) {
-      log.warn('[oauth-window] could not point the early window at the provider', String(error).slice(0, 80));
+      log.warn('[oauth-window] could not point the early window at the provider', error);
     }
   }
   return window.open(address, freeName(name), features);

@@ -67,7 +67,7 @@ export async function startOneTap(options: OneTapOptions): Promise<() => void> {
       ready.library.prompt();
     } catch (error) {
       prompting = false;
-      log.warn('[one-tap] prompt failed', String(error).slice(0, 80));
+      log.warn('[one-tap] prompt failed', error);
     }
   }
   return () => {
@@ -84,7 +84,7 @@ async function setUp(apiBase: string): Promise<OneTapSession | null> {
   try {
     library = await loadLibrary();
   } catch (error) {
-    log.warn('[one-tap] Google script failed', String(error).slice(0, 80));
+    log.warn('[one-tap] Google script failed', error);
     return null;
   }
   cancelPrompt(library);
@@ -110,7 +110,7 @@ async function readConfig(apiBase: string): Promise<{ clientId: string; nonce: s
     const { enabled, clientId, nonce } = (await response.json()) ?? {};
     return enabled && clientId && nonce ? { clientId, nonce } : null;
   } catch (error) {
-    log.warn('[one-tap] config failed', String(error).slice(0, 80));
+    log.warn('[one-tap] config failed', error);
     return null;
   }
 }
@@ -159,7 +159,7 @@ async function takeCredential(credential: string | undefined): Promise<void> {
   } catch (error) {
     handled = false;
     session = null;
-    log.warn('[one-tap] sign-in failed', String(error).slice(0, 80));
+    log.warn('[one-tap] sign-in failed', error);
     onError(FAILED);
   }
 }

@@ -125,7 +125,7 @@ export function useProviderSignIn(options: ProviderSignInOptions): ProviderSignI
       else take(provider, await nativeOAuthSignIn(provider, wishes));
     } catch (error) {
       if (error instanceof NativeCallError && error.code === 'cancelled') return setBusy(null);
-      log.warn('sign-in failed', provider, String(error).slice(0, 80));
+      log.warn('sign-in failed', provider, error);
       fail(provider, null);
     }
   };

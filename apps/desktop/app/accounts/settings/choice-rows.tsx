@@ -56,7 +56,7 @@ export function LanguageRow({ hasAccount }: { hasAccount: boolean }): ReactNode 
     if (!hasAccount) return;
     updateUser((user) => ({ ...user, locale: code }));
     await apiFetch('PATCH', '/account/profile', { locale: code }, QUIETLY).catch((error) =>
-      log.warn('[language] not kept in the account', String(error).slice(0, 80)),
+      log.warn('[language] not kept in the account', error),
     );
   };
   const select = (
@@ -111,7 +111,7 @@ export function TextSizeRow({ textSize, hasAccount, onChange }: TextSizeRowProps
     hadFocus.current = group.current?.contains(document.activeElement) ?? false;
     setSaving(true);
     await apiFetch('PATCH', '/account/profile', { textSize: size }, QUIETLY).catch((error) =>
-      log.warn('[text-size] failed to persist server-side; local pref kept', String(error).slice(0, 80)),
+      log.warn('[text-size] failed to persist server-side; local pref kept', error),
     );
     setSaving(false);
   };

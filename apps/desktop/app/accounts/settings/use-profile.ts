@@ -58,7 +58,7 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
         setHandle(personalHandleOf(list));
       })
       .catch((error) => {
-        log.warn('[settings] initial load failed', String(error).slice(0, 80));
+        log.warn('[settings] initial load failed', error);
         showToast(words.current('settings.loadFailed'), { kind: 'error', code: 'settings_save_failed' });
       })
       .finally(() => setLoading(false));
@@ -93,7 +93,7 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
       sendWindowEvent(AUTH_CHANGED_EVENT);
       await apiFetch('GET', '/workspaces', undefined, OPTIONS)
         .then((list) => setHandle(personalHandleOf(list)))
-        .catch((error) => log.warn('[settings] slug refresh failed', String(error).slice(0, 80)));
+        .catch((error) => log.warn('[settings] slug refresh failed', error));
     }
     timer.current = window.setTimeout(() => setMessage(null), MESSAGE_MS);
   }

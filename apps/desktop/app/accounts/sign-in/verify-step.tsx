@@ -81,7 +81,7 @@ export function VerifyEmailStep(props: VerifyEmailStepProps): ReactNode {
       startWait(token ? RESEND_COOLDOWN_S : Math.min(doubled, RESEND_COOLDOWN_MAX_S));
       root.current?.querySelector('input')?.focus();
     } catch (error) {
-      log.warn('[verify-resend] failed', String(error).slice(0, 80));
+      log.warn('[verify-resend] failed', error);
       setProblem(t('auth.verifyResendFailed'));
     } finally {
       now.current.isSending = false;
@@ -118,10 +118,7 @@ export function VerifyEmailStep(props: VerifyEmailStepProps): ReactNode {
       if (failure) setProblem(textOf(failure));
       else if (!signIn) await onVerified?.();
     } catch (error) {
-      log.warn(
-        signIn ? '[sign-in-code] request failed' : '[verify] request failed',
-        String(error).slice(0, 80),
-      );
+      log.warn(signIn ? '[sign-in-code] request failed' : '[verify] request failed', error);
       now.current.isAccepted = false;
       setProblem(t('auth.verifyNetworkError'));
     } finally {

@@ -1,9 +1,11 @@
 // Vyr's panel beside the page: what is selected is changed by asking, and each answer is seen before it lands.
+
 import { ArrowUp, KeyRound, PinOff, Square, Trash2, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { track } from '../../core/analytics/track.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
@@ -231,10 +233,7 @@ function useSelection(): { selected: readonly ElementSelectionDTO[]; words: AiTa
 }
 
 function summaryOf({ outerHTML, tagName }: SelectionSnapshot): string {
-  const words = outerHTML
-    .replace(/<[^>]*>?/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const words = oneLine(outerHTML.replace(/<[^>]*>?/g, ' '));
   return words.slice(0, 60) || tagName.toLowerCase();
 }
 

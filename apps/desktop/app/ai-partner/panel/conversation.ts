@@ -1,6 +1,8 @@
 // What is asked in the panel and what Vyr answers. An answer that didn't arrive whole, or was made without seeing the whole
 // element, never lands.
+
 import type { AiRequest } from '#shared/service/generation.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { track } from '../../core/analytics/track.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -224,8 +226,5 @@ function change(id: string, to: Partial<PanelMessage>): void {
 
 /** Marks of the editor come and go in an element that nobody has written in. */
 function wordsOf(html: string): string {
-  return html
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  return oneLine(html.replace(/<[^>]*>/g, ' '));
 }

@@ -1,4 +1,5 @@
 // What the panel reads out of Vyr's answers, and how it sums them up.
+import { oneLine } from '#shared/text/one-line.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
 
 export interface DiffLine {
@@ -65,7 +66,7 @@ export function computeDiff(older: string, newer: string): DiffLine[] {
 
 /** One line for a list of answers. */
 export function summarizeAssistantContent(content: string, isStreaming: boolean): string {
-  const folded = (text: string) => text.replace(/\s+/g, ' ').trim();
+  const folded = (text: string) => oneLine(text);
   if (isStreaming) {
     const text = folded(content);
     return text.length > 100 ? `…${text.slice(-99)}` : text || 'Generating…';

@@ -1,4 +1,5 @@
 // What can follow an answer: the replies that Vyr suggests, and what the program itself can do next.
+import { oneLine } from '#shared/text/one-line.ts';
 import type { ChatChip } from './starters.ts';
 
 export const MAX_REPLIES = 3;
@@ -51,7 +52,7 @@ export function cleanReplies(replies: unknown): string[] {
   for (const reply of Array.isArray(replies) ? replies : []) {
     if (kept.size === MAX_REPLIES) break;
     if (typeof reply !== 'string') continue;
-    const text = reply.replace(/\s+/g, ' ').trim();
+    const text = oneLine(reply);
     const key = text.toLowerCase();
     if (text && text.length <= REPLY_MAX_CHARS && !kept.has(key)) kept.set(key, text);
   }

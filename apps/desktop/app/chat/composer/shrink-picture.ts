@@ -18,7 +18,7 @@ export async function shrinkPicture(file: File): Promise<File> {
       picture.close();
     }
   } catch (error) {
-    log.warn('[chat-attach] shrink failed — sending the original', String(error).slice(0, 80));
+    log.warn('[chat-attach] shrink failed — sending the original', error);
     return file;
   }
 }

@@ -1,5 +1,7 @@
 // A PDF file as a deck page: each page is a picture on a slide, with its words unseen beside it.
+
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { oneLine } from '#shared/text/one-line.ts';
 import { base64Of } from '../../core/host/file-text.ts';
 import { openPdfBytes } from '../../drive/viewer/renderers/pdf/open-pdf.ts';
 import { esc, FOOT, HEAD } from './page-frames.ts';
@@ -38,12 +40,10 @@ async function slideOf(pdf: PDFDocumentProxy, n: number): Promise<string> {
   canvas.width = 0;
   const { items } = await page.getTextContent();
   page.cleanup();
-  const text = items
-    .map((item) => ('str' in item ? item.str : ''))
-    .join(' ')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, MOST_CHARACTERS);
+  const text = oneLine(items.map((item) => ('str' in item ? item.str : '')).join(' ')).slice(
+    0,
+    MOST_CHARACTERS,
+  );
   const words = text && `<p class="sv-hidden-text">${esc(text)}</p>`;
   return (
     '<section data-lumivex-slide data-lumivex-canvas style="background:#f3f2ef">' +

@@ -1,8 +1,10 @@
 // The work behind the steps of a film: files are brought, the scenes are planned, the film is made and followed to its end.
+
 import { parentOf } from '#shared/files/drive-path.ts';
 import { isPage } from '#shared/files/file-kind.ts';
 import { LONGEST_BRIEF, MOST_VIDEO_SOURCES, UPLOAD_PREFIX } from '#shared/motion/video/storyboard.ts';
 import type { VideoJobResult, VideoPlanBody } from '#shared/motion/video/video-routes.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { changeFlow, changesKept, dropFlow, flowOf, putFlow, type VideoFlowState } from './flow-state.ts';
@@ -227,7 +229,7 @@ function planBody({ sources, brief }: VideoFlowState): VideoPlanBody {
   return {
     paths: ready.filter((item) => !isUpload(item)).map(({ path }) => path),
     uploads: ready.filter(isUpload).map(({ path }) => path.slice(UPLOAD_PREFIX.length)),
-    brief: brief.replace(/\s+/g, ' ').trim(),
+    brief: oneLine(brief),
   };
 }
 

@@ -1,6 +1,8 @@
 // The open conversation, with its end in view.
+
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import type { ChatArtifact, ChatMessage } from '#shared/chat/chat-thread.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { useStore } from '../../core/store.ts';
@@ -86,7 +88,7 @@ function replyTo(messageId: string): void {
   const { open, currentId } = chat.get();
   const message = open?.messages.find(({ id }) => id === messageId);
   if (!message) return;
-  const quote = message.content.replace(/\s+/g, ' ').trim().slice(0, QUOTE_CHARS);
+  const quote = oneLine(message.content).slice(0, QUOTE_CHARS);
   changeDraft(currentId, { replyTo: { messageId, role: message.role, quote } });
   focusDock();
 }

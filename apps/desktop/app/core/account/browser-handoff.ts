@@ -121,9 +121,7 @@ export async function continueInBrowser(request: HandoffRequest): Promise<Handof
 }
 
 async function codeForGuest({ apiBase, authToken, next }: HandoffRequest): Promise<string | null> {
-  await flushSave?.().catch((error) =>
-    log.warn('[handoff] save before leaving failed — continuing', String(error).slice(0, 80)),
-  );
+  await flushSave?.().catch((error) => log.warn('[handoff] save before leaving failed — continuing', error));
   try {
     const response = await fetch(`${apiBase}/auth/handoff`, {
       method: 'POST',
@@ -138,7 +136,7 @@ async function codeForGuest({ apiBase, authToken, next }: HandoffRequest): Promi
     if (typeof code === 'string' && code) return code;
     log.warn('[handoff] no code', response.status);
   } catch (error) {
-    log.warn('[handoff] mint failed', String(error).slice(0, 80));
+    log.warn('[handoff] mint failed', error);
   }
   return null;
 }
@@ -162,7 +160,7 @@ async function hasLeftFor(link: string): Promise<boolean> {
   try {
     location.assign(link);
   } catch (error) {
-    log.warn('[handoff] the switch threw', String(error).slice(0, 80));
+    log.warn('[handoff] the switch threw', error);
   }
   await new Promise((resolve) => setTimeout(resolve, SWITCH_TAKES_MS));
   stop.abort();

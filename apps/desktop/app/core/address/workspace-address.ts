@@ -1,5 +1,6 @@
 // The addresses of a workspace and of what lies in it: `/app/<token>/?view=…` for its places and
 // `/app/<token>/<path>` for an item. A drive path begins with the workspace's slug, an address with its token.
+import { decoded } from '#shared/text/decoded.ts';
 import type { WorkspaceSummary } from '../workspace/active-workspace.ts';
 import { queryText, readQuery } from './address-bar.ts';
 
@@ -72,7 +73,7 @@ export function itemOfAddress(pathname: string): AddressedItem | null {
   const mark = segments.indexOf(PREVIEW);
   const isPreview = mark >= 0 && mark < segments.length - 1;
   if (isPreview) segments.splice(mark, 1);
-  return { wsToken: match[1]!, below: segments.map(decodeSegment).join('/'), isPreview };
+  return { wsToken: match[1]!, below: segments.map(decoded).join('/'), isPreview };
 }
 
 /** In front of a name, this segment asks for the preview. */
@@ -81,15 +82,6 @@ const PREVIEW = 'preview';
 /** An item that is called "preview" is written in another way, which reads as the same name. */
 function segmentOf(name: string): string {
   return name === PREVIEW ? '%70review' : encodeURIComponent(name);
-}
-
-/** A segment such as "50% off" is no encoding: it stays as it is. */
-export function decodeSegment(segment: string): string {
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return segment;
-  }
 }
 
 function viewPath(token: string, query: Record<string, string>): string {

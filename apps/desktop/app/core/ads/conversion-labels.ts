@@ -1,4 +1,5 @@
 // Which conversions the service has set up for reporting, and under which labels the ad platforms know them.
+import { isRecord } from '#shared/values/is-record.ts';
 
 /** What comes with the pixel snippets of the web pages. */
 export interface PixelPayload {
@@ -19,7 +20,7 @@ export interface ConversionAction {
 export const LABELS_WAIT_MS = 5000;
 
 export function takeLabels({ conversions, metaEvents }: PixelPayload): void {
-  if (isObject(conversions)) actions = normalise(conversions);
+  if (isRecord(conversions)) actions = normalise(conversions);
   const names: unknown[] = Array.isArray(metaEvents) ? metaEvents : [];
   switchedOn = new Set(names.filter((name) => typeof name === 'string'));
   arrived();
@@ -41,9 +42,9 @@ export function whenLabelsKnown(): Promise<void> {
 /** Leaves out what has no label. */
 export function normalise(conversions: unknown): Record<string, ConversionAction> {
   const kept: Record<string, ConversionAction> = {};
-  for (const [key, value] of isObject(conversions) ? Object.entries(conversions) : []) {
+  for (const [key, value] of isRecord(conversions) ? Object.entries(conversions) : []) {
     if (typeof value === 'string' && value.trim()) kept[key] = { sendTo: value.trim() };
-    if (isObject(value) && typeof value.sendTo === 'string' && value.sendTo.trim()) {
+    if (isRecord(value) && typeof value.sendTo === 'string' && value.sendTo.trim()) {
       kept[key] = value as unknown as ConversionAction;
     }
   }
@@ -56,7 +57,3 @@ let arrived: () => void;
 const arrival = new Promise<void>((resolve) => {
   arrived = resolve;
 });
-
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}

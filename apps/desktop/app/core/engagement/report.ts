@@ -12,7 +12,7 @@ export function report(
   try {
     track(event, { surface: 'app', properties: properties(), ...(pageId ? { pageId } : {}) });
   } catch (error) {
-    log.warn(failure, String((error as Error).message).slice(0, 80));
+    log.warn(failure, error);
   }
 }
 

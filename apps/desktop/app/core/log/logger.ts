@@ -26,7 +26,7 @@ let lowestLevel: number | undefined;
 
 export function createLogger(tag: string): Logger {
   const print = (level: LogLevel, message: string, more: unknown[]): void => {
-    if (shouldLog(level)) console[level](`[${tag}]`, message, ...more);
+    if (shouldLog(level)) console[level](`[${tag}]`, message, ...more.map(shortened));
   };
   return {
     debug: (message, ...more) => print('debug', message, more),
@@ -42,6 +42,11 @@ export function createLogger(tag: string): Logger {
     isEnabled: shouldLog,
     child: (subTag) => createLogger(`${tag}/${subTag}`),
   };
+}
+
+/** An error is named in 80 characters: what follows may quote somebody's words. */
+function shortened(detail: unknown): unknown {
+  return detail instanceof Error ? String(detail).slice(0, 80) : detail;
 }
 
 /** For signing out: the device prints again what every device prints. */

@@ -41,7 +41,7 @@ export async function ask(): Promise<AgeOutcome> {
     if (outcome === 'pass') rememberPass();
     return outcome;
   } catch (error) {
-    log.warn('[age] the store could not answer — opening, will ask next launch', String(error).slice(0, 80));
+    log.warn('[age] the store could not answer — opening, will ask next launch', error);
     return 'pass';
   }
 }
@@ -91,7 +91,7 @@ async function showGate(first: Exclude<AgeOutcome, 'pass'>): Promise<void> {
 
 function onOpenStore(): void {
   nativeCall('openExternal', { url: PLAY_LISTING }).catch((error) =>
-    log.warn('[age] could not open Google Play', String(error).slice(0, 80)),
+    log.warn('[age] could not open Google Play', error),
   );
 }
 

@@ -39,7 +39,7 @@ export function bootNativeShell(): boolean {
   followPushPerson();
   void allowAnalyticsByNotice();
   void readMobileConfig();
-  runAgeAssurance().catch((error) => log.warn('[age] check failed', String(error).slice(0, 80)));
+  runAgeAssurance().catch((error) => log.warn('[age] check failed', error));
 
   onNativeEvent('push.opened', ({ url }) => openAppPath(url));
   onNativeEvent('link.opened', ({ url }) => openAppPath(url));
@@ -66,7 +66,7 @@ async function readMobileConfig(): Promise<void> {
     const { belowFloor, storeUrl } = applyMobileConfig(response.ok ? await response.json() : null);
     if (belowFloor) await showUpdateRequired(storeUrl);
   } catch (error) {
-    log.warn('mobile config unavailable', String(error).slice(0, 80));
+    log.warn('mobile config unavailable', error);
   }
 }
 

@@ -145,7 +145,7 @@ function tellEvent(event: unknown): void {
     try {
       hear((data ?? {}) as never);
     } catch (error) {
-      log.error('native event handler threw', name, String(error).slice(0, 80));
+      log.error('native event handler threw', name, error);
     }
   }
 }

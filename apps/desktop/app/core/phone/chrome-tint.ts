@@ -72,7 +72,7 @@ export function startChromeTint(): void {
         if (sent === pair) sent = '';
       });
     } catch (error) {
-      log.warn('[chrome-tint] sample failed', String(error).slice(0, 80));
+      log.warn('[chrome-tint] sample failed', error);
     }
   };
   const schedule = () => {

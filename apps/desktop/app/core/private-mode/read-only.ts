@@ -19,7 +19,7 @@ export function watchPrivateReadOnly(): () => void {
   if (!bridge?.isLocalContext) return () => {};
   bridge.status().then(
     ({ readOnly }) => setPrivateReadOnly(readPrivateModeRefusal(readOnly)),
-    (error) => log.warn('status failed', String(error).slice(0, 80)),
+    (error) => log.warn('status failed', error),
   );
   return bridge.onAccess?.((readOnly) => setPrivateReadOnly(readPrivateModeRefusal(readOnly))) ?? (() => {});
 }

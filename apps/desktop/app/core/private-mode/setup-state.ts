@@ -22,7 +22,7 @@ export async function readPrivateSetup(): Promise<PrivateSetupStatus | null> {
   try {
     return (await privateSetupBridge()?.status()) ?? null;
   } catch (error) {
-    log.warn('setup status failed', String(error).slice(0, 80));
+    log.warn('setup status failed', error);
     return null;
   }
 }

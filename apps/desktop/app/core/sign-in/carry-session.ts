@@ -35,7 +35,7 @@ export async function carryBrowserSession(): Promise<CarryOutcome> {
     return 'carried';
   } catch (error) {
     if (error instanceof NativeCallError && error.code === 'cancelled') return 'cancelled';
-    log.warn('carry failed', String((error as Error)?.message ?? error).slice(0, 80));
+    log.warn('carry failed', error);
     return 'failed';
   }
 }

@@ -1,5 +1,7 @@
 // Where a finished picture, film or recording is shown, and what a film is called there.
+
 import { leafOf } from '#shared/files/drive-path.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export type KindDestination = { kind: 'chat' } | { kind: 'folder'; path: string };
 
@@ -40,5 +42,5 @@ export function videoTitle(about: {
 }
 
 function plain(name: string): string {
-  return name.toLocaleLowerCase().normalize('NFC').replace(/\s+/g, ' ').trim();
+  return oneLine(name.toLocaleLowerCase().normalize('NFC'));
 }

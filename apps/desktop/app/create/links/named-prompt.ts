@@ -32,7 +32,7 @@ export async function resolvePromptId(id: string, signal?: AbortSignal): Promise
     const { prompt } = (answer.ok ? await answer.json() : {}) as { prompt?: unknown };
     return typeof prompt === 'string' && prompt.trim() ? cutWhole(prompt.trim(), MAX_PROMPT_CHARS) : null;
   } catch (error) {
-    if (!ends.aborted) log.warn('[prompt-id] could not resolve named prompt', slug, String(error).slice(0, 80));
+    if (!ends.aborted) log.warn('[prompt-id] could not resolve named prompt', slug, error);
     return null;
   }
 }

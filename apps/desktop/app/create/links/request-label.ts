@@ -1,5 +1,7 @@
 // A short name for what somebody asks for, taken from their own words.
+
 import { fold } from '#shared/text/fold.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 const MOST = 40;
 const LEAST_CUT = 12;
@@ -24,12 +26,12 @@ const STOP_WORDS = new Set(
 );
 
 export function titleCaseLabel(text: unknown): string {
-  let label = String(text ?? '')
-    .replace(/\p{Cc}/gu, ' ')
-    .replace(/[/\\]+/g, ' ')
-    .replace(/[-_]+/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  let label = oneLine(
+    String(text ?? '')
+      .replace(/\p{Cc}/gu, ' ')
+      .replace(/[/\\]+/g, ' ')
+      .replace(/[-_]+/g, ' '),
+  );
   const address = ADDRESS.find((phrase) => phrase.test(label));
   if (address) label = label.replace(address, '');
   label = label.replace(MAKING, '').replace(ARTICLE, '').trim();

@@ -1,4 +1,5 @@
 // A design's page with the person's own title in it. All other words are made neutral, or quiet.
+import { oneLine } from '#shared/text/one-line.ts';
 import { fillSamples } from './fill-samples.ts';
 import { lightPage } from './light-page.ts';
 import type { PreviewCopy } from './sample-copy.ts';
@@ -136,8 +137,4 @@ function textBefore(page: Document, heading: Element, accent: Element): string {
     before += text.textContent;
   }
   return before.trim();
-}
-
-function oneLine(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }

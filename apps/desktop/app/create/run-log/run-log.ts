@@ -195,7 +195,7 @@ function orWarn<T>(warning: string, work: () => T): T | undefined {
   try {
     return work();
   } catch (error) {
-    log.warn(warning, String(error).slice(0, 80));
+    log.warn(warning, error);
     return undefined;
   }
 }

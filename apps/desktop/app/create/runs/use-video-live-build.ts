@@ -51,7 +51,7 @@ async function askFor(jobId: string, signal: AbortSignal): Promise<LiveDto | nul
     const options = { signal, credentials: 'include', noRetry: true, silent: true } as const;
     return readLiveDto(await apiFetch('GET', path, undefined, options));
   } catch (error) {
-    if (!signal.aborted) log.debug('live build read failed', String(error).slice(0, 80));
+    if (!signal.aborted) log.debug('live build read failed', error);
     return null;
   }
 }

@@ -1,4 +1,5 @@
 // The new page that a template becomes, and the name that its file gets unless the person chooses one.
+import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -9,12 +10,10 @@ const log = createLogger('template-gallery');
 
 /** Empty when nothing of the name can stand in a file's. */
 export function fileNameFromTemplateName(name: string): string {
-  const plain = name
-    .normalize('NFC')
-    .replace(/[/\\:*?"<>|#%\u0000-\u001f\u007f]+/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/^\.+/, '');
+  const plain = oneLine(name.normalize('NFC').replace(/[/\\:*?"<>|#%\u0000-\u001f\u007f]+/g, ' ')).replace(
+    /^\.+/,
+    '',
+  );
   return [...plain].slice(0, MOST_LETTERS).join('').trim();
 }
 

@@ -1,5 +1,7 @@
 // One run of the tray as its row shows it: how it stands, in a few words, and how far it is.
+
 import type { GenRun } from '#shared/service/generation.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { VIDEO_STAGES, type VideoStage } from '../runs/run-stages.ts';
 
 export type TrayPhase = 'queued' | 'live' | 'parked' | 'done' | 'cancelled' | 'error';
@@ -84,11 +86,7 @@ function lineAtWork(run: GenRun): TrayRowView['line'] {
 
 /** "**Writing**  the summary…" reads "Writing the summary". */
 function cleanStep(step: string): string {
-  return step
-    .replace(/[*`#]+/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/\s*(?:\.{3}|…)$/, '');
+  return oneLine(step.replace(/[*`#]+/g, '')).replace(/\s*(?:\.{3}|…)$/, '');
 }
 
 function glyphOf({ outputType = '', isFolderRun }: GenRun): TrayRowView['glyph'] {

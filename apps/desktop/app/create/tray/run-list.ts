@@ -25,7 +25,7 @@ export function followRuns(work: Pick<Store<{ active: boolean }>, 'get' | 'subsc
     clearTimeout(timer);
     const asked = ++newest;
     const runs = await readRuns().catch((error) => {
-      log.debug('[gen-tray] runs read failed', String(error).slice(0, 80));
+      log.debug('[gen-tray] runs read failed', error);
       return 0;
     });
     if (stop.signal.aborted || asked !== newest) return;

@@ -1,4 +1,5 @@
 // The linked values and translation pairs of the open page, as lists show them.
+
 import { useEffect, useState } from 'react';
 import { type PlaceAround, placeAround } from '#shared/documents/dom/place-around.ts';
 import type { PageIntelItem } from '#shared/documents/intelligence/items.ts';
@@ -9,6 +10,7 @@ import {
   PAIR_LANGUAGE_ATTR,
 } from '#shared/documents/linked/markup.ts';
 import { findPlaces } from '#shared/documents/linked/places.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { onSourceDocChanged } from '../../page-copy/source-document.ts';
 
 /** One value in all its places, or all pairs together. */
@@ -115,7 +117,7 @@ function groupsIn(readPage: () => Document | null): LinkedGroup[] {
 }
 
 function squashed(text: string | null): string {
-  return (text ?? '').replace(/\s+/g, ' ').trim();
+  return oneLine(text ?? '');
 }
 
 function shortened(text: string): string {

@@ -1,5 +1,7 @@
 // What the program itself has found about the open page, beside the proposals of the service, and how all of it is ordered.
+
 import type { PageIntelItem } from '#shared/documents/intelligence/items.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** Translates into the language of the page. */
 export type PageWords = (key: string) => string;
@@ -113,7 +115,7 @@ export function spotTabs(page: Document, spots: readonly string[]): { n: number;
     patterns.map((pattern) => (pattern ? tabs.findIndex((tab) => pattern.test(tab.textContent ?? '')) : -1)),
   );
   return tabs.flatMap((tab, at) =>
-    found.has(at) ? { n: at + 1, title: squashed(tab.getAttribute('data-lx-doc-tab-title') ?? '') } : [],
+    found.has(at) ? { n: at + 1, title: oneLine(tab.getAttribute('data-lx-doc-tab-title') ?? '') } : [],
   );
 }
 
@@ -154,8 +156,4 @@ const RANKS = { high: 0, medium: 1, low: 2 };
 
 function rankOf({ severity = 'medium' }: PageIntelItem): number {
   return RANKS[severity];
-}
-
-function squashed(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }

@@ -62,7 +62,7 @@ export function usePageWords(filePath: string, readPage: () => Document | null):
     let isCurrent = true;
     ensureLocaleLoaded(other).then(
       (dictionary) => isCurrent && setWords({ locale: other, dictionary }),
-      (error) => log.warn('page language did not load', other, String(error).slice(0, 80)),
+      (error) => log.warn('page language did not load', other, error),
     );
     return () => {
       isCurrent = false;

@@ -1,5 +1,7 @@
 // The elements of a page that a person would say have changed: which they are, where they stand, and what to call them.
+
 import { ELEMENT_ID_ATTRS, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** The page's element id and its older spellings, in the order in which they count. */
 export const ID_ATTRS: readonly string[] = ELEMENT_ID_ATTRS;
@@ -69,15 +71,15 @@ export function roleOf(el: Element): ElementRole {
 }
 
 export function labelOf(el: Element): string {
-  const attribute = (name: string): string => norm(el.getAttribute(name) ?? '');
+  const attribute = (name: string): string => oneLine(el.getAttribute(name) ?? '');
   if (roleOf(el) === 'image') {
     const picture = el.localName === 'img' ? el : (el.querySelector('img') ?? el);
-    return shorten(norm(picture.getAttribute('alt') ?? '') || fileNameIn(picture.getAttribute('src') ?? ''));
+    return shorten(oneLine(picture.getAttribute('alt') ?? '') || fileNameIn(picture.getAttribute('src') ?? ''));
   }
   if (el.localName === 'input') {
     return shorten(attribute('placeholder') || attribute('name') || attribute('value'));
   }
-  return shorten(norm(el.textContent ?? ''));
+  return shorten(oneLine(el.textContent ?? ''));
 }
 
 /** What a person would call the changed thing: the button, not the text inside it. */
@@ -107,10 +109,6 @@ export function existingId(el: Element): string | null {
     if (id) return id;
   }
   return null;
-}
-
-export function norm(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }
 
 const LONGEST_LABEL = 60;
@@ -185,7 +183,7 @@ function classOf(el: Element): string {
 
 function hasOwnText(el: Element | null): boolean {
   return [...(el?.childNodes ?? [])].some(
-    (node) => node.nodeType === Node.TEXT_NODE && norm(node.nodeValue ?? ''),
+    (node) => node.nodeType === Node.TEXT_NODE && oneLine(node.nodeValue ?? ''),
   );
 }
 

@@ -3,6 +3,7 @@
 import { BookmarkPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
@@ -18,7 +19,7 @@ import { EmptyState, ScopeChip, SearchInput, StatusPill, Thumb, VersionBadge } f
 import { type FolderSnapshot, readPageAt, readSnapshots, restoreVersion } from './version-requests.ts';
 import { VersionScrubber } from './version-scrubber.tsx';
 import { standingAt, type VersionTexts, VersionView } from './version-view.tsx';
-import { authorName, decodedName, describeChange, groupByDate } from './version-words.ts';
+import { authorName, describeChange, groupByDate } from './version-words.ts';
 
 export interface VersionHistoryProps {
   /** The folder's drive path, encoded as one segment. */
@@ -49,7 +50,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const [problem, setProblem] = useState('');
   const pages = useRef(new Map<string, Promise<string>>());
 
-  const folderName = decodedName(props.folderName);
+  const folderName = decoded(props.folderName);
   const nameOf = (path: string): string => pageNameForPath(path, t) || path;
   const momentOf = (snapshot: FolderSnapshot | undefined): string =>
     snapshot ? restoredMoment(timeOf(snapshot.createdAt), locale) : '';

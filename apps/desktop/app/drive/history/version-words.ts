@@ -1,4 +1,5 @@
 // What the version history says of a version: who made it, when, which files it touched and what changed in them.
+import { decoded } from '#shared/text/decoded.ts';
 import { toBcp47 } from '../../core/words/locales.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { timeOf } from './scrubber-layout.ts';
@@ -64,7 +65,7 @@ export function describeChange(
       ? t('versionHistory.changedFilesCount', { count: String(count) })
       : t('versionHistory.noFileChanges');
   }
-  const name = decodedName(first.split('/').at(-1)!);
+  const name = decoded(first.split('/').at(-1)!);
   const others = Math.max(names.length, count) - 1;
   return others > 0
     ? t('versionHistory.editedMany', { name, count: String(others) })
@@ -99,14 +100,6 @@ export function groupByDate<T extends Pick<FolderSnapshot, 'createdAt'>>(
     groups.set(label, [...(groups.get(label) ?? []), snapshot]);
   }
   return [...groups];
-}
-
-export function decodedName(name: string): string {
-  try {
-    return decodeURIComponent(name);
-  } catch {
-    return name;
-  }
 }
 
 const ONE_CHANGE: Record<VisualChange['kind'], string> = {

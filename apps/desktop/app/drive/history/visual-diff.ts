@@ -1,6 +1,8 @@
 // What a person sees differ between two versions of a page: which elements were reworded, restyled, added and removed.
+
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { isEditorStateAttr } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { annotate, type ChangeKind } from './annotate-page.ts';
 import {
   type ComparableEntry,
@@ -8,7 +10,6 @@ import {
   describeTarget,
   type ElementRole,
   isComparable,
-  norm,
 } from './page-elements.ts';
 
 export interface VisualChange {
@@ -127,13 +128,13 @@ function pairUp(olderOnes: ComparableEntry[], newerOnes: ComparableEntry[]): Map
 
 /** Empty for an element without words. */
 function withWords(key: string, el: Element): string {
-  const text = norm(el.textContent ?? '');
+  const text = oneLine(el.textContent ?? '');
   return text && `${key} ${text}`;
 }
 
 function styleSheetsOf(doc: Document): string {
   const styles = [...doc.querySelectorAll('style, link[rel~="stylesheet"]')];
-  return styles.map((el) => norm(el.getAttribute('href') ?? el.textContent ?? '')).join('\n');
+  return styles.map((el) => oneLine(el.getAttribute('href') ?? el.textContent ?? '')).join('\n');
 }
 
 function isInsideOneOf(elements: ReadonlySet<Element>, el: Element): boolean {
@@ -143,7 +144,7 @@ function isInsideOneOf(elements: ReadonlySet<Element>, el: Element): boolean {
 
 function changeOf(before: Element, after: Element): ChangeKind | null {
   const [was, is] = [ownContent(before), ownContent(after)];
-  if (norm(was.text) !== norm(is.text)) return 'text';
+  if (oneLine(was.text) !== oneLine(is.text)) return 'text';
   if (was.look !== is.look) return 'style';
   return was.attributes === is.attributes ? null : 'attr';
 }
@@ -154,7 +155,7 @@ function ownContent(el: Element): { text: string; look: string; attributes: stri
   const add = (node: Element): void => {
     for (const { name, value } of [...node.attributes].sort((a, b) => (a.name < b.name ? -1 : 1))) {
       if (isEditorStateAttr(name)) continue;
-      const part = `${name}=${norm(value)};`;
+      const part = `${name}=${oneLine(value)};`;
       if (name === 'style' || name === 'class') own.look += part;
       else own.attributes += part;
     }

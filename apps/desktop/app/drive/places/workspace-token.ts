@@ -1,6 +1,7 @@
 // Which workspace an address means by its first segment, and the drive path that an address stands for.
 
-import { decodeSegment, wsUrlToken } from '../../core/address/workspace-address.ts';
+import { decoded } from '#shared/text/decoded.ts';
+import { wsUrlToken } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { readAccessibleFoldersOnce } from '../model/accessible-folders.ts';
@@ -19,7 +20,7 @@ export function findWorkspaceForToken<Workspace extends NamedWorkspace>(
   ...lists: (readonly Workspace[])[]
 ): Workspace | undefined {
   if (!token) return undefined;
-  const named = decodeSegment(token);
+  const named = decoded(token);
   const workspaces = lists.flat().filter(({ slug, publicId }) => slug || publicId);
   return (
     workspaces.find((workspace) => tokenNamesExactly(token, workspace)) ??
@@ -51,7 +52,7 @@ export async function storagePathFromAddress(path: string): Promise<string> {
 }
 
 function tokenNamesExactly(token: string, { slug, publicId }: NamedWorkspace): boolean {
-  const named = decodeSegment(token);
+  const named = decoded(token);
   return named === publicId || named === slug;
 }
 

@@ -1,6 +1,8 @@
 // What a cross-reference in a document can tell about: its figures, tables, headings and named places.
+
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface ReferencePlace {
   /** The element's `id`, else its element id. */
@@ -24,9 +26,7 @@ export function referencePlaces(text: string): ReferencePlace[] {
       const kind = isCaption ? caption : el.localName === 'a' ? 'bookmark' : 'heading';
       const counted = counts.get(tab) ?? {};
       counts.set(tab, { ...counted, [kind]: (counted[kind] ?? 0) + 1 });
-      const words = (el.getAttribute('data-lx-anchor-label') || el.textContent || '')
-        .replace(/\s+/g, ' ')
-        .trim();
+      const words = oneLine(el.getAttribute('data-lx-anchor-label') || el.textContent || '');
       if (!id || (!words && !isCaption)) return [];
       return [{ id, kind, text: words, number: isCaption ? counts.get(tab)![kind]! : 0 }];
     });

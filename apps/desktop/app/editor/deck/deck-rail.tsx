@@ -17,6 +17,7 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
@@ -366,7 +367,7 @@ function takeFocus(field: HTMLElement | null): void {
 
 function titleOf(slide: Element): string {
   const heading = slide.querySelector('h1, h2, h3')?.textContent ?? '';
-  return heading.replace(/\s+/g, ' ').trim().slice(0, 80);
+  return oneLine(heading).slice(0, 80);
 }
 
 function useMedia(query: string): boolean {

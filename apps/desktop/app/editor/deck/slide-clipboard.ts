@@ -19,7 +19,7 @@ export async function copySlide(slide: Element | undefined, baseUrl: string): Pr
     const text = new Blob([slideWords(slide)], { type: 'text/plain' });
     await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })]);
   } catch (error) {
-    log.warn('[deck-rail] copy failed', String(error).slice(0, 80));
+    log.warn('[deck-rail] copy failed', error);
   }
 }
 
@@ -34,7 +34,7 @@ export async function clipboardHtml(): Promise<string> {
     const item = (await read(asWritten)).find(({ types }) => types.includes('text/html'));
     if (item) return await (await item.getType('text/html')).text();
   } catch (error) {
-    log.warn('[deck-rail] paste failed', String(error).slice(0, 80));
+    log.warn('[deck-rail] paste failed', error);
   }
   return '';
 }

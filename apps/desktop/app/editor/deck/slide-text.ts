@@ -1,4 +1,5 @@
 // The words of a slide's boxes, and whether they have the room that they need.
+import { oneLine } from '#shared/text/one-line.ts';
 
 const BLOCKS =
   /^(?:h[1-6]|p|ul|ol|li|dl|dt|dd|blockquote|pre|table|caption|tr|figure|figcaption|div|section|article|br)$/;
@@ -9,7 +10,7 @@ const MEDIA = 'img, svg, video, canvas, iframe, picture, [data-lx-shape], [data-
 export function boxLines(box: Element): string[] {
   return textIn(box)
     .split('\n')
-    .map((line) => line.replace(/\s+/g, ' ').trim())
+    .map((line) => oneLine(line))
     .filter(Boolean);
 }
 

@@ -1,8 +1,10 @@
 // The tabs of a document and the headings of one of them, read from the page's text. Typing between headings does not
 // read the page again.
+
 import { TAB_LEVEL_ATTR, tabLevels } from '#shared/documents/document-tabs.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { elementsMarked } from './tab-tags.ts';
 
 export interface DocTabEntry {
@@ -59,7 +61,7 @@ export function headingsOf(page: Document, tab: number): HeadingEntry[] {
     .filter((heading) => !heading.closest('[data-lx-object]'))
     .map((heading) => ({
       id: heading.id || heading.getAttribute(ELEMENT_ID_ATTR) || '',
-      text: (heading.textContent ?? '').replace(/\s+/g, ' ').trim().slice(0, MOST_LETTERS),
+      text: oneLine(heading.textContent ?? '').slice(0, MOST_LETTERS),
       level: Number(heading.localName[1]) || 1,
     }))
     .filter(({ text }) => text);

@@ -1,6 +1,8 @@
 // A command of the document's menus: how a person finds it by typing, and what choosing it does.
+
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { fold as foldText } from '#shared/text/fold.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { MenuName } from './menu-part.ts';
 
 export interface MenuItem<Caret = unknown> {
@@ -142,5 +144,5 @@ function pointsOf(word: string, label: string, path: string, keywords: string): 
 }
 
 function fold(text: string): string {
-  return foldText(text).replace(/\s+/g, ' ').trim();
+  return oneLine(foldText(text));
 }

@@ -27,7 +27,7 @@ export async function withObjectPictures(html: string, filePath: string): Promis
       return `<!doctype html>${doc.documentElement.outerHTML}`;
     });
   } catch (error) {
-    log.warn('drawings not pictured', String(error).slice(0, 80));
+    log.warn('drawings not pictured', error);
     return html;
   }
 }

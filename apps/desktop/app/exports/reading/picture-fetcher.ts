@@ -23,7 +23,7 @@ export function docPictureFetcher(filePath: string): PictureFetcher {
       if (!isData && bytes.length > LARGEST) return undefined;
       return { bytes, type: answer.headers.get('content-type')?.toLowerCase() ?? '' };
     } catch (error) {
-      log.warn('picture not fetched', String(error).slice(0, 80));
+      log.warn('picture not fetched', error);
       return undefined;
     }
   };

@@ -57,7 +57,7 @@ export function useSceneShow(dto: LiveDto, place: RefObject<HTMLElement | null>)
         setShow((now) => ({ ...now, shownId })),
       );
     };
-    draw().catch((error) => log.warn('the scenes can’t be shown', String(error).slice(0, 80)));
+    draw().catch((error) => log.warn('the scenes can’t be shown', error));
   }, [dto, place]);
   return show;
 }

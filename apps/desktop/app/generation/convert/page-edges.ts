@@ -1,4 +1,5 @@
 // What stands on most pages of a printed text and belongs to none: running heads, footers and page numbers.
+import { oneLine } from '#shared/text/one-line.ts';
 import type { PdfLine } from './pdf-lines.ts';
 
 const EDGE_LINES = 2;
@@ -51,5 +52,5 @@ function edgesOf(page: readonly PdfLine[]): Set<PdfLine> {
 
 /** The same for "Page 3" and "Page 12". */
 function edgeKey({ text }: PdfLine): string {
-  return text.replace(/\s+/g, ' ').trim().replace(/\d+/g, '#');
+  return oneLine(text).replace(/\d+/g, '#');
 }

@@ -1,4 +1,5 @@
 // Joins the lines of a passage to one text. A word that was parted at the end of a line is whole again.
+import { oneLine } from '#shared/text/one-line.ts';
 import type { Passage } from './text-passages.ts';
 
 const WORDS = /[\p{L}\p{M}]+(?:-[\p{L}\p{M}]+)*/gu;
@@ -20,7 +21,7 @@ export function wordsOf(lines: readonly string[]): ReadonlySet<string> {
 export function joinLines({ lines }: Pick<Passage, 'lines'>, words: ReadonlySet<string>): string {
   let joined = '';
   for (const { text } of lines) {
-    const next = text.replace(/\s+/g, ' ').trim();
+    const next = oneLine(text);
     if (!joined) joined = next;
     else if (/\p{L}[-\u00ad\u2010]$/u.test(joined) && /^\p{Ll}/u.test(next))
       joined = joinWord(joined, next, words);

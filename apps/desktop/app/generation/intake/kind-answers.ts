@@ -1,4 +1,5 @@
 // What the person has said about a video or a sound. Whatever isn't known here is left out, and long texts are cut.
+
 import type { IntakeQuestion } from '#shared/service/intake.ts';
 import {
   isVideoLengthChoiceId,
@@ -8,6 +9,7 @@ import {
   VIDEO_TYPE_QID,
   VIDEO_VOICE_QID,
 } from '#shared/service/video-questions.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface KindPicks {
   /** By the question's id. */
@@ -99,7 +101,7 @@ export function localizeKindQuestions<Question extends IntakeQuestion>(
 
 function aboutOf({ textOf, note }: KindPicks): { audience?: string; topic?: string } {
   const audience = AUDIENCE_QIDS.map((id) => textOf(id).trim()).find(Boolean);
-  const topic = [textOf('topic'), note].map((text) => text.replace(/\s+/g, ' ').trim()).filter(Boolean);
+  const topic = [textOf('topic'), note].map((text) => oneLine(text)).filter(Boolean);
   return {
     audience: audience?.slice(0, MOST.audience),
     topic: topic.join('\n').slice(0, MOST.topic),

@@ -1,4 +1,5 @@
 // The address that a notification about a file opens, and the name under which it speaks of that file.
+import { decoded } from '#shared/text/decoded.ts';
 import { API_ORIGIN } from '../../core/settings.ts';
 
 /** Undefined for a path that names no file. */
@@ -29,12 +30,4 @@ export function deriveGenName(filePath: string): string | null {
   const folder = segments.at(-2);
   if (folder !== undefined && (!name || name.toLowerCase() === 'index')) return folder.trim() || null;
   return name || null;
-}
-
-function decoded(segment: string): string {
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return segment;
-  }
 }

@@ -1,6 +1,8 @@
 // Readable texts out of a page: its name, what is selected in it, and what a video about that could explain.
+
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 const ENTITIES: Readonly<Record<string, string>> = {
   '&nbsp;': ' ',
@@ -24,18 +26,18 @@ export function pageLabel(path: string): string {
 export function selectionText(selection: { textContent?: string | null; outerHTML?: string } | null): string {
   if (!selection) return '';
   if (selection.textContent?.trim()) return selection.textContent;
-  return (selection.outerHTML ?? '')
-    .replace(/<(script|style)\b[\s\S]*?<\/\1\s*>/gi, ' ')
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/&(?:nbsp|lt|gt|quot|#39);/g, (entity) => ENTITIES[entity]!)
-    .replace(/&amp;/g, '&')
-    .replace(/\s+/g, ' ')
-    .trim();
+  return oneLine(
+    (selection.outerHTML ?? '')
+      .replace(/<(script|style)\b[\s\S]*?<\/\1\s*>/gi, ' ')
+      .replace(/<[^>]*>/g, ' ')
+      .replace(/&(?:nbsp|lt|gt|quot|#39);/g, (entity) => ENTITIES[entity]!)
+      .replace(/&amp;/g, '&'),
+  );
 }
 
 /** The selected words; below a heading, its text as well. Without a selection, what the page is about. */
 export function aboutPrefill(text: string, tag: string, html: string): string {
-  const words = text.replace(/\s+/g, ' ').trim();
+  const words = oneLine(text);
   if (/^h[1-6]$/i.test(tag)) {
     const at = html.indexOf(escapeHtml(words));
     const next = at < 0 ? '' : selectionText({ outerHTML: /<p\b[\s\S]*?<\/p>/i.exec(html.slice(at))?.[0] });
@@ -47,7 +49,7 @@ export function aboutPrefill(text: string, tag: string, html: string): string {
 }
 
 function readable(name: string): string {
-  return name.replace(/[-_]+/g, ' ').replace(/\s+/g, ' ').trim();
+  return oneLine(name.replace(/[-_]+/g, ' '));
 }
 
 function shortened(text: string): string {

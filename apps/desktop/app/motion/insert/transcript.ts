@@ -1,7 +1,9 @@
 // An explainer as a text to read: its title, then scene by scene what is shown and said.
+
 import { motionRoot } from '#shared/motion/dom/motion-page.ts';
 import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface ExplainerTranscript {
   title: string;
@@ -40,5 +42,5 @@ export function scriptOf(html: string): ExplainerScript | null {
 }
 
 function clean(text: unknown): string {
-  return typeof text === 'string' ? text.replace(/\s+/g, ' ').trim() : '';
+  return typeof text === 'string' ? oneLine(text) : '';
 }

@@ -226,7 +226,7 @@ function tell(what: string, run: () => void): void {
   try {
     run();
   } catch (error) {
-    log.warn(`[video-example] ${what} handler failed`, String(error).slice(0, 80));
+    log.warn(`[video-example] ${what} handler failed`, error);
   }
 }
 

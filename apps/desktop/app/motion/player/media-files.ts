@@ -68,7 +68,7 @@ async function fetchFile(key: string): Promise<string | null> {
     const response = await fetch(address, { credentials: 'include', headers: credentialHeaders() });
     return response.ok ? URL.createObjectURL(await response.blob()) : null;
   } catch (error) {
-    log.warn('[motion-files] fetch failed', String(error).slice(0, 80));
+    log.warn('[motion-files] fetch failed', error);
     return null;
   }
 }

@@ -1,5 +1,7 @@
 // The texts of an explainer that a person can write over, and what each of them is.
+
 import type { ScriptPath } from '#shared/motion/explainer/script.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface StudioField {
   /** Where the text stands in the script; the page marks the element that shows it with the same path. */
@@ -56,5 +58,5 @@ const ROLES = [
 ] as const;
 
 function flat(text: string): string {
-  return text.replace(/\s+/g, ' ').trim().toLowerCase();
+  return oneLine(text).toLowerCase();
 }

@@ -1,11 +1,14 @@
 // A page of a private copy as its frame shows it. The page is a stranger's: no script of it runs, nothing is fetched for it
 // but the program's own styles, and it leads nowhere. Its pictures and styles come out of the package.
+
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { normalizeRel, resolvePackageUrls, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { isExternal } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
+import { decoded } from '#shared/text/decoded.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** What the frame may do: be reached from here, and nothing by itself. */
 export const FRAME_SANDBOX = 'allow-same-origin';
@@ -49,7 +52,7 @@ export function framedPage(files: ReadonlyMap<string, Uint8Array>, page: string)
     return rewriteAddresses(resolvePackageUrls(text, addressOf), (written) => {
       const [path = ''] = written.trim().replaceAll('&amp;', '&').split(/[?#]/, 1);
       if (!path || isExternal(path)) return null;
-      for (const candidate of [path, decodedOr(path)]) {
+      for (const candidate of [path, decoded(path)]) {
         const rel = normalizeRel(folder + candidate);
         const address = rel && addressOf(rel);
         if (address) return address;
@@ -109,7 +112,7 @@ export function listenForPicks(page: Document, onPick: (picked: PickedElement | 
       if (!id) return onPick(null);
       const element = at as Element;
       element.setAttribute(PICKED, '');
-      const text = (element.textContent ?? '').replace(/\s+/g, ' ').trim().slice(0, PICKED_TEXT_MAX);
+      const text = oneLine(element.textContent ?? '').slice(0, PICKED_TEXT_MAX);
       onPick({ id, text, label: element.localName.toLowerCase() });
     },
     true,
@@ -163,14 +166,6 @@ function framePolicy(): string {
     "base-uri 'none'",
     "form-action 'none'",
   ].join('; ');
-}
-
-function decodedOr(path: string): string {
-  try {
-    return decodeURIComponent(path);
-  } catch {
-    return path;
-  }
 }
 
 const SMALLEST = 0.75;

@@ -42,7 +42,7 @@ export async function receiveCopies(client: PhoneShareClient): Promise<Received>
       await takeIn(client, sent);
     } catch (error) {
       if (!(error instanceof PackageError)) {
-        log.warn('not taken in yet', shareId.slice(0, 8), String(error).slice(0, 80));
+        log.warn('not taken in yet', shareId.slice(0, 8), error);
         failed.add(shareId);
         continue;
       }

@@ -36,7 +36,7 @@ export async function sendCommentsBack(
     return { ok: true };
   } catch (error) {
     if (error instanceof ApiError && error.status === GONE) return { ok: false, error: 'stopped' };
-    log.warn('send back failed', String(error).slice(0, 80));
+    log.warn('send back failed', error);
     return { ok: false, error: 'failed' };
   }
 }

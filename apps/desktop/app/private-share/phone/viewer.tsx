@@ -67,7 +67,7 @@ export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactN
     try {
       await client.comment(shareId, page, { body, ...about });
     } catch (error) {
-      log.warn('comment not kept', String(error).slice(0, 80));
+      log.warn('comment not kept', error);
       showToast(t('phoneCopies.notKept'), { kind: 'error' });
       throw error;
     }
@@ -251,7 +251,7 @@ function useCopy(client: PhoneShareClient, shareId: string) {
       setOpened(copy);
       setFailed(!copy);
     } catch (error) {
-      log.warn('copy not opened', String(error).slice(0, 80));
+      log.warn('copy not opened', error);
       if (isHere.current) setFailed(true);
     }
   }, [client, shareId]);

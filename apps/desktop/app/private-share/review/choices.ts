@@ -1,7 +1,9 @@
 // What can be taken from a reply, one by one, and what becomes of the pages with what was taken.
+
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import type { ReviewData, ReviewPage } from '#shared/shell/private-share.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type FileChange, mergeFiles } from './merge-files.ts';
 import { mergePage, type PageMerge } from './page-merge.ts';
 
@@ -55,7 +57,7 @@ export function firstChoices({ entries, files }: Review): Set<string> {
 export function wordsOfPage(html: string): string {
   const { body } = parsePage(html);
   for (const el of body.querySelectorAll('script, style, template')) el.remove();
-  return body.textContent.replace(/\s+/g, ' ').trim();
+  return oneLine(body.textContent);
 }
 
 /** Page to its new text. A page from which nothing was taken stays as it is, and isn't named. */

@@ -1,5 +1,7 @@
 // The elements of a page, each without those inside it, so that a change shows only where it was made.
+
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface IndexedElement {
   id: string;
@@ -36,7 +38,7 @@ export function ownOf(el: Element): string {
     }
   };
   visit(copy);
-  return copy.outerHTML.replace(/\s+/g, ' ').trim();
+  return oneLine(copy.outerHTML);
 }
 
 function withoutSlots(own: string): string {

@@ -1,9 +1,11 @@
 // What another person has done to a page since it was sent, as changes that can be taken one by one into the page as it is
 // here now. Whatever nobody touches stays as it is written.
+
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import { elementIdOf, idsIn, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { construct, type SourceDocument } from '../../page-copy/source-document.ts';
 import { beforeChange } from '../../page-copy/source-text.ts';
 import { pageText } from '../../page-copy/write-page.ts';
@@ -69,9 +71,7 @@ const PHRASES =
   'a,abbr,b,bdi,bdo,br,cite,code,del,em,font,i,ins,kbd,mark,q,s,small,span,strong,sub,sup,time,u,var,wbr';
 
 function headChange(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
-  const [before, here, after] = [old, own, next].map(({ doc }) =>
-    doc.head.innerHTML.replace(/\s+/g, ' ').trim(),
-  );
+  const [before, here, after] = [old, own, next].map(({ doc }) => oneLine(doc.head.innerHTML));
   if (after === before || after === here) return [];
   return [
     { id: 'head', kind: 'head', before: own.doc.title, after: next.doc.title, isConflict: here !== before },
@@ -158,7 +158,7 @@ function wordsOf({ el }: IndexedElement): string {
   const copy = el.cloneNode(true) as Element;
   for (const inner of copy.querySelectorAll(ELEMENT_ID_ATTRS.map((name) => `[${name}]`).join(',')))
     inner.remove();
-  return copy.textContent.replace(/\s+/g, ' ').trim();
+  return oneLine(copy.textContent);
 }
 
 function built(mine: string, own: Blocks, next: Blocks, chosen: readonly PageChange[]): string {

@@ -71,7 +71,7 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
       if (answer.error === 'changed') await read();
       setProblem(t(PROBLEMS[String(answer.error)] ?? 'privateShare.applyFailed'));
     } catch (error) {
-      log.warn('apply failed', String(error).slice(0, 80));
+      log.warn('apply failed', error);
       setProblem(t('privateShare.applyFailed'));
     }
     setBusy(null);

@@ -99,7 +99,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
     const answer = await sharing
       .send({ key: itemKey, people: rows.map(({ email, role }) => ({ email, role })), includeAnswers })
       .catch((error): ShareAnswer => {
-        log.warn('send failed', String(error).slice(0, 80));
+        log.warn('send failed', error);
         return { ok: false };
       });
     noteShareNews();
@@ -243,7 +243,7 @@ function useItem(key: string, sharing: PrivateShareBridge, readState: () => Prom
       const state = await read();
       if (isHere && (state === 'signed-out' || state === 'no-keys')) setMissing(state);
     };
-    prepare().catch((error) => log.warn('prepare failed', String(error).slice(0, 80)));
+    prepare().catch((error) => log.warn('prepare failed', error));
     sharing.status(key).then(
       (status) => {
         const sent = [status, status?.other].find((one) => one?.side === 'sent');

@@ -1,5 +1,6 @@
 // The names of a class, out of whatever a teacher pastes: a column of a spreadsheet, a numbered list, the addresses of a
 // mail.
+import { oneLine } from '#shared/text/one-line.ts';
 
 export const ROSTER_LIMITS = {
   /** In characters as people count them. */
@@ -46,22 +47,21 @@ export function sharedNames(names: readonly string[], inClass: readonly string[]
 }
 
 function nameKey(name: string): string {
-  return name.replace(/\s+/g, ' ').trim().toLowerCase();
+  return oneLine(name).toLowerCase();
 }
 
 /** Empty for a cell that holds no name. */
 export function cleanStudentName(cell: unknown): string {
   if (typeof cell !== 'string') return '';
-  const name = cell
-    .slice(0, LONGEST_LINE)
-    .replace(ADDRESS, ' ')
-    .replace(/^[\s•·\-–—*>]+/, '')
-    .replace(LIST_NUMBER, '')
-    .replace(TIGHT_NUMBER, '')
-    .replace(/[\u0000-\u001f\u007f<>]/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/[\s,;:|]+$/, '');
+  const name = oneLine(
+    cell
+      .slice(0, LONGEST_LINE)
+      .replace(ADDRESS, ' ')
+      .replace(/^[\s•·\-–—*>]+/, '')
+      .replace(LIST_NUMBER, '')
+      .replace(TIGHT_NUMBER, '')
+      .replace(/[\u0000-\u001f\u007f<>]/g, ' '),
+  ).replace(/[\s,;:|]+$/, '');
   if (/^\d*$/.test(name) || HEADINGS.has(folded(name))) return '';
   return [...name].slice(0, ROSTER_LIMITS.maxNameLength).join('').trim();
 }

@@ -1,6 +1,6 @@
 // The address of the live answers: which page's they are, and whether one question is shown alone. A reload and a link that
 // is passed on open the same question.
-import { decodeSegment } from '../../core/address/workspace-address.ts';
+import { decoded } from '#shared/text/decoded.ts';
 
 export interface LiveTarget extends LiveState {
   /** The page's drive path. */
@@ -18,10 +18,7 @@ export interface LiveState {
 export function liveTargetFromUrl(address: string): LiveTarget | null {
   const url = URL.parse(address);
   if (url?.searchParams.get('live') !== '1') return null;
-  const segments = (/^\/app\/(.+)$/.exec(url.pathname)?.[1] ?? '')
-    .split('/')
-    .filter(Boolean)
-    .map(decodeSegment);
+  const segments = (/^\/app\/(.+)$/.exec(url.pathname)?.[1] ?? '').split('/').filter(Boolean).map(decoded);
   const filePath = segments.filter(Boolean).join('/');
   if (segments.length < 2 || !/\.html?$/i.test(filePath)) return null;
   const q = Number.parseInt(url.searchParams.get('q') ?? '', 10) || 1;

@@ -63,6 +63,6 @@ async function recoverPictures(run: NonNullable<CreateFlow['pictureRun']>): Prom
     setFlow({ pictures: drawn });
     log.info('[image-set] recovered the drawn set from the folder', drawn.length);
   } catch (error) {
-    log.warn('[image-set] the folder could not be listed', String(error).slice(0, 80));
+    log.warn('[image-set] the folder could not be listed', error);
   }
 }

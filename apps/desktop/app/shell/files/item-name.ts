@@ -1,14 +1,15 @@
 // The names that file operations speak of, and the names that new files get from what people type.
+
 import { leafOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { safeDecode } from '../../drive/files/move/destinations.ts';
 import { folderNameForPath, pageNameForPath } from '../../drive/model/page-names.ts';
 
 /** Without `isFolder`, a last segment that ends like a file's name counts as a file. */
 export function displayNameOf(path: string, isFolder = !namesFile(path)): string {
   const name = isFolder ? folderNameForPath(path) : pageNameForPath(path, translateStandalone);
-  return safeDecode(name || leafOf(path));
+  return decoded(name || leafOf(path));
 }
 
 export function namesFile(path: string): boolean {

@@ -1,11 +1,12 @@
 // The pictures and other files that a page shows from its own folder. They go along when the page gets another folder:
 // copies do, since other pages may show them too.
+
 import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { safeDecode } from '../../drive/files/move/destinations.ts';
 import { findLocalSiblingRefs } from '../../drive/files/sibling-refs.ts';
 import { displayNameOf, namesFile, placeLabel } from './item-name.ts';
 
@@ -26,7 +27,7 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
 
 /** Whether a link to another page, or to what lies outside the page's folder, led somewhere before and doesn't now. */
 async function hasLostLinks(html: string, selfName: string, home: string, folder: string): Promise<boolean> {
-  const links = findLocalSiblingRefs(html, selfName).map(safeDecode);
+  const links = findLocalSiblingRefs(html, selfName).map(decoded);
   for (const link of links.filter((link) => namesFile(link) && (isHtmlName(link) || link.startsWith('..')))) {
     const [before, now] = [placeFrom(home, link), placeFrom(folder, link)];
     if (before !== now && (await isThere(before)) && !(await isThere(now))) return true;
@@ -50,7 +51,7 @@ async function isThere(path: string): Promise<boolean> {
 
 /** Other pages stay, as does what lies outside the page's folder. */
 function companionsIn(html: string, selfName: string): string[] {
-  const files = findLocalSiblingRefs(html, selfName).map((ref) => safeDecode(ref).replace(/^(?:\.\/)+/, ''));
+  const files = findLocalSiblingRefs(html, selfName).map((ref) => decoded(ref).replace(/^(?:\.\/)+/, ''));
   return files.filter((file) => namesFile(file) && !isHtmlName(file) && !file.split('/').includes('..'));
 }
 

@@ -1,12 +1,13 @@
 // Brings the application to the place that its address names: at the start, and whenever the person moves back or
 // forward through the history.
+
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { chatFeature } from '../../chat/chat-feature.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
 import { passSpareEntry, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import {
   type AddressedItem,
-  decodeSegment,
   driveUrlForToken,
   FOLDER_HUB_VIEW,
   itemAddress,
@@ -50,7 +51,7 @@ export function showWhatComes(): void {
       setPlace({ driveDest: 'chat' });
     return;
   }
-  const path = `${decodeSegment(item.wsToken)}/${item.below}`;
+  const path = `${decoded(item.wsToken)}/${item.below}`;
   openingPath.set(path);
   // It is on its way while the app is drawn. One with a draft waits: its last words may not be in the file yet.
   if (mayBeSignedIn() && isHtmlName(path) && !readIndex().includes(path)) void prefetchFile(path);
@@ -65,7 +66,7 @@ export async function showAddressedPlace(): Promise<void> {
   const item = itemOfAddress(pathname);
   // A link into a workspace that the person does not belong to names no page of their own.
   const isOwn = workspaceToStartIn([workspace], { namedOnly: true }) !== null;
-  if (item) return showItem(`${isOwn ? workspace.slug : decodeSegment(item.wsToken)}/${item.below}`, item);
+  if (item) return showItem(`${isOwn ? workspace.slug : decoded(item.wsToken)}/${item.below}`, item);
   if (!isOwn) {
     showToast(t('workspace.notYours'), { kind: 'info' });
     replaceAddress(wsDrivePath(workspace, 'files'));

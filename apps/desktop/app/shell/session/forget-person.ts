@@ -57,7 +57,7 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     try {
       step();
     } catch (error) {
-      log.warn('[logout] a step failed', String(error).slice(0, 80));
+      log.warn('[logout] a step failed', error);
     }
   }
 }

@@ -38,7 +38,7 @@ async function keepInAccount(locale: string): Promise<void> {
     await apiFetch('PATCH', '/account/profile', { locale }, { credentials: 'include', silent: true });
     keepUser({ ...user, locale });
   } catch (error) {
-    log.warn('[language] not kept in the account', String(error).slice(0, 80));
+    log.warn('[language] not kept in the account', error);
   }
 }
 

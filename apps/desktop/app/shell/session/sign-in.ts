@@ -71,7 +71,7 @@ export async function askAboutMe(token: string): Promise<CurrentUser | null> {
     const user = (await response.json()) as CurrentUser | null;
     return user?.id ? user : null;
   } catch (error) {
-    log.warn('[auth-boot] post-login /auth/me sync failed', String(error).slice(0, 80));
+    log.warn('[auth-boot] post-login /auth/me sync failed', error);
     return null;
   }
 }

@@ -68,7 +68,7 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
 function typingInHand(): Promise<void> {
   return new Promise((resolve) => {
     flushPendingSave({ afterRead: resolve })
-      .catch((error) => log.warn('[export] not saved before', String(error).slice(0, 80)))
+      .catch((error) => log.warn('[export] not saved before', error))
       .finally(resolve);
   });
 }

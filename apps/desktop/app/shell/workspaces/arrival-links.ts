@@ -44,7 +44,7 @@ async function cloneFeedItem(id: string): Promise<void> {
     } else if (answer === undefined) fail(t('feed.cloneFailed'));
     else fail(typeof answer?.message === 'string' ? answer.message : t('feed.remixFailed'));
   } catch (error) {
-    log.warn('[remix] clone failed', String(error).slice(0, 80));
+    log.warn('[remix] clone failed', error);
     fail(t('feed.remixFailed'));
   }
 }
@@ -65,7 +65,7 @@ async function openLinkedFolder(asked: string): Promise<void> {
       showToast(t('sharing.linkedFolderNotAccessible'), { kind: 'info' });
     }
   } catch (error) {
-    log.warn('[shared-folder-deeplink] open failed', String(error).slice(0, 80));
+    log.warn('[shared-folder-deeplink] open failed', error);
     const folder = leafOf(path);
     showToast(t('sharing.folderOpenFailed', { folder }), { kind: 'error', code: 'file_open_failed' });
   }

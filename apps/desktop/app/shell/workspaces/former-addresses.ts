@@ -1,9 +1,11 @@
 // Under which addresses this device has known each workspace, and where a guest's pages went when they logged in. A window
 // that was closed, asleep or cut off meanwhile still finds its way there, with all that was typed and not saved yet.
+
 import { isInside } from '#shared/files/drive-path.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import type { SlugRename } from '../../core/account/announcements.ts';
 import { replaceAddress } from '../../core/address/address-bar.ts';
-import { decodeSegment, itemAddress, itemOfAddress, wsUrlToken } from '../../core/address/workspace-address.ts';
+import { itemAddress, itemOfAddress, wsUrlToken } from '../../core/address/workspace-address.ts';
 import { session } from '../../core/session/session.ts';
 import { readIndex, safeStorage } from '../../drive/files/drafts/draft-index.ts';
 
@@ -67,7 +69,7 @@ export function followFormerAddress(workspaces: readonly Known[]): void {
   if (rename) replaceAddress(`/app/${wsUrlToken(rename.newSlug)}${rest}${location.search}${location.hash}`);
   const item = itemOfAddress(location.pathname);
   if (!item) return;
-  const path = `${decodeSegment(item.wsToken)}/${item.below}`;
+  const path = `${decoded(item.wsToken)}/${item.below}`;
   const now = placeAfterMove(path);
   const workspace = now !== path && workspaces.find(({ slug }) => now.startsWith(`${slug}/`));
   if (workspace) replaceAddress(itemAddress({ ...workspace, name: '' }, now, location.search) + location.hash);

@@ -58,7 +58,7 @@ export function installLocalWorkspace(switchTo: (workspaceId: string) => void): 
     const identity = identityForLocal(user, [...allWorkspaces.get()], localName);
     if (JSON.stringify(identity) === bound) return;
     bound = JSON.stringify(identity);
-    bridge.bind(identity).catch((error) => log.warn('[local-ws] bind failed', String(error).slice(0, 80)));
+    bridge.bind(identity).catch((error) => log.warn('[local-ws] bind failed', error));
   };
   const ends = [
     session.subscribe(bind),

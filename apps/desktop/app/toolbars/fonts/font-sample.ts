@@ -1,8 +1,9 @@
 // The line that shows each font: the person's own words, when there are some.
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** Cut at a word, where one ends late enough. */
 export function sampleFor(text: string, fallback: string, max = 44): string {
-  const line = text.replace(/\s+/g, ' ').trim();
+  const line = oneLine(text);
   if (line.length < 4 || !/\p{L}/u.test(line)) return fallback;
   if (line.length <= max) return line;
   const cut = line.slice(0, max);

@@ -62,7 +62,7 @@ async function ask(address: string, id?: string): Promise<AddressState> {
       suggestions: Array.isArray(suggestions) ? suggestions : [],
     };
   } catch (error) {
-    log.warn('[ws-settings] slug check failed', String(error).slice(0, 80));
+    log.warn('[ws-settings] slug check failed', error);
     return IDLE;
   }
 }

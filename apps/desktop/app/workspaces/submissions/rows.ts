@@ -2,7 +2,7 @@
 
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
-import { decodeSegment } from '../../core/address/workspace-address.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { HubFile } from '../home/hub-files.ts';
 import { fileStemOf, nameDashboard, named, resolveQualifiers } from './naming.ts';
@@ -83,13 +83,13 @@ export function buildRows(records: readonly DatasetSummary[], index: HubIndex, t
 /** Some paths are stored as they stand in addresses. */
 function fileOf({ sourcePage }: DatasetSummary, index: HubIndex): HubFile | undefined {
   const path = sourcePage?.filePath ?? '';
-  return index.get(path) ?? (path ? index.get(decodeSegment(path)) : undefined);
+  return index.get(path) ?? (path ? index.get(decoded(path)) : undefined);
 }
 
 /** The folder that holds the page; empty at the workspace's top. */
 function resolveLocation({ sourcePage }: DatasetSummary, file: HubFile | undefined): string {
   if (file) return file.folderName ?? '';
-  return decodeSegment(
+  return decoded(
     segmentsOf(sourcePage?.filePath ?? '')
       .slice(1, -1)
       .at(-1) ?? '',

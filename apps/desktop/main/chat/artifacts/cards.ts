@@ -1,10 +1,12 @@
 // What a chat has made, as cards of its thread: pages, files and films.
+
 import { randomBytes } from 'node:crypto';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { baseName, nameProblem } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { refuse } from '../attachments/uploads.ts';
 import type { ChatArtifactRecord, ChatFiles, ChatThreadFile } from '../chat-files.ts';
@@ -72,10 +74,7 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
   /** A folder of its own for something that is built in the chat. */
   async function buildTarget(threadId: string, name: string): Promise<string> {
     const clean =
-      name
-        .replace(/[\u0000-\u001f"<>:|?*\\/]/g, '')
-        .replace(/\s+/g, ' ')
-        .trim()
+      oneLine(name.replace(/[\u0000-\u001f"<>:|?*\\/]/g, ''))
         .replace(/^\.+/, '')
         .slice(0, 80)
         .replace(/[ .]+$/, '') || 'Untitled';

@@ -1,4 +1,5 @@
 // Finds sections, lines and words in a text for a model that asks for them.
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface TextSection {
   /** Empty for what stands before the first heading. */
@@ -134,7 +135,7 @@ export function excerptOf(text: string, terms: readonly string[]): string {
   const rest = text.slice(anchor + 140, anchor + 340);
   const sentence = /[.!?](?=\s|$)|\n/.exec(rest);
   const end = sentence ? anchor + 140 + sentence.index + 1 : anchor + 340;
-  return text.slice(start, end).replace(/\s+/g, ' ').trim();
+  return oneLine(text.slice(start, end));
 }
 
 function patternOf(pattern: string): (line: string) => boolean {

@@ -1,11 +1,13 @@
 // A model states its question loosely: "Total(amount)", "region is north", "month(Day)". Here it becomes one that the engine
 // understands, or an error that tells how to ask. Nothing that it says is passed over, or its answer would be another question's.
+
 import type {
   DatasetExpression,
   DatasetFilter,
   DatasetMeasure,
   DatasetQuery,
 } from '#shared/responses/dataset-query.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import type { ProfiledColumn } from '../engine/profile.ts';
 import { aggExpr, columnsByName, GRAN_UNITS, resolveSortColumn } from '../engine/statement.ts';
 import { conditionsOf } from './written-conditions.ts';
@@ -220,8 +222,4 @@ function plain(word: unknown): string {
 
 function listOf(value: unknown): unknown[] {
   return Array.isArray(value) ? value : value === undefined || value === null || value === '' ? [] : [value];
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,8 +1,10 @@
 // The attempts at a quiz, as its page has saved them. Pages of every age write them, so each value is made sure of: what doesn't fit
 // counts as absent, and no attempt is left out for it.
+
 import type { AnswerOption, QuestionResponse } from '#shared/page/capture/assessment-entry.ts';
 import { presentAnswers } from '#shared/responses/present-answers.ts';
 import { NO_ANSWER } from '#shared/responses/reports.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import type { AttemptRow } from './people.ts';
 import type { ReadResult, ResponseRow } from './pipeline.ts';
 import { type QuestionCounts, scorePctOf } from './teacher-report.ts';
@@ -163,10 +165,6 @@ function pick<Key extends string, Kept>(
 
 function isNumber(value: unknown): value is number {
   return typeof value === 'number' && Number.isFinite(value);
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function text(value: unknown): string {

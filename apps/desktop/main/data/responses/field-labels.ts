@@ -1,10 +1,12 @@
 // What the fields of a page's forms are called now. Their answers go on under the names that the fields had at first.
+
 import {
   FORM_INPUT_CLASS,
   LX_FIELD_ID_ATTR,
   REQUIRED_MARK_CLASS,
   SUB_LABEL_CLASS,
 } from '#shared/documents/form-markup.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type AnyNode, childrenOf, elementsIn, isEl, parsePage } from '../../page-writing/source/page-tree.ts';
 
 /** By the names of the fields. */
@@ -45,7 +47,7 @@ function wordsOf(node: AnyNode): string {
     if (part.type === 'text') return part.data;
     return hasClass(part, REQUIRED_MARK_CLASS) ? '' : childrenOf(part).map(read).join('');
   };
-  return read(node).replace(/\s+/g, ' ').trim();
+  return oneLine(read(node));
 }
 
 function hasClass(node: AnyNode, name: string): boolean {

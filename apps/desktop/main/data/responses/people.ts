@@ -1,5 +1,7 @@
 // Who has answered a quiz. Most people only type a name, so the name is who they are.
+
 import type { AssessmentPerson } from '#shared/responses/reports.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface AttemptRow {
   name: string;
@@ -8,10 +10,7 @@ export interface AttemptRow {
   rowId: string;
 }
 
-const clean = (text: unknown) =>
-  String(text ?? '')
-    .replace(/\s+/g, ' ')
-    .trim();
+const clean = (text: unknown) => oneLine(String(text ?? ''));
 
 export function assessmentPersonKey({ name, submitter, attemptId, rowId }: Partial<AttemptRow>): string {
   const own = clean(name).toLowerCase();

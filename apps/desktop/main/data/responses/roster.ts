@@ -1,7 +1,9 @@
 // The list of attempts at a page's quizzes, as a teacher goes through it.
+
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import type { Roster, RosterRow } from '#shared/responses/reports.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { type AssessmentRead, type MarkedAttempt, markedAttemptsOf } from './assessment-read.ts';
 import { placesOf } from './row-order.ts';
 import { rememberedFor } from './shaped-rows.ts';
@@ -91,7 +93,7 @@ export function inOrderOf<Item>(
 
 /** For a search that heeds neither case nor spaces. */
 export function wordsOf(text: string): string {
-  return text.replace(/\s+/g, ' ').trim().toLowerCase();
+  return oneLine(text).toLowerCase();
 }
 
 function sortValue(sort: string): (listed: { attempt: MarkedAttempt; row: ListedAttempt }) => unknown {

@@ -1,5 +1,6 @@
 // An answer in the chat may end with a few replies that the person could give. They stand in a tag of their own, which
 // never shows, also while the answer is still arriving.
+import { oneLine } from '#shared/text/one-line.ts';
 
 const OPENING = '<replies';
 /** Found in the text itself: in small letters it can have another length. */
@@ -70,7 +71,7 @@ export function parseReplies(block: string | null, long = false): string[] {
 /** Empty for a line that is no reply. */
 export function cleanLine(line: string, long = false): string {
   const most = long ? CHOICE : REPLY;
-  let text = line.replace(/\s+/g, ' ').trim();
+  let text = oneLine(line);
   if (/[<>]|```|https?:\/\//i.test(text)) return '';
   text = text.replace(/^(?:[-*•+–]\s+|\d{1,2}[.)]\s+)/, '');
   text = /^(\*\*|__|`)(.*)\1$/.exec(text)?.[2]?.trim() ?? text;

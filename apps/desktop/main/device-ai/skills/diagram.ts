@@ -1,4 +1,5 @@
 // A diagram's shapes for a model that links them or proposes the next one.
+import { oneLine } from '#shared/text/one-line.ts';
 import { listIn, objectIn } from '../../page-writing/builders/spec-values.ts';
 
 export interface DiagramShape {
@@ -109,5 +110,5 @@ function parsed(reply: string): unknown {
 }
 
 function clip(value: unknown, most: number): string {
-  return typeof value === 'string' ? value.replace(/\s+/g, ' ').trim().slice(0, most) : '';
+  return typeof value === 'string' ? oneLine(value).slice(0, most) : '';
 }

@@ -1,6 +1,8 @@
 // Proofreading as a task for a model: numbered paragraphs in, issues with exact quotes out.
+
 import { firstJson } from '#shared/device-ai/first-json.ts';
 import type { ProofIssue } from '#shared/documents/tool-commands.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { listIn, objectIn } from '../../page-writing/builders/spec-values.ts';
 
 export interface ProofBlock {
@@ -19,7 +21,7 @@ export function proofInput(blocks: unknown): { text: string; kept: ProofBlock[] 
     const { key, text } = objectIn(entry);
     const block = {
       key: typeof key === 'string' ? key.slice(0, 40) : '',
-      text: typeof text === 'string' ? text.replace(/\s+/g, ' ').trim() : '',
+      text: typeof text === 'string' ? oneLine(text) : '',
     };
     if (!block.key || !block.text) continue;
     used += block.text.length;

@@ -1,5 +1,6 @@
 // What this computer's own model says of a page that somebody has open: a name for it, how it reads, what to ask for next,
 // and what to begin with on a blank one. It works in the background; writing goes first.
+
 import { createHash } from 'node:crypto';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { isBlankPageText } from '#shared/documents/intelligence/outline-text.ts';
@@ -11,6 +12,7 @@ import {
 } from '#shared/documents/intelligence/routes.ts';
 import { enoughToName, finishedTitle } from '#shared/documents/naming.ts';
 import { climbs } from '#shared/files/drive-path.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { PageContext } from '../../local-api/reading/page-context.ts';
 import { type ReadItem, readNextStep, readSemanticCheck } from '../../page-writing/intelligence/items.ts';
 import {
@@ -251,7 +253,7 @@ export async function folderText(pagePath: string, reader: PageContext | null): 
   const nearby = await reader?.nearby(pagePath, { limit: 1, openingChars: 240, openings: 1 }).catch(() => null);
   const newest = nearby?.where === 'folder' ? nearby.pages[0] : undefined;
   if (!newest) return `FOLDER: ${folder}\nMOST RECENT FILE IN THE FOLDER: (none — this is the first page here)`;
-  const opening = (newest.opening ?? '').replace(/\s+/g, ' ').trim().slice(0, 240);
+  const opening = oneLine(newest.opening ?? '').slice(0, 240);
   return [
     `FOLDER: ${folder}`,
     'MOST RECENT FILE IN THE FOLDER',
@@ -267,7 +269,7 @@ export async function sourcesText(query: string, reader: PageContext | null): Pr
   return hits
     .map(({ path, text }) => {
       const name = (path.split('/').at(-1) || path).replace(/\.html?$/i, '');
-      return `[source: ${name}] ${text.replace(/\s+/g, ' ').trim().slice(0, 300)}`;
+      return `[source: ${name}] ${oneLine(text).slice(0, 300)}`;
     })
     .join('\n');
 }

@@ -11,6 +11,7 @@ import {
   SLIDE_SELECTOR,
 } from '#shared/exports/deck/composition.ts';
 import { CANVAS_H_PX, CANVAS_W_PX } from '#shared/exports/deck/slide-size.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { ExportLog } from '../window/export-log.ts';
 import type { ExportSurface } from '../window/export-window.ts';
 import { SETTLE_MS } from '../window/settle.ts';
@@ -139,11 +140,7 @@ function nameOf(items: readonly LiftedItem[]): string {
   const lines = items.flatMap((item) => {
     if (item.kind !== 'text') return [];
     const { runs } = item.paragraphs[0]!;
-    const text = runs
-      .map((run) => run.text)
-      .join('')
-      .replace(/\s+/g, ' ')
-      .trim();
+    const text = oneLine(runs.map((run) => run.text).join(''));
     const size = Math.max(...runs.map((run) => run.size));
     return [{ text, size, isBold: runs.every((run) => run.bold), level: item.heading ?? NO_HEADING }];
   });

@@ -1,4 +1,5 @@
 // Reads a model's answer, which can be anything: what is missing or of another kind reads as empty.
+import { oneLine } from '#shared/text/one-line.ts';
 
 export function objectIn(value: unknown): Record<string, unknown> {
   return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
@@ -11,10 +12,7 @@ export function listIn(value: unknown): unknown[] {
 /** One line of at most this length. */
 export function line(value: unknown, length: number): string {
   if (typeof value !== 'string' && typeof value !== 'number') return '';
-  const text = String(value)
-    .replace(/[\u0000-\u001f\u007f\u2028\u2029]/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const text = oneLine(String(value).replace(/[\u0000-\u001f\u007f\u2028\u2029]/g, ' '));
   return [...text].slice(0, length).join('').trim();
 }
 

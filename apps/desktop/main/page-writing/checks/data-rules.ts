@@ -1,4 +1,5 @@
 // The program's own markers: values that are kept, and sounds that are asked for.
+import { oneLine } from '#shared/text/one-line.ts';
 import { pageRule } from './rule.ts';
 import { blockAfter, executableJs } from './script-text.ts';
 
@@ -77,7 +78,7 @@ export const lxModelOneWriter = pageRule(
       );
       const hits = [...js.matchAll(writes)].filter(([, field]) => field === undefined || bound.has(field));
       if (hits.length === 0) return [];
-      const sample = hits[0]![0].replace(/\s+/g, ' ').trim().slice(0, 80);
+      const sample = oneLine(hits[0]![0]).slice(0, 80);
       return {
         message: `inputs bound with data-lx-model="${root}.…" are ALSO written by the page script (\`${sample}\`) — the marker sets the field first, so the script sees it as already answered`,
         hint: `keep ONE writer for "${root}": either drop data-lx-model from those inputs, or delete the script's assignment and only read app.data.${root} in the handler`,

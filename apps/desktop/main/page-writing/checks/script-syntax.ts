@@ -1,5 +1,7 @@
 // Whether a script can be read at all. Nothing here runs one.
+
 import { type Options, type Program, parse } from 'acorn';
+import { oneLine } from '#shared/text/one-line.ts';
 
 const UPCOMING: Options = { ecmaVersion: 'latest' };
 const MOST_OF_MESSAGE = 160;
@@ -53,12 +55,7 @@ function described(failure: SyntaxFailure, body: string): string {
   const [, toldLine, toldColumn] = /\[(\d+):(\d+)\]/.exec(told) ?? [];
   const lineNumber = failure.loc?.line ?? failure.line ?? Number(toldLine);
   const column = failure.loc?.column ?? failure.column ?? Number(toldColumn);
-  const message =
-    told
-      .replace(/\s*\(\d+:\d+\)\s*$/, '')
-      .replace(/\s+/g, ' ')
-      .trim()
-      .slice(0, MOST_OF_MESSAGE) || 'syntax error';
+  const message = oneLine(told.replace(/\s*\(\d+:\d+\)\s*$/, '')).slice(0, MOST_OF_MESSAGE) || 'syntax error';
   if (!lineNumber) return message;
   const text = (body.split('\n')[lineNumber - 1] ?? '').trim().slice(0, MOST_OF_LINE);
   return `${message} (line ${lineNumber}${column ? `, col ${column}` : ''})${text && `: ${text}`}`;

@@ -1,4 +1,5 @@
 // Makes proposals of a model's answer: asks that the person might have next, and issues that a careful reader would raise.
+
 import { firstJson } from '#shared/device-ai/first-json.ts';
 import {
   normalizePageIntelChange,
@@ -7,7 +8,8 @@ import {
   type PageIntelItem,
   type PageIntelScope,
 } from '#shared/documents/intelligence/items.ts';
-import { ASK_MAX, folded } from './page-reading.ts';
+import { oneLine } from '#shared/text/one-line.ts';
+import { ASK_MAX } from './page-reading.ts';
 
 /** The service gives each its id when it hands them out. */
 export type ReadItem = Omit<PageIntelItem, 'id'>;
@@ -30,7 +32,7 @@ export function readNextStep(
       unknown
     >;
     if (typeof ask !== 'string') continue;
-    const text = folded(ask)
+    const text = oneLine(ask)
       .replace(/^["“'`]+|["”'`]+$/g, '')
       .replace(/\.$/, '')
       .trim();
@@ -60,7 +62,7 @@ export function readSemanticCheck(
     if (!entry || typeof entry !== 'object' || Array.isArray(entry)) continue;
     const raw = entry as Record<string, unknown>;
     const text = (value: unknown, length: number) =>
-      typeof value === 'string' ? folded(value).slice(0, length) : '';
+      typeof value === 'string' ? oneLine(value).slice(0, length) : '';
     const title = text(raw.title, PAGE_INTEL_LIMITS.title);
     if (!title) continue;
     const detail = text(raw.detail, PAGE_INTEL_LIMITS.detail);

@@ -1,4 +1,5 @@
 // Asks for the name of a page that has none, and makes one of the answer.
+import { oneLine } from '#shared/text/one-line.ts';
 import { languageName, normalizeLocale } from '#shared/text/text-language.ts';
 import type { ModelRequest, RequestOptions } from './job-request.ts';
 import { kindWord } from './job-request.ts';
@@ -31,16 +32,16 @@ export function buildNameRequest(body: unknown, { prompt, route }: RequestOption
 
 /** Nothing when the answer is no name. */
 export function cleanPageName(answer: string): string | undefined {
-  let name = (answer.split('\n').find((line) => line.trim()) ?? '')
-    .trim()
-    .replace(/^(?:file\s+)?name\s*:\s*/i, '')
-    .replace(/^[#>*\-\s]+/, '')
-    .replace(new RegExp(`^[${QUOTES}]+|[${QUOTES}]+$`, 'g'), '')
-    .trim()
-    .replace(/\.(?:html?|docx?|pptx?|pdf|md|txt)$/i, '')
-    .replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' ')
-    .replace(/\s+/g, ' ')
-    .trim()
+  let name = oneLine(
+    (answer.split('\n').find((line) => line.trim()) ?? '')
+      .trim()
+      .replace(/^(?:file\s+)?name\s*:\s*/i, '')
+      .replace(/^[#>*\-\s]+/, '')
+      .replace(new RegExp(`^[${QUOTES}]+|[${QUOTES}]+$`, 'g'), '')
+      .trim()
+      .replace(/\.(?:html?|docx?|pptx?|pdf|md|txt)$/i, '')
+      .replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' '),
+  )
     .replace(/^\.+/, '')
     .trim();
   if (name.length > NAME_MAX_CHARS) {

@@ -1,4 +1,6 @@
 // What a page says of itself when it asks for a name or for proposals, made sure of.
+import { oneLine } from '#shared/text/one-line.ts';
+
 export interface CleanReading {
   pagePath: string;
   kind: 'doc' | 'deck' | 'page';
@@ -35,7 +37,7 @@ export function cleanReading(body: unknown): CleanReading {
     kind,
     sheet: kind === 'doc' && raw.sheet === true,
     pagePath: text(raw.pagePath).replace(/^\/+/, '').slice(0, 1024),
-    title: folded(text(raw.title)).slice(0, 200),
+    title: oneLine(text(raw.title)).slice(0, 200),
     text: text(raw.text)
       .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f\u007f]/g, '')
       .slice(0, TEXT_MAX),
@@ -43,7 +45,7 @@ export function cleanReading(body: unknown): CleanReading {
     fixed: (Array.isArray(raw.fixed) ? raw.fixed : [])
       .filter((ask) => typeof ask === 'string')
       .slice(0, 3)
-      .map((ask) => folded(ask).slice(0, ASK_MAX))
+      .map((ask) => oneLine(ask).slice(0, ASK_MAX))
       .filter(Boolean),
     ...(slides && { slides }),
     ...(slide && { slide: slides ? Math.min(slide, slides) : slide }),
@@ -55,14 +57,10 @@ export function cleanChanges(raw: unknown): ReadingChange[] {
   return (Array.isArray(raw) ? raw.slice(0, 5) : []).flatMap((entry) => {
     const { label, was, now } = (entry ?? {}) as Record<string, unknown>;
     const text = (value: unknown, most: number) =>
-      typeof value === 'string' ? folded(value.replace(/\p{Cc}+/gu, ' ')).slice(0, most) : '';
+      typeof value === 'string' ? oneLine(value.replace(/\p{Cc}+/gu, ' ')).slice(0, most) : '';
     const change = { label: text(label, 60), was: text(was, 80), now: text(now, 80) };
     return change.now && change.now !== change.was ? change : [];
   });
-}
-
-export function folded(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }
 
 function slideNumber(value: unknown): number | undefined {

@@ -1,5 +1,7 @@
 // The plan of a new document, from what the person asked for.
+
 import type { StartOutline } from '#shared/page/making/writer-ask.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 const OUTLINE_START_REQUEST_MAX = 2000;
 const OUTLINE_START_MAX_SECTIONS = 8;
@@ -39,5 +41,5 @@ export function readStartOutline(answer: string): StartOutline | undefined {
 
 function clip(value: unknown, most: number): string {
   if (typeof value !== 'string' && typeof value !== 'number') return '';
-  return String(value).replace(/\s+/g, ' ').trim().slice(0, most).trim();
+  return oneLine(String(value)).slice(0, most).trim();
 }

@@ -1,5 +1,7 @@
 // What a written page may lack or have twice.
+
 import { contractFromHtml, type VisualContract } from '#shared/page/format/visual-contracts.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { applySplices } from '../source/tag-splices.ts';
 
 type Warn = (line: string) => void;
@@ -23,7 +25,7 @@ export function editSchemaContract(
 export function dedupePageStyles(html: string, warn: Warn = () => {}): string {
   if (typeof html !== 'string' || !html) return html;
   const sheets = [...html.matchAll(STYLE)].map(({ 0: text, index }) => ({
-    key: text.replace(/\s+/g, ' ').trim(),
+    key: oneLine(text),
     start: index,
     end: index + text.length,
     text: '',

@@ -1,5 +1,6 @@
 // What a model is shown of the page that it edits: the selected elements, else the slide, else the whole body, letter by
 // letter, so that it can quote what it changes.
+
 import { decodeHTML } from 'entities/decode';
 import { DOC_V1, getVisualContract, PRESENTATION_V1, SHEET_V1 } from '#shared/page/format/visual-contracts.ts';
 import type { EditScope, EditSelection } from '#shared/page/making/page-edit-job.ts';
@@ -7,6 +8,7 @@ import { TagReader } from '#shared/page/markup-tags.ts';
 import type { Span } from '#shared/page/patch/apply-patch.ts';
 import { type ElementRange, selectionRanges } from '#shared/page/patch/element-range.ts';
 import { slideRanges } from '#shared/page/patch/slide-edit.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { readWords, wordsAt } from './selected-words.ts';
 
 /** Stands for what a model needs neither to read nor to change. */
@@ -132,14 +134,14 @@ function wordsWithin(page: string, range: ElementRange, words: string): Span | n
   const found: Span[] = [];
   const tags = new TagReader(page, range.start);
   let at = range.start;
-  const wanted = words.replace(/\s+/g, ' ').trim();
+  const wanted = oneLine(words);
   while (at < range.end) {
     const more = tags.next();
     const end = more ? Math.min(tags.start, range.end) : range.end;
     const text = page.slice(at, end);
     const pattern = new RegExp(wanted.split(' ').map(written).join('(?:\\s|&nbsp;)+'), 'g');
     for (const { index, 0: piece } of text.matchAll(pattern))
-      if (decodeHTML(piece).replace(/\s+/g, ' ').trim() === wanted)
+      if (oneLine(decodeHTML(piece)) === wanted)
         found.push({ start: at + index, end: at + index + piece.length });
     if (!more) break;
     at = tags.end;

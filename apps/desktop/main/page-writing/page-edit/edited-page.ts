@@ -1,4 +1,5 @@
 // Makes the edited page of a model's reply. The reply is taken whole or not at all, and changes nothing outside its place.
+
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { TagReader } from '#shared/page/markup-tags.ts';
 import { type ElementRange, selectionRanges } from '#shared/page/patch/element-range.ts';
@@ -13,6 +14,7 @@ import {
 } from '#shared/page/patch/selection-edit.ts';
 import { confineToSlide, slideRanges } from '#shared/page/patch/slide-edit.ts';
 import { cleanWordsReply } from '#shared/page/patch/words-reply.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { removeDuplicateInlineScripts } from '../mends/duplicate-scripts.ts';
 import { declareFluidRows } from '../mends/fluid-rows.ts';
 import { formControls } from '../mends/form-controls.ts';
@@ -90,7 +92,7 @@ function noteIn(reply: string): string | undefined {
 }
 
 function shortNote(note: string): string {
-  return note.replace(/\s+/g, ' ').trim().slice(0, MOST_NOTE);
+  return oneLine(note).slice(0, MOST_NOTE);
 }
 
 async function withBlocks(page: string, place: EditPlace, written: PatchBlock[]): Promise<Made | EditedPage> {

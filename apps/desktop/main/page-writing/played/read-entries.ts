@@ -1,4 +1,5 @@
 // Reads the texts and lists of a model's answer for something that is played: clipped, and each thing only once.
+import { oneLine } from '#shared/text/one-line.ts';
 import { HEAD_LEN, type Range } from './limits.ts';
 import { type Audience, audienceOf } from './themes.ts';
 
@@ -35,10 +36,7 @@ export function head(answer: Record<string, unknown>): PlayedHead {
 /** One line of at most that length, cut between words where one ends near the limit. */
 export function clip(value: unknown, length: number): string {
   if (typeof value !== 'string' && typeof value !== 'number') return '';
-  const text = String(value)
-    .replace(/[\u0000-\u001f\u007f\u2028\u2029]/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const text = oneLine(String(value).replace(/[\u0000-\u001f\u007f\u2028\u2029]/g, ' '));
   if (text.length <= length) return text;
   // Not through the middle of a character of two units.
   const cut = text.slice(0, length - 1).replace(/[\ud800-\udbff]$/, '');

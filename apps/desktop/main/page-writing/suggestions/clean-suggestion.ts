@@ -1,5 +1,6 @@
 // Makes a model's words fit the place at the caret: nothing that already stands there, no cut marks, no word torn apart.
 
+import { oneLine } from '#shared/text/one-line.ts';
 import { CURRENT_BLOCK } from '../writer/writer-calls.ts';
 import { lineOf } from '../writer/writer-input.ts';
 import type { SuggestionForm } from './read-suggestion.ts';
@@ -48,7 +49,7 @@ export function rewriteOf(rewrite: string, before: string, after: string): strin
   if (!line || line.includes('\n') || line.startsWith(':::')) return '';
   const mark = LINE_MARK.exec(old)?.[0] ?? '';
   if (mark && line.startsWith(mark.trimStart())) line = line.slice(mark.trimStart().length);
-  const folded = (text: string) => text.replace(/\s+/g, ' ').trim();
+  const folded = (text: string) => oneLine(text);
   return folded(line) === folded(old.slice(mark.length)) ? '' : line;
 }
 

@@ -1,4 +1,5 @@
 // What a model says of elements to insert: the rest of a description that somebody has begun, or up to three ideas.
+import { oneLine } from '#shared/text/one-line.ts';
 import { checkSpecialLines, type KindLookup } from '../../device-ai/suggest/special-lines.ts';
 import { META, NOTHING, REFUSAL } from './reply-screens.ts';
 
@@ -34,12 +35,12 @@ export function attrsLast(idea: string): string {
   const [, kind, rest] = /^([a-z][a-z-]*)\b\s*([\s\S]*)$/.exec(idea) ?? [];
   if (!kind) return idea;
   const groups = rest!.match(/\{[^}]*\}/g) ?? [];
-  const words = rest!
-    .replace(/\{[^}]*\}/g, ' ')
-    .trimStart()
-    .replace(/^(?:source|dataset)\s*=\s*(?:"[^"]*"|'[^']*'|\S+)\s*/i, '')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const words = oneLine(
+    rest!
+      .replace(/\{[^}]*\}/g, ' ')
+      .trimStart()
+      .replace(/^(?:source|dataset)\s*=\s*(?:"[^"]*"|'[^']*'|\S+)\s*/i, ''),
+  );
   return [kind, words, ...groups].filter(Boolean).join(' ');
 }
 

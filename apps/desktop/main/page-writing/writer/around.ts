@@ -1,4 +1,5 @@
 // The pages beside the one that is written, as far as they are about the same.
+import { oneLine } from '#shared/text/one-line.ts';
 import { sharedWords, subjectWords } from './subject-words.ts';
 import { tagged } from './writer-calls.ts';
 
@@ -41,7 +42,7 @@ export function aroundBlock(
         ? pages.slice(0, 1)
         : [];
   const openings = opened.flatMap(({ path, opening }) => {
-    const text = (opening ?? '').replace(/\s+/g, ' ').trim().slice(0, MOST_OPENING);
+    const text = oneLine(opening ?? '').slice(0, MOST_OPENING);
     return text ? tagged('opening', text, { of: fileOf(path).replaceAll('"', "'") }) : [];
   });
   return tagged('around', [...lines, ...openings].join('\n'), { where: nearby.where });

@@ -1,6 +1,7 @@
 // The text of the page that a model keeps in mind marks the block which is being written. When the person goes on to
 // another one, the mark follows, and what it stood for comes back.
 
+import { oneLine } from '#shared/text/one-line.ts';
 import { CURRENT_BLOCK } from './writer-calls.ts';
 import { lineOf } from './writer-input.ts';
 
@@ -83,7 +84,7 @@ function isSameBlock(line: string, old: string): boolean {
 }
 
 function headOf(text: string): string {
-  return text.replace(/\s+/g, ' ').trim().slice(0, HEAD);
+  return oneLine(text).slice(0, HEAD);
 }
 
 function hasWords(text: string): boolean {

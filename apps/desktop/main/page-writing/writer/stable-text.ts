@@ -1,4 +1,5 @@
 // What every ask about a page begins with, in a fixed order.
+import { oneLine } from '#shared/text/one-line.ts';
 import { CURRENT_BLOCK, tagged } from './writer-calls.ts';
 
 export interface StableParts {
@@ -32,7 +33,7 @@ export function fitPack(passages: readonly { source: string; text: string }[], b
   const pieces: string[] = [];
   let used = 0;
   for (const { source, text } of passages) {
-    const folded = text.replace(/\s+/g, ' ').trim();
+    const folded = oneLine(text);
     if (!folded) continue;
     const room = budget - used;
     if (room < LEAST_ROOM) break;

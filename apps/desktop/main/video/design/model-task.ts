@@ -1,6 +1,8 @@
 // How a film's slides are described to a model.
+
 import type { InventoryBox, InventorySlide, SourceInventory } from '#shared/motion/video/inventory.ts';
 import type { Storyboard, StoryboardScene } from '#shared/motion/video/storyboard.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface ModelTask {
   task: string;
@@ -21,10 +23,6 @@ export function slideOf(
 export function videoLine({ title, lang, brief }: Storyboard): string {
   const audience = brief ? ` audience="${shortened(brief, 200)}"` : '';
   return `<video title="${shortened(title, 120)}" language="${lang}"${audience}/>`;
-}
-
-export function oneLine(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }
 
 /** Cut behind a word, with a mark where something is missing. */

@@ -1,9 +1,11 @@
 // Asks a model how the slides without motion of their own should move while they are spoken of, and keeps of its answer
 // only what these slides can do.
+
 import { firstJson } from '#shared/device-ai/first-json.ts';
 import { MOTION_TRANSITIONS } from '#shared/motion/transitions.ts';
 import type { InventoryBox, InventorySlide } from '#shared/motion/video/inventory.ts';
 import type { Storyboard } from '#shared/motion/video/storyboard.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { numbersIn } from '../plan/mentions.ts';
 import { partsOf } from '../plan/spoken-text.ts';
 import { DESIGN_EFFECTS, DESIGN_TRANSITIONS, type DesignEffect, EFFECT } from './design-effects.ts';
@@ -12,7 +14,6 @@ import {
   hasItem,
   type Inventories,
   type ModelTask,
-  oneLine,
   shortened,
   slideOf,
   videoLine,

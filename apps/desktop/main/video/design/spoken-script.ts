@@ -1,15 +1,16 @@
 // Asks a model to say drafted narration as a narrator would. A line that brings a number which nobody has written, or that
 // is no plain speech, is left aside, and the draft stays.
+
 import { firstJson } from '#shared/device-ai/first-json.ts';
 import type { InventoryBox } from '#shared/motion/video/inventory.ts';
 import type { Storyboard } from '#shared/motion/video/storyboard.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { numbersIn } from '../plan/mentions.ts';
 import {
   entriesOf,
   hasItem,
   type Inventories,
   type ModelTask,
-  oneLine,
   shortened,
   slideOf,
   videoLine,

@@ -1,6 +1,8 @@
 /** Tells whether a suggestion says anew what is written already, and what its words would change. */
+
 import { lineText, plainOf, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { plainText, splitAtCaret } from '../reading/caret-text.ts';
 
@@ -46,7 +48,7 @@ export function rewriteChanges(lines: readonly SuggestionLine[], old: string): b
 
 /** The words alone: however a page breaks and keeps its spaces. */
 export function folded(text: string): string {
-  return plainText(text).replace(/\s+/g, ' ').trim();
+  return oneLine(plainText(text));
 }
 
 export function authoredBefore(el: Element): HTMLElement | null {

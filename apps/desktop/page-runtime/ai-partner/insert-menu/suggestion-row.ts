@@ -1,7 +1,9 @@
 /** After "@", the first row is how Vyr would go on writing. Tab takes it, in the place of the "@". */
+
 import { elementKind } from '#shared/page/making/element-kinds.ts';
 import { lineText } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { liveLine, rowElement, sectionTitle } from './rows.ts';
 import type { Menu, MenuRow } from './state.ts';
@@ -76,7 +78,7 @@ export function takeSuggestion(menu: Menu): boolean {
 export function suggestionPreview(text: string): string {
   return parseSuggestion(text, true)
     .map((line) => {
-      const words = lineText(line).replace(/\s+/g, ' ').trim();
+      const words = oneLine(lineText(line));
       if (!line.special) return words;
       const { kind } = line.special;
       return [elementKind(kind)?.label ?? kind, words].filter(Boolean).join(': ');

@@ -1,4 +1,5 @@
 /** The field of a placeholder in which the person says what they want. Vyr may offer the rest of a description. */
+import { oneLine } from '#shared/text/one-line.ts';
 import { h } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 
@@ -76,7 +77,7 @@ export function askField(host: AskFieldHost): AskField {
   };
   const submit = () => {
     if (!field.value.trim() && offered()) takeOffered();
-    const description = field.value.replace(/\s+/g, ' ').trim();
+    const description = oneLine(field.value);
     if (description) {
       host.go(description);
       return;

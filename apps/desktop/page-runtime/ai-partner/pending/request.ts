@@ -1,4 +1,5 @@
 /** What the shell is told when an element is to be made: what for, and what stands around its place. */
+
 import type { ElementSurface } from '#shared/page/making/element-job.ts';
 import type { ElementKindId } from '#shared/page/making/element-kinds.ts';
 import {
@@ -8,6 +9,7 @@ import {
   PENDING_SOURCE_ATTR,
   type PendingRequest,
 } from '#shared/page/making/pending-block.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { describedAs } from './placeholder.ts';
 
@@ -51,7 +53,7 @@ export function readableText(node: Node | null): string {
     if (text.parentElement?.closest('script, style, template, noscript') || isOverlayElement(text)) continue;
     texts.push(text.nodeValue!);
   }
-  return texts.join(' ').replace(/\s+/g, ' ').trim();
+  return oneLine(texts.join(' '));
 }
 
 function textsFrom(block: Element, way: 'previousElementSibling' | 'nextElementSibling', enough: number) {

@@ -1,5 +1,7 @@
 /** A caret that is found again after the page was drawn anew, and whether its words are still the same. */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { elementOf, releaseDetachedCopy } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../../editing/blocks/chosen-blocks.ts';
 
@@ -19,7 +21,7 @@ export function printOf(doc: Document): string {
   const copy = root.cloneNode(true) as HTMLElement;
   releaseDetachedCopy(copy);
   for (const el of copy.querySelectorAll(`[${OVERLAY_ATTR}], style, script`)) el.remove();
-  const text = copy.textContent.replace(/\s+/g, ' ').trim();
+  const text = oneLine(copy.textContent);
   let hash = 0;
   for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
   return `${text.length}:${hash}`;

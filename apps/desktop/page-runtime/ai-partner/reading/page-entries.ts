@@ -6,6 +6,7 @@
 
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { notationOf } from '#shared/page/suggestion/dom/notation.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 import { PLACED, placedEntry } from './placed-entry.ts';
@@ -55,7 +56,7 @@ export function joinEntries(entries: readonly PageEntry[]): string {
 
 /** An element's words without marks. */
 export function textOf(el: Element): string {
-  return wordsIn(el).replace(/\s+/g, ' ').trim();
+  return oneLine(wordsIn(el));
 }
 
 /** The words of a prompt in an empty box: nobody wrote them. */

@@ -1,5 +1,7 @@
 /** How an object of the page reads to Vyr: one line that says what it is and what it is about. */
+
 import { PENDING_ATTR } from '#shared/page/making/pending-block.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import type { PageEntry } from './page-entries.ts';
 
@@ -72,9 +74,7 @@ function titleOf(el: HTMLElement): string {
   if (head) return head;
   const media = [el, ...el.querySelectorAll('img[alt], video[title], iframe[title], audio[title]')];
   const said = media
-    .map((one) =>
-      (one.getAttribute(one.localName === 'img' ? 'alt' : 'title') ?? '').replace(/\s+/g, ' ').trim(),
-    )
+    .map((one) => oneLine(one.getAttribute(one.localName === 'img' ? 'alt' : 'title') ?? ''))
     .find((text) => text.length > 1);
   return said ?? tableHead(el) ?? plain(el).slice(0, 120);
 }
@@ -86,12 +86,12 @@ function fieldName(label: Element): string {
 function plain(el: Element): string {
   const hidden = [...el.querySelectorAll('style, script')];
   if (!hidden.length && !el.querySelector('[data-veskarune-overlay]'))
-    return el.textContent.replaceAll('\u200B', '').replace(/\s+/g, ' ').trim();
+    return oneLine(el.textContent.replaceAll('\u200B', ''));
   const walker = document.createTreeWalker(el, NodeFilter.SHOW_TEXT);
   let text = '';
   while (walker.nextNode()) {
     const node = walker.currentNode;
     if (!isOverlayElement(node) && !node.parentElement?.closest('style, script')) text += node.nodeValue;
   }
-  return text.replaceAll('\u200B', '').replace(/\s+/g, ' ').trim();
+  return oneLine(text.replaceAll('\u200B', ''));
 }

@@ -2,8 +2,10 @@
  * What a request to Vyr would be about now: the selected words, the selected element or the open drawing. The shell shows
  * it, and sends the request back here, where the page still knows exactly what was meant.
  */
+
 import type { MultiContextMenu } from '#shared/frame/element-selection.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -60,7 +62,7 @@ export function aiTargetLabel(el: Element): string {
   if (el.matches('[data-lx-draw]') || el.querySelector(':scope > [data-lx-draw]'))
     return tr('toolDialogs.pending.kind.diagram');
   const own = playObjectOf(el) === el ? el.getAttribute('aria-label')?.trim() : '';
-  const words = visibleWordsOf(el).replace(/\s+/g, ' ').trim();
+  const words = oneLine(visibleWordsOf(el));
   const pictures = [el, ...el.querySelectorAll('img[alt]')].map((one) => one.getAttribute('alt')?.trim());
   return (own || words || pictures.find(Boolean) || el.localName).slice(0, LABEL_MAX);
 }

@@ -1,4 +1,5 @@
 /** Boxes of a slide are cut, copied and pasted by the usual keys, from one slide or deck to another. */
+import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
@@ -62,9 +63,7 @@ function linesOf(box: Element): string[] {
   const blocks = [...box.querySelectorAll('h1, h2, h3, h4, p, li, td, th')].filter(
     (el) => !el.querySelector('p'),
   );
-  return (blocks.length ? blocks : [box])
-    .map((el) => el.textContent.replace(/\s+/g, ' ').trim())
-    .filter(Boolean);
+  return (blocks.length ? blocks : [box]).map((el) => oneLine(el.textContent)).filter(Boolean);
 }
 
 /** The outer boxes of copied markup. A whole slide is none. */

@@ -1,4 +1,5 @@
 /** Reads how the slide on stage moves, for the shell's motion panel. Reading changes nothing on the page. */
+
 import type { BoxKind, DeckMotionState, MotionItem } from '#shared/motion/deck-motion.ts';
 import { paragraphsIn } from '#shared/motion/dom/paragraphs.ts';
 import { MOTION_ATTR, parseMotionSteps, slideMotionSequence } from '#shared/motion/steps.ts';
@@ -7,6 +8,7 @@ import {
   serializeMotionTransition,
   TRANSITION_ATTR,
 } from '#shared/motion/transitions.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 /** What the motion panel's side of the frame needs to know of the deck. */
 export interface DeckMotionDeps {
@@ -94,11 +96,7 @@ function transitionOf(slide: Element) {
 
 function describe(box: Element): { label: string; kind: BoxKind } {
   const parts = paragraphsIn(box);
-  const words = (parts.length ? parts : [box])
-    .map((el) => el.textContent)
-    .join(' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const words = oneLine((parts.length ? parts : [box]).map((el) => el.textContent).join(' '));
   const label = words || box.querySelector('img[alt]')?.getAttribute('alt') || '';
   return { label: [...label].slice(0, LABEL_LENGTH).join('').trim(), kind: kindOf(box) };
 }

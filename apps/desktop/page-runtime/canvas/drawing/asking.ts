@@ -1,5 +1,7 @@
 /** Asks Vyr about an open drawing from inside one of its shapes. */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { postToHostOr } from '../../core/frame/host-link.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { drawing, focusedLabel } from './open-drawing.ts';
@@ -25,7 +27,7 @@ export function drawAskInShape(label: Element, instruction: string): void {
   const { canvas } = drawing;
   if (!canvas) return;
   const figure = canvas.closest('figure') ?? canvas;
-  const words = (label.textContent ?? '').replace(/\s+/g, ' ').trim().slice(0, 80);
+  const words = oneLine(label.textContent ?? '').slice(0, 80);
   try {
     drawChanged();
   } catch {

@@ -1,6 +1,8 @@
 /** A shape that could come next after the picked one: asked for after a moment, and shown pale where it would stand. */
+
 import { shapeById } from '#shared/draw/shapes.ts';
 import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
@@ -37,7 +39,7 @@ async function suggestAfter(shape: HTMLElement): Promise<void> {
       shapes: connectShapesOf(canvas, getOrAssignElementId),
       links: linksOf(canvas),
       picked: getOrAssignElementId(shape),
-      text: (document.body.textContent ?? '').replace(/\s+/g, ' ').trim().slice(0, TEXT_LETTERS),
+      text: oneLine(document.body.textContent ?? '').slice(0, TEXT_LETTERS),
     });
     const isLate = asked !== timer || drawing.canvas !== canvas || drawing.picked !== shape;
     if (isLate || typeof next?.label !== 'string' || typeof next.shape !== 'string') return;

@@ -2,7 +2,9 @@
  * How far a box is turned, and where it stands on the screen then. The angle lives in the element's own transform, as one
  * `rotate` among whatever else is written there.
  */
+
 import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { RotatedBox } from '../../core/neighbours/canvas.ts';
 
 /** The turn of the element's transform in degrees, above -180 and up to 180; 0 when it has none. */
@@ -14,10 +16,7 @@ export function readRotationDeg(el: Element): number {
 
 export function writeRotationDeg(el: Element, degrees: number): void {
   const angle = (Math.round((((degrees % 360) + 360) % 360) * 10) / 10) % 360;
-  const rest = writtenStyle(el, 'transform')
-    .replace(/\brotate\([^()]*(?:\([^()]*\)[^()]*)*\)/gi, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const rest = oneLine(writtenStyle(el, 'transform').replace(/\brotate\([^()]*(?:\([^()]*\)[^()]*)*\)/gi, ' '));
   const others = rest === 'none' ? '' : rest;
   writeStyle(el, 'transform', angle ? `${others} rotate(${angle}deg)`.trim() : others);
 }

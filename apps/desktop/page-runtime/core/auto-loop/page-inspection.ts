@@ -3,6 +3,7 @@
  * telling what the page collects, sending one entry as a respondent's browser would, and telling whether it arrived.
  * All of it goes through the page's own data runtime.
  */
+import { oneLine } from '#shared/text/one-line.ts';
 import { frameLog } from '../frame/frame-log.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
@@ -110,7 +111,7 @@ export function readSource(): string {
       pieces.push(`<script>${taken}</script>`);
       budget -= taken.length;
     }
-    const text = budget > 2000 ? shownText().replace(/\s+/g, ' ').trim() : '';
+    const text = budget > 2000 ? oneLine(shownText()) : '';
     if (text) pieces.push(`<page-text>${text.slice(0, Math.min(budget, TEXT_MAX))}</page-text>`);
   } catch {
     // What was read so far says enough.

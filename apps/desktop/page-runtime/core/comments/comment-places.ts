@@ -2,9 +2,11 @@
  * Where commented elements are: marked over the page with a border and a badge each, brought into view and selected for
  * the shell, and told to it, so that it can lay out comments beside the page.
  */
+
 import type { CommentElementPosition } from '#shared/frame/frame-channels.ts';
 import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR, selectorForElementId } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
@@ -110,7 +112,7 @@ function positionOf(elementId: string): CommentElementPosition {
     elementId,
     top: el.getBoundingClientRect().top + scrollY,
     tagName: el.localName,
-    textPreview: (el.textContent ?? '').replace(/\s+/g, ' ').trim().slice(0, 60),
+    textPreview: oneLine(el.textContent ?? '').slice(0, 60),
     attrs,
   };
 }

@@ -2,6 +2,7 @@
  * Links that lead out of the page. While a page is edited, following one never replaces the page in its frame: another
  * site opens in a window of its own, mail and phone ask first, and the rest is for the shell to open.
  */
+import { decoded } from '#shared/text/decoded.ts';
 import { __LX_LIVE_CANVAS__ } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { __lxHidePencil } from '../hover/edit-pencil.ts';
@@ -121,12 +122,4 @@ function openOutside(address: string): void {
   way.referrerPolicy = 'no-referrer';
   opened.document.body.append(way);
   way.click();
-}
-
-function decoded(id: string): string {
-  try {
-    return decodeURIComponent(id);
-  } catch {
-    return id;
-  }
 }

@@ -2,8 +2,10 @@
  * What a drawn area takes. Only elements with an id can be taken. Of elements inside each other either the inner ones
  * are meant or the whole: a paragraph is taken with its links, a card by what stands in it.
  */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { IDENTIFIED_SELECTOR as ELEMENT_ID_SELECTOR } from '#shared/page/element-id.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { isPageLevelShell } from '../hover/page-shell.ts';
 import { EDITABLE_TAGS } from '../hover/text-block.ts';
 
@@ -118,8 +120,8 @@ export function tryExtractTextRange(area: Area, survivor: Element): TextFragment
       range.setStart(end.node, end.offset);
       range.setEnd(start.node, start.offset);
     }
-    const text = squeezed(range.toString());
-    const whole = squeezed(survivor.textContent);
+    const text = oneLine(range.toString());
+    const whole = oneLine(survivor.textContent);
     return text && text.length < whole.length
       ? { text: text.slice(0, FRAGMENT_MAX), anchorEl: survivor }
       : null;
@@ -186,8 +188,4 @@ function caretAt(x: number, y: number): { node: Node; offset: number } | null {
   }
   const range = document.caretRangeFromPoint?.(x, y);
   return range ? { node: range.startContainer, offset: range.startOffset } : null;
-}
-
-function squeezed(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }

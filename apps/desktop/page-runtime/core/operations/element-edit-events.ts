@@ -3,11 +3,13 @@
  * fingerprints and lengths, never words or markup. The first sight of an element only sets what later changes are
  * compared with.
  */
+
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { flyHash } from '#shared/text/content-hash.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
@@ -81,7 +83,7 @@ export function flySignature(el: Element): string {
   } catch {
     return '';
   }
-  return `${copy.localName}|${flyCollapseWs(copy.innerHTML)}`;
+  return `${copy.localName}|${oneLine(copy.innerHTML)}`;
 }
 
 /** The element's own attributes, without those that the editor writes. */
@@ -124,10 +126,6 @@ function flyEditKind(before: Snapshot, now: Snapshot): string {
 /** The page as a whole and the runtime's own elements are nobody's edit. */
 function flySkips(el: Element): boolean {
   return el === document.body || el === document.documentElement || isOverlayElement(el);
-}
-
-function flyCollapseWs(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }
 
 /** A copy without ids, in a document where nothing of it loads or runs. Identified elements in it are their ids. */

@@ -1,4 +1,5 @@
 /** Two small popovers at links: one asks before a link leaves the page, the other stands at a link in the text. */
+import { decoded } from '#shared/text/decoded.ts';
 import { h, tkButton, tkIcon } from './tool-elements.ts';
 import type { ToolIcon } from './tool-icons.ts';
 import { openToolPopover, type PopoverPlace, type ToolPopover } from './tool-popover.ts';
@@ -169,14 +170,6 @@ function insideFrame(el: HTMLElement, x: number, below: number, above: number): 
   const fitsBelow = below + height <= innerHeight - 8;
   const top = fitsBelow ? below : Math.max(8, above - height);
   return { left, top, origin: `${Math.round(x - left)}px ${fitsBelow ? '0%' : '100%'}` };
-}
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
 }
 
 const CSS_TEXT = `

@@ -2,6 +2,7 @@
  * Writing in the options of a choice. Enter begins the next one, Backspace takes an empty one away, and an option that
  * answers with its own words goes on doing so when they change.
  */
+import { oneLine } from '#shared/text/one-line.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { copyOfOption } from './choice-options.ts';
 import { editForm } from './edit-form.ts';
@@ -89,5 +90,5 @@ function optionIn(row: HTMLElement): Option | null {
 }
 
 function wordsOf({ row }: Option): string {
-  return row.textContent.replace(/\s+/g, ' ').trim();
+  return oneLine(row.textContent);
 }

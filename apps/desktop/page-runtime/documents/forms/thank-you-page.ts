@@ -1,4 +1,5 @@
 /** A page that thanks people for their answers. It is made beside the page with the form. */
+import { decoded } from '#shared/text/decoded.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { h, tkIcon } from '../../core/tool-kit/tool-elements.ts';
 import { tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
@@ -100,12 +101,4 @@ export function doneRow(text: string): HTMLElement {
   row.setAttribute('role', 'status');
   row.append(tkIcon('check', 18, 2.2), h('span', '', text));
   return row;
-}
-
-function decoded(segment: string): string {
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return segment;
-  }
 }

@@ -2,10 +2,12 @@
  * The small card at a linked value: collapsed it is a face beside the chip, expanded it offers the value's places and
  * unlinking. Closing, it shrinks into the chip that it belongs to.
  */
+
 import { chipsOf } from '#shared/documents/dom/chips.ts';
 import { placeAround } from '#shared/documents/dom/place-around.ts';
 import { LINKED_LABEL_ATTR, LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { viewUiZoom } from '../../core/input/view-zoom.ts';
 import { h, tkIcon, tkRoot } from '../../core/tool-kit/tool-elements.ts';
@@ -139,7 +141,7 @@ function buildCard(chip: HTMLElement, chips: readonly HTMLElement[], actions: Ca
     for (const [index, each] of chipsOf(document, id).entries()) {
       const { before, after } = placeAround(each);
       const words = h('span', 'lxk-lb-words');
-      words.append(before, h('b', '', wordsOf(each).replace(/\s+/g, ' ').trim()), after);
+      words.append(before, h('b', '', oneLine(wordsOf(each))), after);
       const goes = h('button', 'lxk-lb-place');
       goes.type = 'button';
       goes.setAttribute('role', 'menuitem');

@@ -4,6 +4,7 @@
  *   <span data-lumivex-placeholder="text" data-lumivex-placeholder-text="✎ Your name">✎ Your name</span>
  *   <div data-lumivex-placeholder="image"></div>
  */
+import { oneLine } from '#shared/text/one-line.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 
 /** Its value names what is wanted. */
@@ -41,8 +42,4 @@ export function listUnfilledPlaceholders(): HTMLElement[] {
   return [...document.querySelectorAll<HTMLElement>(`[${PLACEHOLDER_ATTR}]`)].filter(
     (el) => !isOverlayElement(el) && looksLikeUnfilledAffordance(el),
   );
-}
-
-function oneLine(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }

@@ -1,4 +1,5 @@
 /** Links that lead to another place of the same document. */
+
 import {
   BOOKMARK_LABEL_ATTR,
   DOC_TAB_ATTR,
@@ -6,6 +7,8 @@ import {
   ON_STAGE_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { decoded } from '#shared/text/decoded.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { __asInternal, chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
@@ -23,7 +26,7 @@ export function docLinkDestination(link: Element): string | null {
   if (!target) return null;
   const label = target.getAttribute(BOOKMARK_LABEL_ATTR)?.trim();
   if (label) return label;
-  const text = (target.textContent ?? '').replace(/\s+/g, ' ').trim();
+  const text = oneLine(target.textContent ?? '');
   return (text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text) || target.id || null;
 }
 
@@ -81,14 +84,6 @@ let landed: ReturnType<typeof setTimeout> | undefined;
 function placeWithId(id: string): HTMLElement | null {
   if (!id) return null;
   return document.getElementById(id) ?? (elementsHolding(document, id)[0] as HTMLElement | undefined) ?? null;
-}
-
-function decoded(id: string): string {
-  try {
-    return decodeURIComponent(id);
-  } catch {
-    return id;
-  }
 }
 
 function markLanded(target: HTMLElement): void {

@@ -1,4 +1,5 @@
 /** Places in a document that have a name, and fields that tell where something is or which number it has. */
+
 import {
   BOOKMARK_ATTR,
   BOOKMARK_LABEL_ATTR,
@@ -7,6 +8,7 @@ import {
 } from '#shared/documents/document-markup.ts';
 import type { ReferenceChoice } from '#shared/documents/tool-commands.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { caretBehind, changeAtCaret, insertInLine } from '../writing/at-caret.ts';
 import { idOf } from './contents.ts';
@@ -14,7 +16,7 @@ import { fillNumberOfFields, fillPageOfFields } from './fields.ts';
 
 /** Names the selected words, or the place of the caret. */
 export function insertBookmark(label: string): void {
-  const name = label.replace(/\s+/g, ' ').trim();
+  const name = oneLine(label);
   if (!name) return;
   changeAtCaret('Bookmark', (range) => {
     const bookmark = document.createElement('a');

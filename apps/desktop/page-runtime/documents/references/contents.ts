@@ -3,6 +3,7 @@
  *
  *   <nav data-lx-toc><a href="#scope" data-lx-toc-level="2">Scope<span data-lx-field="page-of" …>3</span></a></nav>
  */
+
 import {
   DOC_TAB_ATTR,
   FIELD_ATTR,
@@ -10,6 +11,7 @@ import {
   TOC_ATTR,
   TOC_LEVEL_ATTR,
 } from '#shared/documents/document-markup.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
@@ -154,7 +156,7 @@ function entryFor(heading: HTMLElement): Element {
   const page = document.createElement('span');
   page.setAttribute(FIELD_ATTR, 'page-of');
   page.setAttribute(FIELD_REF_ATTR, id);
-  entry.append(heading.textContent!.replace(/\s+/g, ' ').trim(), page);
+  entry.append(oneLine(heading.textContent!), page);
   return entry;
 }
 

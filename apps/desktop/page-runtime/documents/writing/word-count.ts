@@ -2,6 +2,7 @@
  * Counts what the author wrote in a tab. Each block is counted once and again only when it has changed, so a long document
  * can be counted while somebody types.
  */
+
 import {
   DOC_FOOTER_ATTR,
   DOC_HEADER_ATTR,
@@ -12,6 +13,7 @@ import {
 import type { TextCount, WordCountReport } from '#shared/documents/tool-commands.ts';
 import { countText, NOTHING_COUNTED } from '#shared/documents/word-count.ts';
 import { OVERLAY_ATTR, STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { releaseDetachedCopy } from '../../core/frame/runtime-chrome.ts';
@@ -33,7 +35,7 @@ export function docAuthoredText(tab: Element | null): AuthoredText | undefined {
     const holders = [copy, ...copy.querySelectorAll(PARAGRAPHS)].filter((el) => el.matches(PARAGRAPHS));
     const paragraphs = holders.filter((el) => el.textContent?.trim()).length;
     for (const el of copy.querySelectorAll(ENDS_WORD)) el.after(' ');
-    return { text: (copy.textContent ?? '').replace(/\s+/g, ' ').trim(), paragraphs };
+    return { text: oneLine(copy.textContent ?? ''), paragraphs };
   } catch {
     return undefined;
   }

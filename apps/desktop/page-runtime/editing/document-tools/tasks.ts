@@ -1,6 +1,8 @@
 /** The rows of a document that somebody has to do, for the shell's list of them. */
+
 import type { TaskRow } from '#shared/documents/tool-commands.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
@@ -29,5 +31,5 @@ const CHIP = '[data-lx-task-chip]';
 function taskText(row: Element): string {
   const copy = row.cloneNode(true) as Element;
   for (const other of copy.querySelectorAll(`ul, ol, ${CHIP}, [${OVERLAY_ATTR}]`)) other.remove();
-  return (copy.textContent ?? '').replace(/\s+/g, ' ').trim();
+  return oneLine(copy.textContent ?? '');
 }

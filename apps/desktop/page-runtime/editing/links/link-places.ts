@@ -1,6 +1,7 @@
 /** The places inside a document that a link can lead to, and the way back into the text when a link is finished. */
 
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { rangeFromTextOffsets, type TextOffsets } from '../../core/ai-edits/text-offsets.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { writeAt } from '../../core/input/write-at.ts';
@@ -77,7 +78,7 @@ function bookmarkName(bookmark: Element): string {
 
 /** At most so many letters, an ellipsis included. */
 function shortened(text: string, most: number): string {
-  const words = text.replace(/\s+/g, ' ').trim();
+  const words = oneLine(text);
   return words.length > most ? `${words.slice(0, most - 1)}…` : words;
 }
 

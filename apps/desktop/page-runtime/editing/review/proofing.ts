@@ -3,8 +3,10 @@
  * underlined without touching the page's markup, and mended on command. Where the caret stands in such a place, a card
  * offers what can be done.
  */
+
 import { type ProofFixes, type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
@@ -89,8 +91,8 @@ export function replaceRange(range: Range, text: string): Place {
 export function wordAtCaret(caret: Range | null): { word: string; sentence: string } | null {
   if (!caret) return null;
   const block = documentEditor.blockOf(caret.startContainer);
-  const sentence = folded(block?.textContent ?? '').slice(0, LONGEST_SENTENCE);
-  let word = folded(caret.toString());
+  const sentence = oneLine(block?.textContent ?? '').slice(0, LONGEST_SENTENCE);
+  let word = oneLine(caret.toString());
   const { startContainer: text, startOffset } = caret;
   if (caret.collapsed && text instanceof Text) {
     const before = /[\p{L}\p{M}\p{N}'\u2019-]*$/u.exec(text.data.slice(0, startOffset))![0];
@@ -247,10 +249,6 @@ function blockOf({ key }: ProofIssue): Element | undefined {
 function locate(issue: ProofIssue): Range | null {
   const block = blockOf(issue);
   return block?.isConnected ? rangeFor(block, String(issue.original ?? '')) : null;
-}
-
-function folded(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }
 
 function onPressEnd(event: PointerEvent): void {

@@ -2,8 +2,10 @@
  * The tracked suggestions of a document: whether the person suggests at the moment, what there is to decide on, and what a
  * decision does. The shell hears the list shortly after every change of it.
  */
+
 import { SUGGESTION_ATTRS, type SuggestionRow } from '#shared/documents/suggestion-marks.ts';
 import type { SuggestionChoice, SuggestionMode } from '#shared/documents/tool-commands.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
@@ -143,7 +145,7 @@ function report(): void {
 }
 
 function shortened(text: string): string {
-  return text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_TEXT);
+  return oneLine(text).slice(0, LONGEST_TEXT);
 }
 
 /**

@@ -1,5 +1,5 @@
 // The code in what somebody pastes to join a workspace: a link they were sent, or the code alone.
-import { decodeSegment } from '../../../core/address/workspace-address.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { gateToken } from '../gate-token.ts';
 
 /** Null for a text that can only be a workspace's name. */
@@ -7,7 +7,7 @@ export function codeFromInput(text: string): string | null {
   const typed = text.trim();
   const link = /\/join(?:-link)?\/([^?#\s]+)/i.exec(typed)?.[1];
   if (link) {
-    return gateToken(decodeSegment(link.split('/').filter(Boolean).at(-1) ?? '')) || null;
+    return gateToken(decoded(link.split('/').filter(Boolean).at(-1) ?? '')) || null;
   }
   return /^[\w-]{4,64}$/.test(typed) ? typed : null;
 }

@@ -55,7 +55,7 @@ function Names({ code, given }: { code: string; given: PickInfo }): ReactNode {
       if (answer.kind === 'closed') setInfo((info) => ({ ...info, closed: true, students: [] }));
       else setTrouble('limited');
     } catch (error) {
-      log.warn('[pick] failed', String((error as Error)?.message ?? error).slice(0, 80));
+      log.warn('[pick] failed', error);
       setTrouble('error');
     }
     isSending.current = false;

@@ -2,6 +2,7 @@
 // page lies.
 
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import { decoded } from '#shared/text/decoded.ts';
 
 export interface ContentHit {
   path: string;
@@ -69,12 +70,4 @@ function beginningOf(text: string, most: number): string {
 /** On one line, without marks of other matches. */
 function cleaned(text: string): string {
   return text.replaceAll(MARK_START, '').replaceAll(MARK_END, '').replace(/\s+/g, ' ');
-}
-
-function decoded(segment: string): string {
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return segment;
-  }
 }

@@ -1,7 +1,9 @@
 // The folders that something can be moved, copied or saved to, as trees below the workspace.
+
 import { isSystemPath, leafOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import type { FolderEntry } from '../../model/folder-entry.ts';
 import { type FolderPlace, MEDIA_FOLDER } from '../../model/page-folder.ts';
 
@@ -44,7 +46,7 @@ export function copyDestinationTree(folders: readonly FolderEntry[]): Destinatio
 /** The name to show for a destination. */
 export function destinationName(tree: readonly DestinationNode[], path: string): string {
   const place = bare(path);
-  return findDestination(tree, place)?.name ?? (safeDecode(leafOf(place)) || place);
+  return findDestination(tree, place)?.name ?? (decoded(leafOf(place)) || place);
 }
 
 export function findDestination(tree: readonly DestinationNode[], path: string): DestinationNode | undefined {
@@ -63,15 +65,6 @@ export function trailTo(tree: readonly DestinationNode[], path: string): Destina
   return undefined;
 }
 
-/** Percent-decoded for display; a name such as "50% off" is no encoding and stays as it is. */
-export function safeDecode(name: string): string {
-  try {
-    return decodeURIComponent(name);
-  } catch {
-    return name;
-  }
-}
-
 /** The system's own folders, and the pictures and recordings of a folder's pages. */
 function isInternalFolderName(name: string): boolean {
   return name === TRASH_FOLDER || name === MEDIA_FOLDER || isSystemPath('', name);
@@ -81,7 +74,7 @@ function node(path: string, name: string, tree: readonly TreeNode[] | undefined)
   const children = (tree ?? [])
     .filter((child) => child.type === 'folder' && child.path && !isInternalFolderName(child.name))
     .map((child) => node(bare(child.path!), child.name, child.children));
-  return { path, name: safeDecode(name), ...(children.length > 0 ? { children } : {}) };
+  return { path, name: decoded(name), ...(children.length > 0 ? { children } : {}) };
 }
 
 function bare(path: string): string {

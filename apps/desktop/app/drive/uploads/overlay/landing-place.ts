@@ -1,7 +1,7 @@
 // Where an upload lands, as the dialog says it and as it is carried out.
 
 import { segmentsOf } from '#shared/files/drive-path.ts';
-import { safeDecode } from '../../files/move/destinations.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { freeName } from '../free-name.ts';
 import type { UploadInput } from '../upload-jobs.ts';
 import { intermediateDirPaths, type PickedFiles, type UploadSelection } from './pick-files.ts';
@@ -66,7 +66,7 @@ export function landingPreview(
 /** The destination in words: the workspace by its name, a folder by its path below it. */
 export function destinationLabel(activeParentPath: string | null, rootLabel: string): string {
   const below = segmentsOf(activeParentPath ?? '').slice(1);
-  return below.length > 0 ? below.map(safeDecode).join(' / ') : rootLabel;
+  return below.length > 0 ? below.map(decoded).join(' / ') : rootLabel;
 }
 
 /** Lower-case letters, digits and single hyphens. */

@@ -1,9 +1,10 @@
 // Folders for a workspace that isn't the person's own: finding it, offering them, and the answer of its owners. Each call
 // rejects with an `ApiError`.
+
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
-import { safeDecode } from '../../files/move/destinations.ts';
 
 const ROUTE = '/folder-deliveries';
 const SHORTEST_NAME = 3;
@@ -49,5 +50,5 @@ function decide(id: string, decision: string): Promise<FolderDeliveryView> {
 /** A link to any place in a workspace names that workspace. */
 function nameIn(typed: string): string {
   const token = /\/app\/([^/?#\s]+)/.exec(typed)?.[1];
-  return token ? safeDecode(token) : typed.trim();
+  return token ? decoded(token) : typed.trim();
 }

@@ -1,7 +1,9 @@
 // Where a new page or folder can go, as the dialogs that make one need it.
+
 import { isHtmlName, tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { type DestinationNode, safeDecode } from '../../../drive/files/move/destinations.ts';
+import { decoded } from '#shared/text/decoded.ts';
+import type { DestinationNode } from '../../../drive/files/move/destinations.ts';
 import type { AccessScope } from '../../../drive/files/new-folder/scope-rows.tsx';
 import type { AccessibleFolder } from '../../../drive/model/accessible-folders.ts';
 import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
@@ -63,7 +65,7 @@ export function parentAccessScope(
 
 /** The place as a dialog names it: "Workspace / Trips/Rome". */
 export function destinationLabel(folder: string, rootLabel: string): string {
-  const below = folder.split('/').filter(Boolean).slice(1).map(safeDecode).join('/');
+  const below = folder.split('/').filter(Boolean).slice(1).map(decoded).join('/');
   return below ? `${rootLabel} / ${below}` : rootLabel;
 }
 

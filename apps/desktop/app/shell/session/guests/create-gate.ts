@@ -82,7 +82,7 @@ export async function fetchGuestHasRun(): Promise<boolean | null> {
     const { isGuest, hasRun } = (await response.json()) ?? {};
     return isGuest === true && Boolean(hasRun);
   } catch (error) {
-    log.warn('[guest-gate] status lookup failed', String(error).slice(0, 80));
+    log.warn('[guest-gate] status lookup failed', error);
     return null;
   }
 }

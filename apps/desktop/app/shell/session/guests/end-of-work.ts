@@ -98,7 +98,7 @@ export function useGuestEndOfWork(work: GuestEndOfWork): void {
       try {
         now.current.offer();
       } catch (error) {
-        log.warn('[guest-end] offer failed', String(error).slice(0, 80));
+        log.warn('[guest-end] offer failed', error);
       }
     }, TICK_MS);
     return () => clearInterval(timer);

@@ -19,7 +19,7 @@ export async function readFlags(who: 'member' | 'guest' | 'visitor'): Promise<Re
     });
     return response.ok ? await response.json() : null;
   } catch (error) {
-    log.warn('[feed-run-chat] flag read failed — the create flow runs', String(error).slice(0, 80));
+    log.warn('[feed-run-chat] flag read failed — the create flow runs', error);
     return null;
   }
 }
@@ -28,7 +28,7 @@ export async function sessionUser(): Promise<CurrentUser | null> {
   try {
     return await readMe(credentialHeaders());
   } catch (error) {
-    log.warn('[feed-run-chat] session read failed', String(error).slice(0, 80));
+    log.warn('[feed-run-chat] session read failed', error);
     return null;
   }
 }

@@ -37,7 +37,7 @@ async function askForCode(go: () => void): Promise<void> {
     if (!sent.ok) throw new Error(sent.message ?? 'refused');
     openCode({ email, verifyToken: sent.verifyToken ?? '' }, go, { skipProfile: true });
   } catch (error) {
-    log.warn('[guest-gate] no code', String(error).slice(0, 80));
+    log.warn('[guest-gate] no code', error);
     showToast(translateStandalone('auth.verifyResendFailed'), { kind: 'error' });
   }
 }

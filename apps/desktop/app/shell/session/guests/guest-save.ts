@@ -46,7 +46,7 @@ export const guestSave = {
   /** For somebody who is no guest there is nothing to do. */
   save(reason: string): void {
     if (!session.get().user?.isGuest) return;
-    void flushPendingSave().catch((error) => log.warn('[guest-save] flush failed', String(error).slice(0, 80)));
+    void flushPendingSave().catch((error) => log.warn('[guest-save] flush failed', error));
     askToSignUp(reason);
   },
 

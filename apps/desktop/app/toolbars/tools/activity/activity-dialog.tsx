@@ -30,7 +30,7 @@ export async function recordView(pageId: string): Promise<void> {
       { silent: true, noRetry: true },
     );
   } catch (error) {
-    log.debug('[doc-activity] view not recorded', String(error).slice(0, 80));
+    log.debug('[doc-activity] view not recorded', error);
   }
 }
 

@@ -1,7 +1,9 @@
 // Writes what another version of a document says differently into the document, as suggestions that its reader takes or
 // turns down one by one.
+
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { lcsPairs, wordDiff } from './word-diff.ts';
 
 export interface Comparison {
@@ -167,7 +169,7 @@ function replaceWords(block: Element, nodes: readonly Node[]): void {
 }
 
 function norm(block: Element): string {
-  return wordsOf(block).normalize('NFC').replace(/\s+/g, ' ').trim();
+  return oneLine(wordsOf(block).normalize('NFC'));
 }
 
 function markEl(

@@ -1,7 +1,9 @@
 // Writes translated pieces into the blocks that they were cut from. An AI translates words: links, styles and everything else
 // that a block's markup says are its own, and come from nowhere else.
+
 import { DOC_ATTR } from '#shared/documents/document-markup.ts';
 import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { OWN_WORDS, type SegmentedDocument, TAB_TITLE_ATTR, type TranslationSegment } from './segments.ts';
 
 export interface WriteBackCounts {
@@ -111,5 +113,5 @@ function attributesOf(el: Element): string {
 }
 
 function folded(el: Element): string {
-  return (el.textContent ?? '').replace(/\s+/g, ' ').trim();
+  return oneLine(el.textContent ?? '');
 }

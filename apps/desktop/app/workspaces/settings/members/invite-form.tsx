@@ -64,7 +64,7 @@ export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): Rea
       setMessage({ text: t('workspaceSettings.emailsLoaded', { n: found.length }), isGood: true });
       setTimeout(() => setMessage(null), AFTER_LOADING_MS);
     } catch (error) {
-      log.warn('[ws-invite] reading the email list failed', String(error).slice(0, 80));
+      log.warn('[ws-invite] reading the email list failed', error);
       fail('workspaceSettings.fileReadFailed');
     }
   };

@@ -1,0 +1,37 @@
+// A newcomer finds every room that ARCHITECTURE.md names.
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { ROOT } from './folders.ts';
+
+/** Where the folders named there may lie. */
+const PLACES = [
+  '',
+  'apps/desktop',
+  'apps/desktop/app',
+  'apps/desktop/main',
+  'apps/desktop/page-runtime',
+  'apps',
+  'shared',
+];
+
+test('every folder and file that ARCHITECTURE.md names is there', () => {
+  const text = readFileSync(join(ROOT, 'ARCHITECTURE.md'), 'utf8');
+  const lines = text.split('\n');
+  const missing: string[] = [];
+  let columns: string[] = [];
+  for (const line of lines) {
+    const cells = line.startsWith('|') ? line.split('|').slice(1, -1) : [line];
+    const isHead = cells[0]!.trim() === 'Area';
+    if (isHead) columns = cells.map((cell) => /`(.+)\/`/.exec(cell)?.[1] ?? '');
+    if (cells.length !== columns.length) columns = [];
+    for (const [i, cell] of cells.entries()) {
+      for (const [, named] of cell.matchAll(/`(?!dist\/)([\w.-]+(?:\/[\w.-]+)*\/?)`/g)) {
+        const isPath = columns[i] || /\/|\.(?:ts|tsx|css)$/.test(named!);
+        const places = columns[i] && !isHead ? PLACES.map((place) => join(place, columns[i]!)) : PLACES;
+        if (isPath && !places.some((place) => existsSync(join(ROOT, place, named!)))) missing.push(named!);
+      }
+    }
+  }
+  expect(missing).toEqual([]);
+});
