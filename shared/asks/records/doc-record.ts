@@ -64,6 +64,8 @@ export interface FactPick {
   value: string;
   /** The whole line that shows the value. */
   line: string;
+  /** The line above it, which may say what the value is. */
+  above?: string;
   span: [start: number, end: number];
   /** What the value means, where it is a date. */
   date?: string;

@@ -1,0 +1,108 @@
+// Dates as documents print them. Which of 3/4/2024 is the day, a document tells by its other dates, or by where it
+// comes from.
+
+import { fold } from '#shared/text/fold.ts';
+import { CALENDAR } from '../data/calendar.ts';
+import { allMatches, isoDate, parseDate } from '../fields/value-forms.ts';
+import type { DateOrder } from '../records/doc-record.ts';
+import { TakenSpans } from '../text/taken-spans.ts';
+
+export interface DateFind {
+  start: number;
+  end: number;
+  /** As printed; a slash that was misread is put right. */
+  raw: string;
+  iso: string;
+}
+
+export type DateKind = 'iso' | 'es' | 'vi' | 'named' | 'num' | 'sp';
+
+const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}';
+
+/** Patterns over folded text; where two match, the first holds. */
+export const DATE_RES: readonly { kind: DateKind; re: RegExp }[] = [
+  { kind: 'iso', re: /(?<![\d-])\d{4}-\d{1,2}-\d{1,2}(?![\d-])/g },
+  {
+    kind: 'vi',
+    re: /(?<!\d)(?:ngay\s{0,3})?\d{1,2}\s{0,3}thang\s{0,3}\d{1,2}\s{0,3}nam\s{0,3}\d{4}(?!\d)/g,
+  },
+  { kind: 'es', re: /(?<!\d)\d{1,2}\s{1,3}de\s{1,3}[a-z]{4,10}\s{1,3}del?\s{1,3}\d{4}(?!\d)/g },
+  { kind: 'named', re: new RegExp(`(?<![a-z])${MONTH}\\.?\\s{1,3}\\d{1,2},?\\s{1,3}\\d{4}(?!\\d)`, 'g') },
+  { kind: 'named', re: new RegExp(`(?<!\\d)\\d{1,2}\\s{1,3}${MONTH}\\.?,?\\s{1,3}\\d{4}(?!\\d)`, 'g') },
+  { kind: 'num', re: /(?<![\d/.-])\d{1,2}[/.-]\d{1,2}[/.-]\d{4}(?![\d/-])/g },
+  { kind: 'sp', re: /(?<![\d/.,-])\d{2}\s\d{2}\s\d{4}(?!\d|[.,]\d)/g },
+];
+
+/** A date with one slash that was taken for the digit 1. */
+const MISREAD = /(?<![\d/])(\d{2})([/1])(\d{2})([/1])((?:19|20)\d{2})(?![\d/])/g;
+
+/** Folded Spanish names of months, to their numbers. */
+export const ES_M: ReadonlyMap<string, number> = new Map([
+  ...CALENDAR.es!.months.split(';').flatMap((names, at) =>
+    names.split('|').map((name): [string, number] => [fold(name), at + 1]),
+  ),
+  ['setiembre', 9],
+]);
+
+export const MONTHS_EN: readonly string[] = CALENDAR.en!.months.split(';').map((names) => names.split('|')[0]!);
+
+/** The day that a printed date means. */
+export function isoOf(raw: string, kind: DateKind, order: DateOrder): string | undefined {
+  const text = fold(raw).trim();
+  if (kind === 'es') {
+    const parts = /^(\d{1,2})\s+de\s+([a-z]+)\s+del?\s+(\d{4})$/.exec(text);
+    const month = parts && ES_M.get(parts[2]!);
+    return month ? isoDate(+parts[3]!, month, +parts[1]!) : undefined;
+  }
+  if (kind === 'vi') {
+    const parts = /(\d{1,2})\s*thang\s*(\d{1,2})\s*nam\s*(\d{4})/.exec(text);
+    return parts ? isoDate(+parts[3]!, +parts[2]!, +parts[1]!) : undefined;
+  }
+  if (kind === 'sp') {
+    return /^\d{2}\s\d{2}\s\d{4}$/.test(text) ? parseDate(text.replace(/\s/g, '/'), 'dmy') : undefined;
+  }
+  if (kind === 'num' && text.includes('.')) return parseDate(text.replaceAll('.', '/'), 'dmy');
+  return parseDate(text, order);
+}
+
+/** The dates on a line, from left to right. */
+export function datesOn(line: string, order: DateOrder): DateFind[] {
+  if (!/\d/.test(line)) return [];
+  const folded = fold(line);
+  const taken = new TakenSpans(line.length);
+  const found: DateFind[] = [];
+  for (const { kind, re } of DATE_RES) {
+    if (kind === 'sp' && found.length > 0) continue;
+    for (const { start, end } of allMatches(folded, re)) {
+      const raw = line.slice(start, end);
+      const iso = isoOf(raw, kind, order);
+      if (iso && taken.take(start, end)) found.push({ start, end, raw, iso });
+    }
+  }
+  if (found.length === 0) found.push(...misreadDates(line, order));
+  return found.sort((a, b) => a.start - b.start);
+}
+
+function misreadDates(line: string, order: DateOrder): DateFind[] {
+  const found: DateFind[] = [];
+  for (const match of line.matchAll(MISREAD)) {
+    const [all, first, one, second, two, year] = match;
+    if (one === two) continue;
+    const raw = `${first}/${second}/${year}`;
+    const iso = isoOf(raw, 'num', order);
+    if (iso) found.push({ start: match.index, end: match.index + all.length, raw, iso });
+  }
+  return found;
+}
+
+const AMERICAN =
+  /\$\s?\d|(?<!\p{L})(?:usa|u\.s\.|united states|state of|dmv|irs|form w|1099|department of motor vehicles)(?!\p{L})/u;
+
+/** Whether a document writes the day or the month first. Its beginning is enough. */
+export function dateOrderOf(text: string): DateOrder {
+  for (const [, first, second] of text.matchAll(/(?<![\d/])(\d{1,2})\/(\d{1,2})\/\d{4}(?!\d)/g)) {
+    if (+first! > 12 && +second! <= 12) return 'dmy';
+    if (+second! > 12 && +first! <= 12) return 'mdy';
+  }
+  return AMERICAN.test(fold(text)) ? 'mdy' : 'dmy';
+}

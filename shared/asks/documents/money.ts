@@ -1,0 +1,197 @@
+// The amounts of a document, each with the label that it has and what it is there: the sum that is due, the least that
+// must be paid, what is taken home.
+
+import { fold } from '#shared/text/fold.ts';
+import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { allMatches, parseMoney } from '../fields/value-forms.ts';
+import { columnLabelOf } from './columns.ts';
+
+export interface MoneyFind {
+  start: number;
+  end: number;
+  raw: string;
+  amount: number;
+  /** Printed with a minus before it. */
+  neg: boolean;
+}
+
+export type AmountRole =
+  | 'minimum'
+  | 'past'
+  | 'payment'
+  | 'subtotal'
+  | 'tax'
+  | 'fee'
+  | 'net'
+  | 'gross'
+  | 'refund'
+  | 'due'
+  | 'total'
+  | 'rent'
+  | 'other';
+
+export interface AmountPair {
+  /** As printed, without its minus. */
+  value: string;
+  amount: number;
+  line: number;
+  start: number;
+  end: number;
+  label: string;
+  role?: AmountRole;
+  neg: boolean;
+}
+
+const CURRENCY = 'usd|eur|gbp|vnd|vnđ|đồng';
+
+/** A printed amount, and other numbers that only look like one; `moneyOn` tells them apart. */
+export const MONEY_RE = new RegExp(
+  '(?<![\\p{L}\\p{N}.,/])' +
+    `(?:-\\s?)?(?:[$€£₫]\\s?|(?:${CURRENCY})\\s)?\\d(?:[\\d.,]{0,18}\\d)?(?:\\s?(?:${CURRENCY}|[đ₫€£]))?` +
+    '(?![\\p{L}\\p{N}]|[.,]\\d|\\s?%|\\s?(?:kwh|therms?|ccf|gal|gallons|hours|hrs|gb|mb|m3)(?!\\p{L}))',
+  'giu',
+);
+
+const SYMBOL = new RegExp(`[$€£đ₫]|${CURRENCY}`, 'iu');
+
+/** The amounts on a line, from left to right. */
+export function moneyOn(line: string): MoneyFind[] {
+  return allMatches(line, MONEY_RE).flatMap(({ start, end, text }) => {
+    const raw = text.trim();
+    const neg = raw.startsWith('-');
+    const value = neg ? raw.slice(1).trim() : raw;
+    const isMoney = SYMBOL.test(raw) || /[.,]\d{2}$/.test(raw) || /\d[.,]\d{3}/.test(raw);
+    if (!isMoney) return [];
+    const isPartOfDate =
+      /^\d{1,2}[.,]\d{2}$/.test(value) && /\d[.,]\d{2}[.,/]\d/.test(line.slice(start, end + 3));
+    const money = isPartOfDate ? undefined : parseMoney(value);
+    if (!money) return [];
+    const from = start + text.indexOf(raw);
+    return [{ start: from, end: from + raw.length, raw, amount: money.amount, neg }];
+  });
+}
+
+const role = (name: AmountRole, ...phrases: string[]): { role: AmountRole; re: RegExp } => ({
+  role: name,
+  re: phraseRe(
+    phrases.flatMap((text) => text.split('|')),
+    'u',
+  ),
+});
+
+/** What labels say of their amounts; the first that matches holds. */
+export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
+  role(
+    'minimum',
+    'minimum payment|minimum payment due|minimum due|minimum amount due|minimum|min payment|min due|least you can pay',
+    'thanh toán tối thiểu|số tiền tối thiểu|tối thiểu|pago mínimo|paiement minimum|mindestbetrag|mindestzahlung',
+  ),
+  role(
+    'past',
+    'previous balance|past due|balance forward|last bill|last statement|prior balance|previous bill|opening balance',
+    'beginning balance|nợ kỳ trước|dư nợ kỳ trước|nợ cũ|saldo anterior|solde précédent|alter saldo|vorheriger saldo',
+  ),
+  role('refund', 'refund|refund amount|hoàn tiền|reembolso|remboursement|erstattung'),
+  role(
+    'subtotal',
+    'subtotal|sub total|cộng tiền hàng|tạm tính|base imponible|sous total|total ht|zwischensumme',
+  ),
+  role(
+    'net',
+    'net pay|take home pay|net amount|net salary|net income|lương thực nhận|thực nhận|thực lĩnh|salario neto|líquido a percibir',
+    'net à payer|salaire net|net payé|nettolohn|nettogehalt|auszahlungsbetrag',
+  ),
+  role(
+    'gross',
+    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|salario bruto|salaire brut|bruttolohn|bruttogehalt',
+  ),
+  role(
+    'due',
+    'total amount due|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
+    'new balance|statement balance|current balance|amount payable|total payable|auto pay amount|autopay amount|due',
+    'số tiền phải trả|số tiền thanh toán|tổng tiền thanh toán|phải thanh toán|cần thanh toán|dư nợ hiện tại|total a pagar|importe a pagar',
+    'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag',
+  ),
+  role(
+    'payment',
+    'payment received|payments received|payments|payment|paid|amount paid|credits|thank you|đã thanh toán|đã trả',
+    'pagos|pago recibido|paiements|versements|zahlungen|zahlung erhalten|bereits gezahlt',
+  ),
+  role('tax', 'sales tax|tax|taxes|vat|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|mehrwertsteuer|umsatzsteuer'),
+  role('fee', 'late fee|service fee|fee|fees|late charge|phí trễ hạn|phí|comisión|frais|gebühr|gebühren'),
+  role(
+    'total',
+    'grand total|total|total charges|new charges|current charges|total current charges|invoice total|order total|tổng cộng',
+    'tổng tiền|tổng số tiền|thành tiền|importe total|total ttc|montant total|gesamtbetrag|gesamtsumme|summe',
+  ),
+  role(
+    'rent',
+    'monthly rent|rent|base rent|tiền thuê nhà|tiền thuê|tiền nhà|alquiler|renta|loyer|miete|kaltmiete|warmmiete',
+  ),
+  role(
+    'other',
+    'amount|charge|charges|balance|deposit|price|cost|số tiền|tiền|số dư|importe|saldo|montant|solde|betrag|kosten',
+  ),
+];
+
+/** What an amount is, by its label. The end of a long label says it, where it says anything. */
+export function roleOf(label: string): AmountRole | undefined {
+  const folded = fold(label).replace(/['’]/g, ' ');
+  const words = folded.split(/\s+/).filter(Boolean);
+  if (words.length > 4) {
+    const end = words.slice(-3).join(' ');
+    const found = ROLE_RES.find(({ role, re }) => role !== 'other' && re.test(end));
+    if (found) return found.role;
+  }
+  return ROLE_RES.find(({ re }) => re.test(folded))?.role;
+}
+
+const TWO_LETTERS = /\p{L}{2}/u;
+const BETWEEN = /[\s:：.\-–|]+/g;
+
+/** The amounts of a document that have a label, before them or at the head of their column. */
+export function amountPairs(lines: readonly string[]): AmountPair[] {
+  return lines.flatMap((line, at) => {
+    const amounts = moneyOn(line);
+    if (amounts.length === 0) return [];
+    const words = line.replace(MONEY_RE, ' ').replace(BETWEEN, ' ');
+    if (TWO_LETTERS.test(words)) return inlinePairs(line, at, amounts);
+    const label = columnLabelOf(lines, at);
+    return label < 0 ? [] : [pairOf(amounts.at(-1)!, at, withoutColon(lines[label]!))];
+  });
+}
+
+function inlinePairs(line: string, at: number, amounts: readonly MoneyFind[]): AmountPair[] {
+  let label = '';
+  let from = 0;
+  return amounts.flatMap((amount, place) => {
+    const text = withoutColon(line.slice(from, amount.start));
+    from = amount.end;
+    if (TWO_LETTERS.test(text)) label = text;
+    const next = amounts[place + 1];
+    const isFollowed = next !== undefined && !TWO_LETTERS.test(line.slice(amount.end, next.start));
+    return label && !isFollowed ? [pairOf(amount, at, label)] : [];
+  });
+}
+
+function pairOf({ raw, amount, end, neg }: MoneyFind, line: number, label: string): AmountPair {
+  const role = roleOf(label.slice(-48));
+  const value = neg ? raw.slice(1).trim() : raw;
+  return {
+    value,
+    amount,
+    line,
+    start: end - value.length,
+    end,
+    label: label.slice(-64),
+    ...(role && { role }),
+    neg,
+  };
+}
+
+function withoutColon(text: string): string {
+  return text
+    .trim()
+    .replace(/[:：]$/, '')
+    .trim();
+}

@@ -1,0 +1,102 @@
+// What the value behind a label looks like: a passport's number has digits, an expiry is a date. What has another shape
+// isn't the value, however near it stands.
+
+import { einPrefixOk } from '../fields/checks.ts';
+import { digitsOf } from '../fields/value-forms.ts';
+import type { DateOrder } from '../records/doc-record.ts';
+import { abaValid } from '../sensitive/numbers/aba.ts';
+import { datesOn } from './dates.ts';
+
+/** What labelled values are asked for. */
+export type LabelledConcept =
+  | 'number'
+  | 'expiry'
+  | 'birth'
+  | 'issued'
+  | 'account'
+  | 'routing'
+  | 'ein'
+  | 'policy'
+  | 'member'
+  | 'customer'
+  | 'confirmation'
+  | 'plate'
+  | 'invoice'
+  | 'phone';
+
+export interface ShapedValue {
+  value: string;
+  start: number;
+  end: number;
+  iso?: string;
+}
+
+interface Shape {
+  re: RegExp;
+  fits(value: string): boolean;
+}
+
+const BEFORE = '(?<![\\p{L}\\p{N}*•])';
+const AFTER = '(?![\\p{L}\\p{N}]|[.,/-]\\d)';
+const shape = (pattern: string, fits: (value: string) => boolean): Shape => ({
+  re: new RegExp(`${BEFORE}(?:${pattern})${AFTER}`, 'gu'),
+  fits,
+});
+const digitsFrom =
+  (least: number, most = 24) =>
+  (value: string): boolean => {
+    const count = digitsOf(value).length;
+    return count >= least && count <= most && !isDateLike(value);
+  };
+
+const CODE = '[A-Z0-9][A-Z0-9./-]{1,26}[A-Z0-9]';
+const code = shape(CODE, digitsFrom(2));
+
+const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
+  number: shape(`\\d{3}(?: \\d{3}){2,3}|${CODE}`, digitsFrom(4)),
+  account: shape('\\d(?:[ -]?\\d){5,19}', digitsFrom(6, 20)),
+  routing: shape('\\d{9}', abaValid),
+  ein: shape('\\d{2}[-–]?\\d{7}', (value) => einPrefixOk(digitsOf(value))),
+  policy: code,
+  member: code,
+  customer: code,
+  invoice: code,
+  // A code of letters alone has six; other lengths are words.
+  confirmation: shape(
+    '[A-Z0-9]{5,13}(?:-[A-Z0-9]{1,10})?',
+    (value) => (/\d/.test(value) || value.length === 6) && !isDateLike(value),
+  ),
+  plate: shape('[A-Z0-9]{1,5}(?:[ -][A-Z0-9]{1,5}){0,2}(?:\\.\\d{2})?', digitsFrom(1, 8)),
+  phone: shape('\\+?\\(?\\d(?:[ ().-]{0,2}\\d){6,14}', digitsFrom(7, 15)),
+};
+
+/** Longer texts hold no value near their beginning. */
+const REACH = 400;
+/** What may stand between a label and its value. */
+const LEAD = /^[\s:：#.=–—*·|>)-]{0,24}(?:(?:is|là|es|est|ist)[\s:]{1,4})?$/iu;
+
+/** The value at the beginning of a text, behind no more than a colon and the like. */
+export function shapeAt(concept: LabelledConcept, text: string, order: DateOrder): ShapedValue | undefined {
+  const value = valueIn(concept, text, order);
+  return value && LEAD.test(text.slice(0, value.start)) ? value : undefined;
+}
+
+/** The first value of the concept's shape in a text. */
+export function valueIn(concept: LabelledConcept, text: string, order: DateOrder): ShapedValue | undefined {
+  const near = text.slice(0, REACH);
+  const shaped = SHAPES[concept];
+  if (!shaped) {
+    const [date] = datesOn(near, order);
+    return date && { value: date.raw, start: date.start, end: date.end, iso: date.iso };
+  }
+  for (const match of near.matchAll(shaped.re)) {
+    if (shaped.fits(match[0])) {
+      return { value: match[0], start: match.index, end: match.index + match[0].length };
+    }
+  }
+  return undefined;
+}
+
+function isDateLike(value: string): boolean {
+  return /^\d{1,4}[/.-]\d{1,2}[/.-]\d{2,4}$/.test(value);
+}
