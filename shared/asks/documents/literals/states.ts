@@ -1,0 +1,118 @@
+// What a document says of itself: that it is a draft, that it was paid, that it is void.
+
+import { fold } from '#shared/text/fold.ts';
+import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { allMatches } from '../../fields/value-forms.ts';
+import { TakenSpans } from '../../text/taken-spans.ts';
+
+export interface StatePhrase {
+  re: RegExp;
+  /** How many words the phrase has. */
+  words: number;
+  phrase: string;
+  def: { axis: string; state: string };
+}
+
+export const STATE_TEXT_MAX = 4000;
+
+/** Axis and state, with the phrases by which documents declare it. */
+const STATES: readonly [axis: string, state: string, phrases: string][] = [
+  [
+    'signature',
+    'unsigned',
+    'unsigned|not signed|not yet signed|awaiting signature|signature required|signature pending|chưa ký|chờ ký|sin firmar|non signé|nicht unterschrieben',
+  ],
+  [
+    'signature',
+    'signed',
+    'signed|digitally signed|electronically signed|digitally signed by|electronically signed by|signed by|countersigned|fully executed|executed|đã ký|đã ký bởi|ký bởi|ký điện tử bởi|firmado|firmado digitalmente|firmado por|signé|signé par|unterschrieben|digital signiert|unterzeichnet',
+  ],
+  [
+    'stage',
+    'draft',
+    'draft|draft version|working draft|preliminary draft|not final|subject to change|bản nháp|bản thảo|dự thảo|borrador|brouillon|entwurf',
+  ],
+  [
+    'stage',
+    'final',
+    'final version|final copy|bản chính thức|bản cuối cùng|versión definitiva|version définitive|endfassung',
+  ],
+  [
+    'approval',
+    'approved',
+    'approved|approved by|đã duyệt|đã phê duyệt|phê duyệt bởi|aprobado|approuvé|genehmigt|freigegeben',
+  ],
+  [
+    'approval',
+    'rejected',
+    'rejected|declined|denied|not approved|bị từ chối|không được duyệt|rechazado|refusé|abgelehnt',
+  ],
+  [
+    'payment',
+    'unpaid',
+    'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung',
+  ],
+  [
+    'payment',
+    'paid',
+    'paid|paid in full|payment received|balance paid|no payment due|đã thanh toán|đã trả|đã thu tiền|đã đóng|pagado|payé|acquittée|acquitté|bezahlt|betrag erhalten',
+  ],
+  [
+    'validity',
+    'expired',
+    'expired|has expired|no longer valid|hết hạn|đã hết hạn|hết hiệu lực|caducado|expiré|abgelaufen',
+  ],
+  [
+    'validity',
+    'cancelled',
+    'void|voided|cancelled|canceled|terminated|revoked|null and void|đã hủy|đã huỷ|bị hủy|anulado|cancelado|annulé|storniert|ungültig',
+  ],
+  [
+    'copy',
+    'certified',
+    'certified copy|certified true copy|notarized|notarised|sao y bản chính|chứng thực|công chứng|copia compulsada|copie certifiée conforme|beglaubigte kopie',
+  ],
+  ['copy', 'copy', 'duplicate copy|customer copy|file copy|bản sao|duplicado|duplicata|zweitschrift'],
+];
+
+const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, phrases]) =>
+  [...new Set(phrases.split('|').map(fold))].map((phrase) => ({
+    re: phraseRe([phrase]),
+    words: phrase.split(' ').length,
+    phrase,
+    def: { axis, state },
+  })),
+).sort((a, b) => b.words - a.words || b.phrase.length - a.phrase.length);
+
+/** Beside these words, a state is something that is done: "void the cheque", "to be paid". */
+const ACTION_AFTER = new Set(
+  'the a an this that these those your our my his her their its it them all any each every to'.split(' '),
+);
+const ACTION_BEFORE = new Set(
+  'to will shall must may can could should would please be not never if when once until unless and or we i you they'.split(
+    ' ',
+  ),
+);
+const WORD_AFTER = /^\s+(\p{L}+)/u;
+const WORD_BEFORE = /(\p{L}+)\s+$/u;
+
+/** The states that the beginning of a text declares, as "payment:paid". */
+export function statesIn(text: string, most = STATE_TEXT_MAX): Set<string> {
+  const folded = fold((text ?? '').slice(0, most).normalize('NFC'));
+  const taken = new TakenSpans(folded.length);
+  const states = new Set<string>();
+  for (const { re, words, phrase, def } of COMPILED) {
+    for (const { start, end } of allMatches(folded, re)) {
+      if (!taken.take(start, end)) continue;
+      if (words === 1 && /^[a-z]+$/.test(phrase) && isAction(folded, start, end)) continue;
+      states.add(`${def.axis}:${def.state}`);
+    }
+  }
+  return states;
+}
+
+function isAction(folded: string, start: number, end: number): boolean {
+  const after = WORD_AFTER.exec(folded.slice(end, end + 24))?.[1];
+  const before = WORD_BEFORE.exec(folded.slice(Math.max(0, start - 24), start))?.[1];
+  return ACTION_AFTER.has(after ?? '') || ACTION_BEFORE.has(before ?? '');
+}
