@@ -29,6 +29,55 @@ export function cardIinPlausible(digits: string): boolean {
   return (two === 50 || (two >= 56 && two <= 69)) && length >= 12;
 }
 
+const GROUPS = /\d+/g;
+const LONGEST = 19;
+const SHORTEST = 13;
+
+/**
+ * Every number that can be a card's, as it is written: in groups with one kind of mark between them. What stands
+ * beside it ("4111 1111 1111 1111 09/27") doesn't hide it.
+ */
+export function* cardNumbersIn(text: string): Generator<[start: number, end: number]> {
+  const groups = [...text.matchAll(GROUPS)].map(({ 0: digits, index }) => ({ start: index, digits }));
+  for (let first = 0; first < groups.length; first++) {
+    if (!'23456'.includes(groups[first]!.digits[0]!)) continue;
+    const last = lastOfCard(text, groups, first);
+    if (last === undefined) continue;
+    yield [groups[first]!.start, groups[last]!.start + groups[last]!.digits.length];
+    first = last;
+  }
+}
+
+interface Group {
+  start: number;
+  digits: string;
+}
+
+function lastOfCard(text: string, groups: readonly Group[], first: number): number | undefined {
+  let digits = '';
+  let found: number | undefined;
+  let mark: string | undefined;
+  for (let at = first; at < groups.length; at++) {
+    const group = groups[at]!;
+    if (at > first) {
+      const before = groups[at - 1]!;
+      const between = text[group.start - 1]!;
+      const isNext = before.start + before.digits.length + 1 === group.start && ' \u00a0-'.includes(between);
+      if (!isNext || (mark !== undefined && mark !== between)) break;
+      mark = between;
+    }
+    digits += group.digits;
+    if (digits.length > LONGEST) break;
+    if (digits.length >= SHORTEST && isCardNumber(digits)) found = at;
+  }
+  return found;
+}
+
+/** Whether the digits can be a card's, be it one to test with. */
+export function isCardNumber(digits: string): boolean {
+  return cardIinPlausible(digits) && luhnValid(digits) && !/^(\d)\1+$/.test(digits);
+}
+
 /** Whether the number is one to test with, or only looks like one. */
 export function isTestCardNumber(text: string): boolean {
   const digits = digitsOf(text);

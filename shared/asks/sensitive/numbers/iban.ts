@@ -27,9 +27,12 @@ export function ibanValid(text: string): boolean {
   return remainder === 1;
 }
 
+/** The country with which a number may begin, and its first digits. */
+export const IBAN_START = /(?<![A-Za-z0-9])[A-Za-z]{2}\d{2}/g;
+
 /**
- * Where the number ends that begins at `start` with its country, groups written apart by spaces or hyphens. Nothing
- * where none is there, or where it goes on beyond its country's length.
+ * Where the number ends that begins at `start`, groups written apart by a space or a hyphen; nothing where none is
+ * there. Whether something is glued to its end is for the caller to judge.
  */
 export function ibanEnd(text: string, start: number): number | undefined {
   const length = IBAN_LENGTHS.get(text.slice(start, start + 2).toUpperCase());
@@ -41,7 +44,15 @@ export function ibanEnd(text: string, start: number): number | undefined {
     else if (!/[ \u00a0-]/.test(text[at]!) || !isPlain(text[at - 1]) || !isPlain(text[at + 1]))
       return undefined;
   }
-  return number.length === length && !isPlain(text[at]) && ibanValid(number) ? at : undefined;
+  return number.length === length && ibanValid(number) ? at : undefined;
+}
+
+/** Every number that is written by itself. */
+export function* ibansIn(text: string): Generator<[start: number, end: number]> {
+  for (const { index } of text.matchAll(IBAN_START)) {
+    const end = ibanEnd(text, index);
+    if (end !== undefined && !isPlain(text[end])) yield [index, end];
+  }
 }
 
 function isPlain(character: string | undefined): boolean {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { aadhaarValid } from './aadhaar.ts';
 import { abaValid } from './aba.ts';
-import { cardIinPlausible, isTestCardNumber, luhnValid } from './card.ts';
+import { cardIinPlausible, cardNumbersIn, isTestCardNumber, luhnValid } from './card.ts';
 import { cnResidentValid } from './cn-resident.ts';
 import { cpfValid } from './cpf.ts';
 import { dniValid } from './dni.ts';
-import { ibanEnd, ibanValid } from './iban.ts';
+import { ibansIn, ibanValid } from './iban.ts';
 import { nricValid } from './nric.ts';
 import { ssnValid } from './ssn.ts';
 import { tcknValid } from './tckn.ts';
@@ -58,12 +58,22 @@ test.each(CASES)('$name tells numbers from what looks like them', (check, right,
 });
 
 test.each([
-  ['DE89 3704 0044 0532 0130 00.', 27],
-  ['DE89370400440532013000', 22],
-  ['DE89-3704-0044-0532-0130-00 and more', 27],
+  ['to DE89 3704 0044 0532 0130 00.', 'DE89 3704 0044 0532 0130 00'],
+  ['DE89-3704-0044-0532-0130-00 and more', 'DE89-3704-0044-0532-0130-00'],
   ['DE893704004405320130001', undefined],
   ['DE89  3704 0044 0532 0130 00', undefined],
   ['DE89 3704', undefined],
-])('an account number ends where its country says: %s', (text, end) => {
-  expect(ibanEnd(text, 0)).toBe(end);
+])('an account number ends where its country says: %s', (text, number) => {
+  const [found] = ibansIn(text);
+  expect(found && text.slice(...found)).toBe(number);
+});
+
+test.each([
+  ['4539 1488 0343 6467 09/27', '4539 1488 0343 6467'],
+  ['2 4539-1488-0343-6467 123', '4539-1488-0343-6467'],
+  ['4539 1488-0343 6467', undefined],
+  ['45391488034364671234', undefined],
+])('a card number is found beside other numbers: %s', (text, number) => {
+  const [found] = cardNumbersIn(text);
+  expect(found && text.slice(...found)).toBe(number);
 });

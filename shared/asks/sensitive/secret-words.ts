@@ -1,0 +1,27 @@
+// What passwords, keys and codes are called, wherever a line gives one away.
+
+import { termSource } from './term-patterns.ts';
+
+/** These always introduce a secret. */
+const PASSWORD_WORDS =
+  'password|passwords|passwd|pwd|passcode|pass code|passphrase|pass phrase|master password|login password|wifi password|wi-fi password|mật khẩu|mat khau|mk wifi|' +
+  'contraseña|contraseñas|clave de acceso|clave wifi|mot de passe|mots de passe|code secret|passwort|passwörter|kennwort|kennwörter|' +
+  'senha|senhas|palavra-passe|wachtwoord|wachtwoorden|hasło|hasła|пароль|пароли|şifre|şifresi|kata sandi|' +
+  'كلمة المرور|كلمة السر|पासवर्ड|パスワード|暗証番号|비밀번호|密码|密碼|口令';
+const KEY_WORDS =
+  'secret key|private key|api key|api secret|api token|access key|access token|auth token|bearer token|client secret|' +
+  'app secret|shared secret|encryption key|license key|licence key|product key|recovery code|recovery codes|recovery key|backup code|backup codes|' +
+  'recovery phrase|seed phrase|secret phrase|mnemonic phrase|security answer|secret answer|one-time code|one time code|' +
+  'one time password|verification code|otp code|otp|pin code|pin number|cvv|cvv2|cvc|cvc2|card security code|2fa|2fa code|' +
+  'mã pin|mã otp|mã bí mật|khóa bí mật|mã khôi phục|mã xác thực|mã bảo mật|khóa api';
+/** These do so only with a mark or a number behind them: a pin can also hold a note. */
+const SHORT_WORDS = 'pin|secret|token|mk|puk|clave|parola|geheimzahl';
+
+export const SECRET_LABEL = termSource(PASSWORD_WORDS, KEY_WORDS);
+export const SHORT_SECRET_LABEL = termSource(SHORT_WORDS);
+
+/** A folded line that labels a secret. */
+export const SECRET_LINE_RE = new RegExp(
+  `${SECRET_LABEL}|${SHORT_SECRET_LABEL}(?=\\s{0,3}(?:[:：=#]|$|\\d{4,8}(?!\\d)))`,
+  'u',
+);
