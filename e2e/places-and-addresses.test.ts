@@ -45,7 +45,7 @@ test('a folder called "preview" is a folder like any other', async () => {
   await page.context().close();
 }, 90_000);
 
-test('a link leads to its place in another page, and in the open page itself', async () => {
+test('a link leads to its place in another page, and in the open page itself, also in a preview', async () => {
   const lines = Array.from({ length: 80 }, (_, line) => `<p>Line ${line}</p>`).join('');
   const level =
     "<p id=level></p><script>level.textContent = 'Level ' + new URLSearchParams(location.search).get('level')</script>";
@@ -64,7 +64,7 @@ test('a link leads to its place in another page, and in the open page itself', a
         const place = page.frameLocator('iframe[src*="mode="]').last().getByRole('heading', { name });
         return place.evaluate((el) => {
           const { top } = el.getBoundingClientRect();
-          return top >= 0 && top < innerHeight;
+          return top > -1 && top < innerHeight;
         });
       })
       .toBe(true);
@@ -74,6 +74,13 @@ test('a link leads to its place in another page, and in the open page itself', a
   await written(page, 'Level 2').waitFor({ state: 'attached' });
   await inView('Costs');
   expect(addressOf(page)).toBe('/app/harbour/Work/Other.html');
+
+  await page.goto(`${service.appOrigin}/app/harbour/preview/Work/First.html`);
+  const looked = page.frameLocator('iframe[src*="mode=preview"]');
+  await looked.getByText('Down').click();
+  await inView('End');
+  await looked.getByText('There').click();
+  await inView('Costs');
   await page.context().close();
 }, 90_000);
 

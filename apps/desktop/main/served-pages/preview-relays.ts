@@ -24,7 +24,8 @@ export function previewLinkRelayScript(nonce: string): string {
 
 /**
  * A page can come in the place of one that was being edited: by a form that was sent, or by a script. And it can be
- * renamed while somebody fills in its form or plays in it: then it stays, and finds what lies beside its new place.
+ * renamed while somebody fills in its form or plays in it: then it stays, and finds what lies beside its new place. A link that
+ * names the page itself leads to a place in it.
  */
 export function previewPlaceRelayScript(nonce: string): string {
   return relay(
@@ -33,7 +34,10 @@ export function previewPlaceRelayScript(nonce: string): string {
     `post('frame:went', location.pathname + location.search);
 addEventListener('message', function (event) {
   var data = event.data;
-  if (event.source !== parent || !data || data.type !== '${FRAME_IPC}' || data.channel !== 'page:moved') return;
+  if (event.source !== parent || !data || data.type !== '${FRAME_IPC}') return;
+  if (data.channel === 'page:go-to')
+    return void location.replace(location.href.replace(/#.*/, '') + '#' + encodeURIComponent(data.args[0].id));
+  if (data.channel !== 'page:moved') return;
   try { history.replaceState(history.state, '', data.args[0].path + location.search + location.hash); } catch (e) {}
 });`,
   );

@@ -68,7 +68,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     replayPaint(frame, readiness, { streaming: isBeingWritten, currentVersion: props.remoteContentVersion });
     const id = place.current;
     place.current = '';
-    if (id) setTimeout(() => frame.send('page:go-to', { id, takesCaret: !previewMode }), SETTLES_MS);
+    if (id) setTimeout(() => frame.send('page:go-to', { id, takesCaret: true }), SETTLES_MS);
   });
   const settle = useEffectEvent((frame: FrameTarget) => {
     if (isBeingWritten) followWriting(frame, hold.current);
@@ -96,7 +96,10 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     readiness.ready = false;
     setLoading(true);
     const address = previewAddress(filePath, previewMode, query);
-    frames.current?.show(address, paneTitle(filePath, t).leaf, previewMode);
+    // A page that is only looked at finds the place by itself.
+    const id = previewMode ? encodeURIComponent(place.current) : '';
+    if (id) place.current = '';
+    frames.current?.show(id ? `${address}#${id}` : address, paneTitle(filePath, t).leaf, previewMode);
     framed.current = filePath;
   });
   const leaveAside = useEffectEvent((frame: FrameTarget) => {
