@@ -14,7 +14,7 @@ describe('amounts of money', () => {
     ['€1.234', { value: 1234, len: 1, approx: false, bare: false }],
     ['200 dollars', { value: 200, len: 2, approx: false, bare: false }],
     ['2 triệu', { value: 2e6, len: 2, approx: false, bare: false }],
-    ['12,50 €', { value: 12.5, len: 1, approx: false, bare: false }],
+    ['12,50 €', { value: 12.5, len: 2, approx: false, bare: false }],
     ['300', null],
     ['may', null],
   ])('%s', (text, amount) => {

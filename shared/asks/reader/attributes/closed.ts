@@ -50,7 +50,7 @@ export const SIZE_UNITS: Readonly<Record<string, number>> = {
   terabytes: KB ** 4,
 };
 
-export const COUNT_LEAD = wordSet('last first latest newest oldest top past previous recent next');
+export const COUNT_LEAD = wordSet('last first latest newest oldest top recent');
 
 const UNITS: readonly [field: 'second' | 'minute' | 'hour' | 'page', unit: ClosedUnit][] = [
   ['second', { key: 'duration', mult: 1 }],
