@@ -4,10 +4,12 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import { asciiDigits } from '../text/fold-map.ts';
+import { TIME_WORDS } from '../words/lexicons.ts';
 import { elidedWord } from './elided.ts';
 import { EN_DAYS, EN_MONTHS, SEASON_WORDS, UNIT_MS } from './english-times.ts';
 import { HOLIDAY_WORDS } from './holiday-names.ts';
 import { readTypo } from './typos.ts';
+import { localeMonth, localeVocab } from './vocabulary.ts';
 
 const DAY_POSSESSIVES = new Set(['yesterdays', 'todays', 'tonights']);
 const UNIT_POSSESSIVES = new Set(['weeks', 'months', 'years', 'yrs', 'wks', 'mths']);
@@ -54,14 +56,15 @@ function canonicalToken(given: AskToken, tokens: readonly AskToken[], at: number
   const holiday = HOLIDAY_WORDS.get(f);
   if (holiday) return { ...token, f: holiday };
   const next = tokens[at + 1]?.f;
-  const meant = /^[a-z]{2,}$/.test(f)
-    ? readTypo(f, {
-        prev: tokens[at - 1]?.f,
-        next,
-        alone: tokens.length === 1,
-        nextIsTimeWord: next !== undefined && isTimeWord(next),
-      })
-    : undefined;
+  const meant =
+    /^[a-z]{2,}$/.test(f) && !isForeignTime(f)
+      ? readTypo(f, {
+          prev: tokens[at - 1]?.f,
+          next,
+          alone: tokens.length === 1,
+          nextIsTimeWord: next !== undefined && isTimeWord(next),
+        })
+      : undefined;
   return meant === undefined && f === token.f ? token : { ...token, f: meant ?? f };
 }
 
@@ -74,5 +77,23 @@ function isTimeWord(word: string): boolean {
     EN_MONTHS.has(word) ||
     EN_DAYS.has(word) ||
     SEASON_WORDS.has(word)
+  );
+}
+
+let foreignUnits: ReadonlySet<string> | undefined;
+
+/** "Septiembre" is no misspelt "September", and "3 jours" are no hours. */
+function isForeignTime(word: string): boolean {
+  foreignUnits ??= new Set(
+    Object.entries(TIME_WORDS).flatMap(([locale, { units }]) =>
+      locale === 'en' ? [] : Object.values(units).flat().map(foldText),
+    ),
+  );
+  return (
+    foreignUnits.has(word) ||
+    (localeMonth(word).size > 0 && !EN_MONTHS.has(word)) ||
+    localeVocab()
+      .first.get(word)
+      ?.some(({ lang }) => lang !== 'en') === true
   );
 }

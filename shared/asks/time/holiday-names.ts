@@ -5,9 +5,9 @@ import { foldText } from '#shared/text/fold.ts';
 
 const NAMES = {
   newyear:
-    'new year|new years|new years day|año nuevo|nouvel an|jour de l’an|Neujahr|capodanno|ano novo|nieuwjaar|nowy rok|новый год|новым годом|нового года|yılbaşı|tahun baru|tết dương lịch|tết tây|元旦|お正月|正月|신정|새해|رأس السنة|नया साल',
+    'new year|new years|new years day|new year day|año nuevo|nouvel an|jour de l’an|Neujahr|capodanno|ano novo|nieuwjaar|nowy rok|новый год|новым годом|нового года|yılbaşı|tahun baru|tết dương lịch|tết tây|元旦|お正月|正月|신정|새해|رأس السنة|नया साल',
   newyearseve:
-    'new years eve|nye|nochevieja|noche vieja|réveillon|Silvester|véspera de ano novo|oudejaarsavond|sylwester|giao thừa|大晦日|跨年',
+    'new years eve|new year eve|nye|nochevieja|noche vieja|réveillon|Silvester|véspera de ano novo|oudejaarsavond|sylwester|giao thừa|大晦日|跨年',
   valentines:
     'valentine|valentines|valentines day|san valentín|saint valentin|Valentinstag|san valentino|valentijnsdag|walentynki|lễ tình nhân|バレンタイン|情人节|情人節|발렌타인',
   womensday: 'womens day|international womens day|día de la mujer|Frauentag|8 марта|ngày quốc tế phụ nữ|妇女节',

@@ -9,6 +9,9 @@ const NOT_IN_WORD = '(?<![\\p{L}\\p{M}\\p{N}])';
 const WORD_ENDS = '(?![\\p{L}\\p{M}\\p{N}])';
 
 const ISH = new RegExp(`${NOT_IN_WORD}(${YEAR}s?)-?ish${WORD_ENDS}`, 'giu');
+/** Korean and Hungarian dates: 2024. 5. 1. */
+const SPACED_DATE = /(?<!\d)((?:19|20)\d\d)\.\s(\d{1,2})\.\s(\d{1,2})(?!\d)/g;
+const DIRECTION_MARKS = /[\u200e\u200f]/g;
 const DASH = /(?<=\d)\s*[–—]\s*(?=\d)/g;
 const DAYS = /(?<![\d/.-])(\d{1,2}(?:st|nd|rd|th)?)\s+-\s+(\d{1,2})(?![\d/.-])/gi;
 const SHORT_DECADE = /(?<!\d)['’](\d\d)s(?![\p{L}\p{N}])/gu;
@@ -19,7 +22,12 @@ const YEARS = new RegExp(`(?<![\\p{L}\\p{N}/.-])(${YEAR})-(${YEAR})(?![\\p{L}\\p
 const SIDE_OF_YEAR = new RegExp(`${NOT_IN_WORD}(pre|post)-(${YEAR})`, 'giu');
 const MI = new RegExp(`${NOT_IN_WORD}mi-(?=\\p{L})`, 'giu');
 
+/** 5/3/2024 – 7/3/2024 */
+const DATES = /(?<=\d[/.]\d{1,4})\s*[-–—]\s*(?=\d{1,4}[/.]\d)/g;
+
 interface MonthPatterns {
+  /** A dash with spaces, between a date and a month or the other way round. */
+  dates: RegExp;
   monthYear: RegExp;
   monthPair: RegExp;
   part: RegExp;
@@ -32,7 +40,11 @@ export function normalizeAsk(text: string): string {
   let ask = text;
   if (/\d/.test(ask)) {
     ask = ask
+      .replace(DIRECTION_MARKS, '')
+      .replace(SPACED_DATE, '$1-$2-$3')
       .replace(ISH, '$1')
+      .replace(DATES, ' to ')
+      .replace(monthPatterns().dates, ' to ')
       .replace(DASH, '-')
       .replace(DAYS, '$1-$2')
       .replace(SHORT_DECADE, (_, digits: string) => ` ${fullYear(Number(digits))}s`)
@@ -43,7 +55,7 @@ export function normalizeAsk(text: string): string {
       .replace(SIDE_OF_YEAR, '$1 $2')
       .replace(monthPatterns().monthYear, '$1 $2');
   }
-  if (ask.includes('-')) {
+  if (/[-–—]/.test(ask)) {
     const { monthPair, part } = monthPatterns();
     ask = ask.replace(monthPair, '$1 to $2').replace(part, '$1 ').replace(MI, 'mi ');
   }
@@ -68,8 +80,12 @@ function makePatterns(): MonthPatterns {
   const month = `(?:${[...new Set(names)].toSorted((a, b) => b.length - a.length).join('|')})`;
   const period = `(?:${month}|${YEAR}|\\d0s|spring|summer|autumn|fall|winter|week|month|quarter|year)`;
   return {
+    dates: new RegExp(
+      `(?<=${NOT_IN_WORD}${month}\\.?(?:\\s\\d{1,4})?(?:,?\\s\\d{4})?)\\s[-–—]\\s(?=${month}${WORD_ENDS}|\\d{1,2}\\s${month}${WORD_ENDS})`,
+      'giu',
+    ),
     monthYear: new RegExp(`${NOT_IN_WORD}(${month})[-/.]?(${YEAR})(?!\\d)`, 'giu'),
-    monthPair: new RegExp(`${NOT_IN_WORD}(${month})-(${month})${WORD_ENDS}`, 'giu'),
+    monthPair: new RegExp(`${NOT_IN_WORD}(${month})\\s?[-–—]\\s?(${month})${WORD_ENDS}`, 'giu'),
     part: new RegExp(`${NOT_IN_WORD}(early|mid|late)-(?=${period}${WORD_ENDS})`, 'giu'),
   };
 }

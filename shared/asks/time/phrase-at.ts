@@ -70,7 +70,7 @@ export function matchPat(
 }
 
 /** Whether a word can be that of a phrase by its accents; without any, it can. */
-function isSpelledSo(spelled: string | undefined, raw: string): boolean {
+export function isSpelledSo(spelled: string | undefined, raw: string): boolean {
   const typed = raw.toLowerCase();
   return typed === foldText(typed) || spelling(typed) === spelled;
 }
@@ -87,7 +87,7 @@ export function phraseAt(
   for (const phrase of candidatesAt(tokens, at, word)) {
     const hit = matchPat(phrase, tokens, at);
     if (!hit || hit.len <= (best?.len ?? 0)) continue;
-    if (hit.len === 1 && !countsAlone(phrase, word, tokens.length, langs)) continue;
+    if (hit.len === 1 && !countsAlone(phrase, tokens, at, langs)) continue;
     best = hit;
   }
   return best;
@@ -112,13 +112,16 @@ function candidatesAt(tokens: readonly AskToken[], at: number, word: string): Ti
 
 /** Short words mean a time only in an ask of their own language. */
 function countsAlone(
-  { lang, words }: TimePhrase,
-  token: string,
-  tokenCount: number,
+  { lang, words, accented }: TimePhrase,
+  tokens: readonly AskToken[],
+  at: number,
   langs: () => readonly string[],
 ): boolean {
-  const isWeak = tokenCount > 1 && localeVocab().words.get(lang)!.weakSet.has(words[0]!);
-  const isCode = /^[a-z]\d/.test(token) && !/^q\d/.test(token);
+  const { f, raw } = tokens[at]!;
+  // With its accents, "été" is French wherever it stands.
+  if (accented && raw.toLowerCase().endsWith(accented)) return true;
+  const isWeak = tokens.length > 1 && localeVocab().words.get(lang)!.weakSet.has(words[0]!);
+  const isCode = /^[a-z]\d/.test(f) && !/^q\d/.test(f);
   return !(isWeak || isCode) || langs().includes(lang);
 }
 
@@ -145,9 +148,7 @@ export function numberOf(lexicon: Lexicon, word: string, isPlace = false): numbe
 }
 
 function numbered(lists: readonly string[][]): Map<string, number> {
-  return new Map(
-    lists.flatMap((names, at) => names.map((name): [string, number] => [foldText(name), at + 1])),
-  );
+  return new Map(lists.flatMap((names, at) => names.map((name): [string, number] => [foldText(name), at + 1])));
 }
 
 const UNITS = new Map<string, ReadonlyMap<string, TimeUnit>>();

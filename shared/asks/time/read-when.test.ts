@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TimeReading } from '../records/time-reading.ts';
+import { LOCALES } from '../words/lexicons.ts';
 import { readWhen } from './read-when.ts';
 import { askTokens } from './tokens.ts';
 import { OPEN_FROM, OPEN_TO } from './windows.ts';
@@ -39,6 +40,7 @@ test.each([
   ['sun photos', ''],
   ['2000 words essay', ''],
   ['room 2014 contract', ''],
+  ['ảnh đám cưới 2019', '2019-01-01..2019-12-31'],
   ['3/4 cup sugar', ''],
   ['last 3 invoices', ''],
   // Days
@@ -59,6 +61,8 @@ test.each([
   ['last night', '2026-10-14..2026-10-15 05:00'],
   ['yesterday morning', '2026-10-14 12:00'],
   ['tôi nay', ''],
+  ['thứ 2 tuần trước', '2026-10-05'],
+  ['Monday, March 4, 2024', '2024-03-04'],
   ['ảnh tối qua', '2026-10-14..2026-10-15 05:00'],
   // Longer periods
   ['the 90s', '1990-01-01..1999-12-31'],
@@ -89,6 +93,9 @@ test.each([
   ['from march and may', 'm3, m5'],
   ['nov to feb 2026', '2025-11-01..2026-02-28'],
   ['from 3 to 5 May', '2026-05-03..2026-05-05'],
+  ['from 3 January to 10 January 2024', '2024-01-03..2024-01-10'],
+  ['Jan 2024 - Mar 2024', '2024-01-01..2024-03-31'],
+  ['2022-23 report', '2022-01-01..2023-12-31'],
   ['Dec 20 to Jan 5', '2025-12-20..2026-01-05'],
   ['từ tháng 3 đến tháng 5 năm ngoái', '2025-03-01..2025-05-31'],
   ['after March but before June', '2026-04-01..2026-05-31'],
@@ -115,10 +122,35 @@ test.each([
   ['五个月前', '2026-05-03..2026-06-01'],
   ['2020年以降の請求書', '2020-01-01..'],
   ['3月から5月の写真', '2026-03-01..2026-05-31'],
+  ['2023年第三季度', '2023-07-01..2023-09-30'],
+  ['去年夏天', '2025-06-01..2025-08-31'],
+  ['过去三个月的照片', '2026-07-17..2026-10-15'],
+  ['photos de l’été dernier', '2026-06-01..2026-08-31'],
+  ['фото с прошлого лета', '2026-06-01..2026-08-31'],
+  ['Fotos älter als 2 Jahre', '..2024-10-14'],
+  ['facturas de enero a marzo de 2024', '2024-01-01..2024-03-31'],
+  ['3 jours', ''],
   ['fatura geçen ay', '2026-09-01..2026-09-30'],
   ['فاتورة الشهر الماضي', '2026-09-01..2026-09-30'],
 ])('%s', (ask, days) => {
   expect(read(ask)).toBe(days);
+});
+
+test('each language’s own way to write a date is read', () => {
+  const misread: string[] = [];
+  for (const locale of LOCALES) {
+    for (let month = 0; month < 12; month++) {
+      const day = new Date(Date.UTC(2023, month, 14));
+      const say = (options: Intl.DateTimeFormatOptions): string =>
+        new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' }).format(day);
+      const [long, ofMonth] = [say({ dateStyle: 'long' }), say({ month: 'long', year: 'numeric' })];
+      const first = day.toISOString().slice(0, 8);
+      if (read(long) !== `${first}14`) misread.push(`${locale}: ${long}: ${read(long)}`);
+      if (!read(ofMonth).startsWith(`${first}01..${first}`))
+        misread.push(`${locale}: ${ofMonth}: ${read(ofMonth)}`);
+    }
+  }
+  expect(misread).toEqual([]);
 });
 
 test('an occasion without a date is told apart from the times, with whose it is', () => {

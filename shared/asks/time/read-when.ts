@@ -25,9 +25,10 @@ import { boundAt, rangeAt } from './readers/ranges.ts';
 import { DAY_WORDS, MONTH_CUE, PERIOD_PARTS } from './readers/time-words.ts';
 import { bareYear, decade, yearAt } from './readers/years.ts';
 import { roughAfter, roughened } from './rough.ts';
-import { DAY, dateOf, monthWin } from './windows.ts';
+import { DAY, dateOf, isDated, monthWin, quarterWin, type Season, seasonMonths, seasonWin } from './windows.ts';
 
 const MONDAY = 1;
+const SEASONS: readonly Season[] = ['spring', 'summer', 'autumn', 'winter'];
 
 type Reader = (context: TimeContext, at: number) => TimeAnswer | undefined;
 
@@ -37,9 +38,9 @@ const READERS: readonly Reader[] = [
   holiday,
   weekOfMonth,
   ageBound,
+  countedBack,
   periodPart,
   (context, at) => dayPart(context, at, context.today.ms),
-  countedBack,
   lastCounted,
   cjkDate,
   dayMonth,
@@ -70,7 +71,7 @@ export function readWhen(tokens: readonly AskToken[], options: WhenOptions): Whe
   for (let at = 0; at < t.length; ) {
     const spanning = longest([rangeAt(context, at, pointAt), boundAt(context, at, pointAt)]);
     const point = pointAt(at);
-    const answer = spanning && spanning.len >= (point?.len ?? 0) ? spanning : point;
+    const answer = spanning && spanning.len > (point?.len ?? 0) ? spanning : point;
     const w = answer && (answer.w.soft ? placed(context, at, answer, options.soft) : answer.w);
     if (answer && !w) refused = true;
     if (w) found.push({ ...w, span: [at, at + answer.len] });
@@ -131,35 +132,47 @@ function placed(
 
 const JOINS = new Set(['and', 'or', 'to']);
 
-/** "March and May", "april, may" */
+/** "March and May", "jan feb mar" */
 function isBesideMonth(context: TimeContext, at: number, len: number): boolean {
   const isMonth = (other: number): boolean => month(context, other)?.w.kind === 'month';
-  const next = at + len;
-  const after = JOINS.has(wordAt(context, next) ?? '') ? next + 1 : context.t[next - 1]?.sep ? next : -1;
-  const last = JOINS.has(wordAt(context, at - 1) ?? '') ? at - 2 : context.t[at - 1]?.sep ? at - 1 : -1;
-  return (
-    (after >= 0 && isMonth(after)) || (last >= 0 && isMonth(last)) || yearAt(context, at - 1) !== undefined
-  );
+  const after = at + len + (JOINS.has(wordAt(context, at + len) ?? '') ? 1 : 0);
+  const before = at - (JOINS.has(wordAt(context, at - 1) ?? '') ? 2 : 1);
+  return isMonth(after) || isMonth(before) || yearAt(context, at - 1) !== undefined;
 }
 
-/** "January and February 2024" names two months of one year. */
+/** Takes years to the periods beside them: "January and February 2024", "2024 Q3", "去年夏天". */
 function withSharedYears({ t }: TimeContext, readings: readonly TimeReading[]): TimeReading[] {
   const out: TimeReading[] = [];
   for (const reading of readings.toReversed()) {
     const next = out[0];
-    const [, end] = reading.span;
-    const isJoined =
-      next !== undefined &&
-      (next.span[0] === end ? t[end - 1]!.sep === true : next.span[0] === end + 1 && JOINS.has(t[end]!.f));
-    const [only, ...others] = reading.months ?? [];
-    const sharesYear =
-      isJoined && reading.kind === 'month' && next.kind === 'month' && next.from !== undefined && !next.free;
-    const { soft: _, free: __, months: ___, ...rest } = reading;
-    out.unshift(
-      sharesYear && only && others.length === 0
-        ? { ...rest, ...monthWin(dateOf(next.from!).y, only) }
-        : reading,
-    );
+    const gap = next ? t.slice(reading.span[1], next.span[0]) : [];
+    const isBeside = next !== undefined && (gap.length === 0 || (gap.length === 1 && JOINS.has(gap[0]!.f)));
+    if (
+      isBeside &&
+      reading.kind === 'month' &&
+      reading.months &&
+      next.kind === 'month' &&
+      isDated(next) &&
+      !next.free
+    ) {
+      out.unshift({ ...monthWin(dateOf(next.from).y, reading.months[0]!), span: reading.span });
+      continue;
+    }
+    const w = isBeside && gap.length === 0 && !t[reading.span[1] - 1]!.sep ? inYear(reading, next) : undefined;
+    if (w) out[0] = { ...w, span: [reading.span[0], next!.span[1]] };
+    else out.unshift(reading);
   }
   return out;
+}
+
+/** A period without a year, in the year that is said before it. */
+function inYear(year: TimeReading, period: TimeReading): TimeAnswer['w'] | undefined {
+  if (year.kind !== 'year' || !isDated(year) || !period.free) return undefined;
+  const { y, m } = dateOf(year.from);
+  if (m !== 1 || dateOf(year.to).y !== y + 1) return undefined;
+  if (period.kind === 'quarter' && isDated(period)) return quarterWin(y, Math.ceil(dateOf(period.from).m / 3));
+  if (period.kind === 'month' && period.months) return monthWin(y, period.months[0]!);
+  const season =
+    period.kind === 'season' && SEASONS.find((name) => seasonMonths(name)[0] === period.months?.[0]);
+  return season ? seasonWin(y, season) : undefined;
 }

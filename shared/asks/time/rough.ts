@@ -64,6 +64,8 @@ function markerEndingAt(context: TimeContext, end: number, marked: number): Roug
   const { around, aroundWeak, aroundLen } = localeVocab();
   for (let length = Math.min(aroundLen, end); length > 0; length--) {
     const phrase = joined(context, end - length, end);
+    // "Gần" is near, and "gần đây" is recently.
+    if (phrase === 'gan' && t[end]?.f === 'day') continue;
     if (around.has(phrase) && aroundHere(context, phrase, marked)) {
       return { at: end - length, weak: aroundWeak.has(phrase) };
     }

@@ -23,6 +23,8 @@ export interface TimePhrase {
   suffix?: true;
   /** Its words by their letters and accents, in languages where these make another word. */
   spelled?: string[];
+  /** A phrase of one word, as it is written with its accents. */
+  accented?: string;
 }
 
 /** The beginning, middle or end of a period: "early", "the end of". */
@@ -30,6 +32,7 @@ export interface PartPhrase {
   lang: string;
   words: string[];
   part: 'early' | 'mid' | 'late';
+  spelled?: string[];
 }
 
 export interface TimeVocabulary {
@@ -91,13 +94,14 @@ export function adder(
   lexicon: Lexicon,
 ): (tag: string, phrases: readonly string[]) => void {
   const suffix = lexicon.boundary === 'suffix';
-  const isAccented = lexicon.id === 'vi';
   return (tag, phrases) => {
     for (const written of phrases) {
       const words = wordsOf(written);
       if (words.length === 0) continue;
       const phrase: TimePhrase = { lang: lexicon.id, words, tag, ...(suffix && { suffix }) };
-      if (isAccented) phrase.spelled = written.toLowerCase().split(/\s+/).map(spelling);
+      if (lexicon.id === 'vi') phrase.spelled = spelledWords(written);
+      const typed = written.toLowerCase();
+      if (words.length === 1 && typed !== foldText(typed)) phrase.accented = typed;
       const first = words[0]!;
       // A single character is mostly a part of a word: "金" is Friday, and the beginning of "money".
       if (lexicon.boundary === 'none' && words.join('').length > 1) into.split.push(words.join(''));
@@ -139,10 +143,19 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
     // "The other day" may be any of the last ones.
     add(slot, joined(phrases.filter((phrase) => slot === 'today' || !time.recent.includes(phrase))));
   }
-  add('month', lexicon.monthNumber.filter(hasNumber));
+  // "3 Monat" is how long something took.
+  add(
+    'month',
+    lexicon.monthNumber.filter((phrase) => hasNumber(phrase) && !/^\{N\}[.\s]/.test(phrase)),
+  );
   add('quarter', lexicon.quarter.filter(hasNumber));
   for (const [unit, phrases] of Object.entries(time.counted)) add(`ago.${unit}`, joined(phrases));
   for (const tag of TAGGED) add(tag, joined(time[tag]));
+  if (lexicon.boundary === 'none') {
+    const units = Object.values(time.units).flat().map(foldText);
+    const counting = [...time.ago, ...time.within].map((phrase) => wordsOf(phrase).join(''));
+    into.split.push(...counting.flatMap((phrase) => units.map((unit) => phrase.replace('{u}', unit))));
+  }
   time.days.forEach((names, day) => {
     add(`weekday.${day}`, names);
   });
@@ -150,7 +163,11 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
   for (const word of numberAlts(lexicon)) into.numberWords.add(foldText(word));
   into.words.set(id, { weakSet: weakWords(lexicon, time), ofSet: new Set(time.of.map(foldText)) });
   for (const part of PARTS) {
-    for (const words of time[part].map(wordsOf)) addTo(into.parts, words[0]!, { lang: id, words, part });
+    for (const written of time[part]) {
+      const words = wordsOf(written);
+      const spelled = id === 'vi' ? { spelled: spelledWords(written) } : undefined;
+      addTo(into.parts, words[0]!, { lang: id, words, part, ...spelled });
+    }
   }
   for (const words of time.around.map(wordsOf)) {
     const phrase = words.join(' ');
@@ -187,6 +204,10 @@ function monthsByWord(): Map<string, Set<string>> {
     }
   }
   return byWord;
+}
+
+function spelledWords(written: string): string[] {
+  return written.toLowerCase().split(/\s+/).map(spelling);
 }
 
 /** The words of a phrase in the form that tokens have. */

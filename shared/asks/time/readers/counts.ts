@@ -25,6 +25,7 @@ export function countUnit(context: TimeContext, from: number): CountAnswer | und
   if (/^\d{1,3}$/.test(word)) k = Number(word);
   else if (EN_NUM.test(word)) {
     k = NUM_WORDS.get(word);
+    if (word === 'half' && wordAt(context, at) === 'a') at += 1;
     const next = wordAt(context, at);
     if (k !== undefined && (next === 'couple' || next === 'few')) {
       k = NUM_WORDS.get(next);
@@ -32,9 +33,15 @@ export function countUnit(context: TimeContext, from: number): CountAnswer | und
     }
     if (wordAt(context, at) === 'of') at += 1;
   }
+  if (k && says(context, at, 'and a half')) {
+    k += 0.5;
+    at += 3;
+  }
   const unit = wordAt(context, at) ?? '';
   const u = VI_UNITS.has(unit) ? undefined : UNIT_MS.get(unit);
-  return k && u ? { k, u, len: at + 1 - from } : undefined;
+  if (!k || !u) return undefined;
+  // Half a year is one half-year.
+  return { k: k < 1 ? 1 : k, u: k < 1 ? k * u : u, len: at + 1 - from };
 }
 
 /** The days that "`count` units ago" may mean, seen from today's midnight. */

@@ -2,7 +2,11 @@
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { EN_DAYS } from '../english-times.ts';
-import { DAY, type DayPart, dayWin, nightWin, partWin, weekStartOf } from '../windows.ts';
+import { DAY, type DayPart, dayWin, isDated, nightWin, partWin, weekStartOf } from '../windows.ts';
+import { localeDate } from './locale-dates.ts';
+import { dayMonth, month } from './months.ts';
+import { numericDate } from './numeric-dates.ts';
+import { relative } from './periods.ts';
 import { capitalAt, isAlone, isThing, phraseOf, says, wordAt } from './placement.ts';
 import { DATE_FRAME } from './time-words.ts';
 
@@ -57,6 +61,20 @@ export function weekday(context: TimeContext, from: number): TimeAnswer | undefi
   const at = lead ? from + 1 : from;
   const said = dayNameAt(context, at, lead !== undefined);
   if (!said) return undefined;
+  // "Monday, March 4"
+  const next = at + said.len;
+  const date = lead
+    ? undefined
+    : (dayMonth(context, next) ??
+      month(context, next) ??
+      numericDate(context, next) ??
+      localeDate(context, next));
+  if (date?.w.kind === 'day' && isDated(date.w)) return { len: next + date.len - from, w: date.w };
+  const week = relative(context, wordAt(context, next) === 'of' ? next + 1 : next);
+  if (week?.w.kind === 'week' && isDated(week.w) && !lead) {
+    const ofWeek = week.w.from + ((said.day - context.weekStart + 7) % 7) * DAY;
+    return { len: next + (wordAt(context, next) === 'of' ? 1 : 0) + week.len - from, w: dayWin(ofWeek) };
+  }
   const { ms } = context.today;
   const back = (new Date(ms).getUTCDay() - said.day + 7) % 7;
   const ofThisWeek = weekStartOf(ms, context.weekStart) + ((said.day - context.weekStart + 7) % 7) * DAY;
@@ -66,21 +84,25 @@ export function weekday(context: TimeContext, from: number): TimeAnswer | undefi
       : lead === 'this'
         ? ofThisWeek
         : ms - (back === 0 && lead === 'last' ? 7 : back) * DAY;
-  const next = PARTS.find((name) => name === wordAt(context, at + said.len));
-  const len = at + said.len - from;
-  const answer = next ? partWin(day, next, len + 1) : { len, w: dayWin(day) };
+  const part = PARTS.find((name) => name === wordAt(context, next));
+  const len = next - from;
+  const answer = part ? partWin(day, part, len + 1) : { len, w: dayWin(day) };
   return lead ? answer : { ...answer, w: { ...answer.w, free: true } };
 }
 
 function dayNameAt(context: TimeContext, at: number, isLed: boolean): { day: number; len: number } | undefined {
   const word = wordAt(context, at) ?? '';
   const day = EN_DAYS.get(word);
-  if (day === undefined) {
-    const phrase = phraseOf(context, at);
-    return phrase?.tag.startsWith('weekday.')
-      ? { day: Number(phrase.tag.slice('weekday.'.length)), len: phrase.len }
-      : undefined;
+  const phrase = phraseOf(context, at);
+  if (phrase?.tag.startsWith('weekday.') && (day === undefined || phrase.len > 1)) {
+    return { day: Number(phrase.tag.slice('weekday.'.length)), len: phrase.len };
   }
+  // "Thứ 2" is the second day of the week, a Monday.
+  const numbered = /^[2-7]$/.exec(word === 'thu' ? (wordAt(context, at + 1) ?? '') : '')?.[0];
+  if (numbered && (context.t[at]!.raw.toLowerCase() === 'thứ' || context.langs().includes('vi'))) {
+    return { day: Number(numbered) - 1, len: 2 };
+  }
+  if (day === undefined) return undefined;
   const isMeant =
     !SHORT_DAYS.has(word) ||
     isLed ||

@@ -59,7 +59,8 @@ function holidayAt(context: TimeContext, at: number): { key: HolidayKey; len: nu
   );
   if (!name) return undefined;
   // Noël is a person in English, and Christmas elsewhere.
-  const isWeak = name.words.length === 1 && WEAK_HOLIDAYS.has(first);
+  const isPlain = /^[\0-\x7f]*$/.test(context.t[at]!.raw);
+  const isWeak = name.words.length === 1 && WEAK_HOLIDAYS.has(first) && isPlain;
   if (isWeak && (context.langs()[0] ?? 'en') === 'en') return undefined;
   return { key: name.key, len: name.words.length };
 }

@@ -1,15 +1,15 @@
 // Dates as other languages write them: "5 mars 2024", "le 1er mai", "März", "2024年3月5日".
 
-import { foldText } from '#shared/text/fold.ts';
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { LEXICONS } from '../../words/lexicons.ts';
 import { englishWord } from '../../words/vocabulary.ts';
 import { cnNum } from '../phrase-at.ts';
+import { tokenFold } from '../tokens.ts';
 import { localeVocab } from '../vocabulary.ts';
 import { dayWin, isDate, monthWin, recentDate, yearWin, ymd } from '../windows.ts';
 import { dayRange, daysWin } from './months.ts';
 import { phraseOf, wordAt } from './placement.ts';
-import { isYear, localeYearAfter, yearAt } from './years.ts';
+import { isYear, localeYearAfter } from './years.ts';
 
 interface LocaleMonth {
   lang: string;
@@ -23,14 +23,12 @@ const DAY_NUMBER = /^(0?[1-9]|[12]\d|3[01])(?:er|e|o|a|ste|de|te|-?го|-?е)?$/
 export function localeDate(context: TimeContext, from: number): TimeAnswer | undefined {
   const first = wordAt(context, from) ?? '';
   const days = dayAt(first);
-  let at = from;
-  if (days) {
+  let at = days ? from + 1 : from;
+  let month = localeMonthAt(context, at, days !== undefined);
+  if (!month && days && isOf(wordAt(context, at) ?? '')) {
     at += 1;
-    const next = wordAt(context, at) ?? '';
-    const isOf = [...localeVocab().words.values()].some(({ ofSet }) => ofSet.has(next));
-    if (isOf) at += 1;
+    month = localeMonthAt(context, at, true);
   }
-  const month = localeMonthAt(context, at, days !== undefined);
   if (!month) return undefined;
   at += month.len;
   // Hungarian and Lithuanian have the day behind the month.
@@ -48,6 +46,10 @@ export function localeDate(context: TimeContext, from: number): TimeAnswer | und
   return w && { len, w: year ? w : { ...w, free: true } };
 }
 
+function isOf(word: string): boolean {
+  return [...localeVocab().words.values()].some(({ ofSet }) => ofSet.has(word));
+}
+
 function dayAt(word: string): [number, number] | undefined {
   const digits = DAY_NUMBER.exec(word)?.[1];
   return digits ? [Number(digits), Number(digits)] : dayRange(word);
@@ -63,10 +65,9 @@ function localeMonthAt(context: TimeContext, at: number, isAfterDay: boolean): L
   const months = monthWords.get(word) ?? monthsWithEnding(word);
   if (months.length > 0) {
     const langs = context.langs();
-    const own = months.find(({ lang }) => langs.includes(lang));
-    const isFirm =
-      isAfterDay || yearAt(context, at + 1) !== undefined || (word.length > 3 && !englishWord(word));
-    const month = own ?? (isFirm ? months[0] : undefined);
+    const dated = months.find(({ lang }) => localeYearAfter(context, at + 1, lang));
+    const isFirm = isAfterDay || (word.length > 3 && !englishWord(word));
+    const month = months.find(({ lang }) => langs.includes(lang)) ?? dated ?? (isFirm ? months[0] : undefined);
     return month && { ...month, len: 1 };
   }
   const phrase = phraseOf(context, at);
@@ -94,7 +95,7 @@ function monthsByWord(): Map<string, { lang: string; m: number }[]> {
     if (id === 'en' || id === 'vi') continue;
     for (const [at, names] of months.entries()) {
       for (const name of names) {
-        const word = foldText(name).replace(/[.'’]/g, '');
+        const word = tokenFold(name.normalize('NFC')).replace('॰', '');
         byWord.set(word, [...(byWord.get(word) ?? []), { lang: id, m: at + 1 }]);
       }
     }

@@ -3,12 +3,14 @@
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { fullYear } from '../normalize.ts';
-import { dayWin, isDate, monthWin, recentDate, ymd } from '../windows.ts';
+import { dayWin, isDate, monthWin, recentDate, yearWin, ymd } from '../windows.ts';
 import { roughDates, wordAt } from './placement.ts';
 import { DATE_FRAME } from './time-words.ts';
 import { isYear } from './years.ts';
 
 const YEAR_FIRST = /^(\d{4})([-/.])(\d{1,2})(?:\2(\d{1,2}))?$/;
+/** 2022/2023, 2022-23; "2011-12" is a month. */
+const YEARS = /^(\d{4})[/-](\d{4}|1[3-9]|[2-9]\d)$/;
 const YEAR_LAST = /^(\d{1,2})([-/.])(\d{1,2})\2(\d{4}|\d{2})$/;
 const MONTH_YEAR = /^(\d{1,2})[-/.](\d{4})$/;
 const DAY_MONTH = /^(\d{1,2})([/.])(\d{1,2})$/;
@@ -17,6 +19,11 @@ export function numericDate(context: TimeContext, at: number): TimeAnswer | unde
   const token = context.t[at];
   if (!token || token.mark || !/^\d/.test(token.raw)) return undefined;
   const { raw } = token;
+  const [, opening, closing] = YEARS.exec(raw) ?? [];
+  if (opening && (Number(opening) + 1) % 100 === Number(closing) % 100 && isYear(Number(opening))) {
+    const first = Number(opening);
+    return { len: 1, w: { ...yearWin(first), kind: 'range', to: ymd(first + 2, 1, 1), bound: 'between' } };
+  }
   const [, year, , month, day] = YEAR_FIRST.exec(raw) ?? [];
   if (year) return dated(Number(year), Number(month), day === undefined ? undefined : Number(day));
   const [, first, sign, second, last] = YEAR_LAST.exec(raw) ?? [];

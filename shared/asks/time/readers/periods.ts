@@ -1,7 +1,11 @@
 // Periods by their names in any language, and parts of them: "last quarter", "cuối năm", "the second weekend of June".
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
+import { LEXICONS, TIME_WORDS } from '../../words/lexicons.ts';
+import { englishWord } from '../../words/vocabulary.ts';
 import { SEASON_WORDS } from '../english-times.ts';
+import { isSpelledSo } from '../phrase-at.ts';
+import { tokenFold } from '../tokens.ts';
 import { localeVocab } from '../vocabulary.ts';
 import {
   addMonths,
@@ -165,13 +169,19 @@ const SEASON_LEADS: Readonly<Record<string, number>> = { last: 1, past: 1, this:
 /** "Summer", "last winter", "fall of 2019", "mùa hè năm ngoái". */
 export function season(context: TimeContext, from: number): TimeAnswer | undefined {
   const lead = wordAt(context, from) ?? '';
-  const back = SEASON_LEADS[lead];
+  const isLast = (word: string | undefined): boolean =>
+    word !== undefined && context.langs().some((lang) => lang !== 'en' && lastWords(lang).has(word));
+  let back = SEASON_LEADS[lead] ?? (isLast(lead) ? 1 : undefined);
   const start = back !== undefined || lead === 'the' ? from + 1 : from;
   const phrase = SEASON_WORDS.has(wordAt(context, start) ?? '') ? undefined : phraseOf(context, start);
   const name = (SEASON_WORDS.get(wordAt(context, start) ?? '') ??
     SEASONS.find((known) => known === phrase?.tag)) as Season | undefined;
   if (!name) return undefined;
-  const at = start + (phrase?.len ?? 1);
+  let at = start + (phrase?.len ?? 1);
+  if (phrase && back === undefined && isLast(wordAt(context, at))) {
+    back = 1;
+    at += 1;
+  }
   const year = yearAfter(context, at) ?? (phrase ? localeYearAfter(context, at, phrase.lang) : undefined);
   const len = at + (year?.len ?? 0) - from;
   if (year) return { len, w: seasonWin(year.y, name) };
@@ -181,6 +191,26 @@ export function season(context: TimeContext, from: number): TimeAnswer | undefin
     return { len, w: word === 'fall' || word === 'spring' ? { ...w, soft: true } : w };
   }
   return { len, w: back === 0 ? nearestSeason(context, name) : lastSeason(context, name) };
+}
+
+const LAST_WORDS = new Map<string, ReadonlySet<string>>();
+
+/** What "last" is in a language, by its words for the last month and year: "dernier", "прошлого". */
+function lastWords(lang: string): ReadonlySet<string> {
+  let words = LAST_WORDS.get(lang);
+  if (!words) {
+    const { rel } = LEXICONS[lang]!;
+    const { units, of, on } = TIME_WORDS[lang]!;
+    const others = new Set([...Object.values(units).flat(), ...of, ...on].map(tokenFold));
+    const said = ['lastWeek', 'lastMonth', 'lastYear', 'lastQuarter'].flatMap((slot) => rel[slot] ?? []);
+    words = new Set(
+      said
+        .flatMap((phrase) => phrase.split(' ').map(tokenFold))
+        .filter((word) => word.length > 3 && !others.has(word)),
+    );
+    LAST_WORDS.set(lang, words);
+  }
+  return words;
 }
 
 /** The last one that is over. */
@@ -239,7 +269,12 @@ export function partLead(context: TimeContext, from: number): PartLead | undefin
   }
   const local = localeVocab()
     .parts.get(word)
-    ?.find(({ words }) => words.every((said, step) => wordAt(context, at + step) === said));
+    ?.find(
+      ({ lang, words, spelled }) =>
+        words.every((said, step) => wordAt(context, at + step) === said) &&
+        (!spelled || spelled.every((form, step) => isSpelledSo(form, context.t[at + step]!.raw))) &&
+        (words.length > 1 || !englishWord(word) || context.langs().includes(lang)),
+    );
   return local && { part: local.part, len: local.words.length, lang: local.lang };
 }
 

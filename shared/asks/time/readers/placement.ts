@@ -66,7 +66,7 @@ export function capitalAt({ t }: TimeContext, at: number): boolean {
 }
 
 const MORE_THINGS =
-  'trip trips vacation party meeting report reports numbers files file stuff things sales results budget schedule';
+  'trip trips vacation party meeting report reports numbers files file stuff things sales results budget schedule rent salary payroll taxes mortgage utilities';
 let things: ReadonlySet<string> | undefined;
 
 /** Whether a folded word names something that people ask for: "photos", "invoice". */

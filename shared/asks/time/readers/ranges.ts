@@ -2,9 +2,12 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
-import { TIME_WORDS } from '../../words/lexicons.ts';
+import { LEXICONS, TIME_WORDS } from '../../words/lexicons.ts';
 import { resolveMonths } from '../bounds.ts';
+import { UNIT_DAYS } from '../english-times.ts';
+import { numberOf, unitOf } from '../phrase-at.ts';
 import { dateOf, isDated, OPEN_FROM, OPEN_TO, type TimeWindow, ymd } from '../windows.ts';
+import { ageWindow } from './counts.ts';
 import { isThing, says, wordAt } from './placement.ts';
 import { ORD_DAY } from './time-words.ts';
 
@@ -89,6 +92,9 @@ function between(context: TimeContext, first: TimeWindow, second: TimeWindow): T
     start = isShared ? sharedStart(context, first, end[0]) : resolveMonths(first, context, false);
   }
   if (!start || !end) return undefined;
+  // "3 January to 10 January 2024": the first day took the last such year.
+  if (end[1] <= start[0] && isDated(first) && first.kind === 'day')
+    start = sharedStart(context, first, end[0]) ?? start;
   let [from, to] = [start[0], end[1]];
   if (to <= from && second.free) to = yearLater(to, 1);
   else if (to <= from && first.free) from = yearLater(from, -1);
@@ -123,6 +129,7 @@ interface Bound {
   bound: 'before' | 'after';
   /** The time that is named belongs to it. */
   isInclusive: boolean;
+  lang?: string;
 }
 
 const EN_VI_BOUNDS: readonly Bound[] = [
@@ -140,7 +147,7 @@ const INCLUSIVE = set(
   "bis hasta jusqu'à jusqu'en jusqu'au fino até tot do по まで 까지 kadar sampai depuis desde seit ab dal da vanaf sinds od с начиная sejak から 부터 以降 以来 起 beri itibaren a",
 );
 /** What only says "from", which is not "since". */
-const PLAIN_FROM = set('from von de da dari tu từ van 的 の 前の');
+const PLAIN_FROM = set('from von de da dari tu từ van с со 的 の 前の');
 /** Languages that say "before" after the time. */
 const POSTPOSED = new Set('ja ko zh zh-tw yue tr hi bn mr ta te ur hu'.split(' '));
 
@@ -152,6 +159,8 @@ export function boundAt(context: TimeContext, from: number, pointAt: PointReader
   if (!bound) return boundAfter(context, from, pointAt);
   const start = from + bound.words.length;
   const at = wordAt(context, start) === 'the' ? start + 1 : start;
+  const age = bound.lang && bound.words.length > 1 ? ageAt(context, start, bound.lang) : undefined;
+  if (age) return { len: start + 2 - from, w: ageWindow(context, bound.bound, age) };
   const point = pointAt(at);
   // "By April" may be by her.
   if (!point || (bound.words[0] === 'by' && point.w.soft)) return undefined;
@@ -218,7 +227,7 @@ function localeBounds({ langs }: TimeContext, isPostposed: boolean): Bound[] {
       let own = LOCALE_BOUNDS.get(lang);
       if (!own) {
         const { before, after } = TIME_WORDS[lang]!;
-        own = [...ofPhrases('before', before), ...ofPhrases('after', after)].sort(
+        own = [...ofPhrases(lang, 'before', before), ...ofPhrases(lang, 'after', after)].sort(
           (a, b) => b.words.length - a.words.length,
         );
         LOCALE_BOUNDS.set(lang, own);
@@ -227,13 +236,21 @@ function localeBounds({ langs }: TimeContext, isPostposed: boolean): Bound[] {
     });
 }
 
-function ofPhrases(bound: Bound['bound'], phrases: readonly string[]): Bound[] {
+/** How many days "2 Jahre" are, after "älter als". */
+function ageAt(context: TimeContext, at: number, lang: string): number | undefined {
+  const lexicon = LEXICONS[lang]!;
+  const count = numberOf(lexicon, wordAt(context, at) ?? '');
+  const unit = unitOf(lexicon, wordAt(context, at + 1) ?? '', lexicon.boundary === 'suffix');
+  return count && unit ? count * UNIT_DAYS[unit] : undefined;
+}
+
+function ofPhrases(lang: string, bound: Bound['bound'], phrases: readonly string[]): Bound[] {
   return phrases
     .map((phrase) => foldText(phrase).replace(/[.'’]/g, ''))
     .filter((phrase) => !PLAIN_FROM.has(phrase))
     .map((phrase) => {
       const words = phrase.split(' ');
-      return { words, bound, isInclusive: INCLUSIVE.has(words[0]!) };
+      return { words, bound, isInclusive: INCLUSIVE.has(words[0]!), lang };
     });
 }
 
