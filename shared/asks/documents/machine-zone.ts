@@ -78,12 +78,12 @@ export function checked(raw: string, check: string, numeric: boolean): CheckedVa
   const value = numeric ? digitsOnly(raw) : raw;
   const wanted = TO_DIGIT[check] ?? check;
   const hasDigit = /^\d$/.test(wanted);
-  if (hasDigit && checkDigit(value) === +wanted) return { value, valid: true };
+  if (hasDigit && mrzDigit(value) === +wanted) return { value, valid: true };
   if (numeric || !hasDigit) return { value, valid: false };
   const repaired = [...value].flatMap((character, at) => {
     const other = SWAP[character];
     const repair = other && value.slice(0, at) + other + value.slice(at + 1);
-    return repair && checkDigit(repair) === +wanted ? [repair] : [];
+    return repair && mrzDigit(repair) === +wanted ? [repair] : [];
   });
   return repaired.length === 1 ? { value: repaired[0]!, valid: true } : { value, valid: false };
 }
@@ -142,7 +142,8 @@ function checkedDate(raw: string, check: string, kind: 'birth' | 'expiry', year:
   return { value: date ?? '', valid: valid && date !== undefined };
 }
 
-function checkDigit(text: string): number {
+/** The check digit of a field. */
+export function mrzDigit(text: string): number {
   let sum = 0;
   for (let at = 0; at < text.length; at++) sum += digitValue(text[at]!) * [7, 3, 1][at % 3]!;
   return sum % 10;
