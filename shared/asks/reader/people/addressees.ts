@@ -1,0 +1,55 @@
+// Whom an ask is written to, or where its answer is to go: "Hi Anna, send the lease to Ben" is about neither.
+
+import { foldText } from '#shared/text/fold.ts';
+import { MAX_ASK } from './asked-people.ts';
+import { isGivenName } from './given-names.ts';
+import { NOT_RECIPIENT } from './not-names.ts';
+import { writerAndSubject } from './writer-subject.ts';
+
+const START = '(?<![\\p{L}\\p{N}])';
+const END = '(?![\\p{L}\\p{N}])';
+const TITLE = '(?:(?:Mr|Mrs|Ms|Dr|anh|chị|chi|em|cô|chú|bác|ông|bà|thầy)\\.? )?';
+const SEND = '(?:[Ss]end|[Ff]orward|[Ee]mail|[Ss]hare|[Gg]ive|[Tt]ext|[Mm]ail|[Ss]how)';
+
+/** A greeting, and the name after it. */
+export const GREETING_RE = new RegExp(
+  `(?:^|[.!?\\n])\\s*(?:hi|hey|hello|dear|yo|good morning|good evening|chào|chao|hola|bonjour|hallo|ciao)\\s+${TITLE}(?!(?:there|all|guys|everyone|everybody|team|again|can|could|would|do|does|did|is|are|i|we|please|just|send|find|the|my)${END})(\\p{L}[\\p{L}\\p{M}]{1,39})${END}`,
+  'giu',
+);
+
+/** Names with a capital: "send it to Anna", "email Anna the lease". */
+export const RECIPIENT_RES: readonly RegExp[] = [
+  new RegExp(
+    `${START}${SEND} (?:[\\p{L}\\p{N}'’]+ ){0,6}?(?:to|with) ${TITLE}(\\p{Lu}\\p{L}{1,39})(?!['’\\p{L}\\p{N}])`,
+    'gu',
+  ),
+  new RegExp(`${START}${SEND} ${TITLE}(\\p{Lu}\\p{L}{1,39}) (?:the|my|our|a|an|this|that|his|her)${END}`, 'gu'),
+];
+/** Names in small letters, which count only where the ask or its sentence ends. */
+export const RECIPIENT_LOWER_RES: readonly RegExp[] = [
+  new RegExp(
+    `${START}${SEND} (?:[\\p{L}\\p{N}'’]+ ){0,6}?(?:to|with) (\\p{Ll}{2,40})(?=\\s*(?:$|[,.;!?]|please|pls|asap|now|today|tonight))`,
+    'gu',
+  ),
+];
+
+const VI_RECIPIENT = new RegExp(
+  `${START}(?:gửi|gui|gởi|chuyển|chuyen)\\s+(?:cho|tới|toi|đến|den)\\s+([\\p{L}\\p{M}]{2,})${END}`,
+  'giu',
+);
+
+/** The folded names of the people to whom an ask, or its answer, goes. */
+export function addresseesOf(typed: string): Set<string> {
+  const text = typed.slice(0, MAX_ASK).normalize('NFC');
+  const found = new Set<string>();
+  const names = (patterns: readonly RegExp[]): string[] =>
+    patterns.flatMap((re) => {
+      const matches = re.global ? [...text.matchAll(re)] : [re.exec(text)];
+      return matches.flatMap((match) => (match?.[1] ? [foldText(match[1])] : []));
+    });
+  for (const name of names([GREETING_RE, ...RECIPIENT_RES])) found.add(name);
+  for (const name of names([VI_RECIPIENT])) if (isGivenName(name) && !NOT_RECIPIENT.has(name)) found.add(name);
+  for (const name of names(RECIPIENT_LOWER_RES)) if (!NOT_RECIPIENT.has(name)) found.add(name);
+  if (found.size > 0) for (const subject of writerAndSubject(typed).subjects) found.delete(subject);
+  return found;
+}

@@ -1,0 +1,66 @@
+// People who are named in small letters: "find anna's passport", "hộ chiếu của linh".
+
+import { foldText } from '#shared/text/fold.ts';
+import { EN_GIVEN, EN_NAME_NO_CUE_OK, EN_WORD_NAMES, VN_GIVEN } from './given-names.ts';
+import { looksVietnamese } from './looks-vietnamese.ts';
+import { NOT_PERSON, notNames } from './not-names.ts';
+
+export interface AskedPerson {
+  /** Folded. */
+  name: string;
+  /** What told that it is a name: the words around it, or only itself. */
+  via: 'cue' | 'bare';
+  vnGiven?: true;
+}
+
+export const MAX_ASK = 2000;
+
+const START = '(?<![\\p{L}\\p{N}])';
+const END = '(?![\\p{L}\\p{N}])';
+const NAME = '([\\p{L}\\p{M}]{2,40})';
+
+export const POSSESSIVE_RE = new RegExp(`${START}${NAME}['’]s?${END}`, 'gu');
+/** After these, a word can be a name. */
+export const CUE_EN_RE = new RegExp(
+  `${START}(?:of|for|from|by|with|about|named|called|my (?:friend|cousin|uncle|aunt|brother|sister|son|daughter|wife|husband|boss|landlord)) ${NAME}${END}`,
+  'gu',
+);
+export const CUE_VI_RE = new RegExp(
+  `${START}(?:của|cua|cho|với|voi|tên|ten|bạn|anh|chị|chi|em|cô|chú|bác|bé|thầy|ông) ${NAME}${END}`,
+  'gu',
+);
+
+const BARE = /(?<![\p{L}\p{N}])\p{Ll}[\p{Ll}\p{M}]+(?![\p{L}\p{N}])/gu;
+const PLACE_BEFORE = /(?<![\p{L}\p{N}])(?:in|at|near|to|into|around|outside|across)\s+$/iu;
+const CAPITAL = /^\p{Lu}/u;
+
+/** The people of an ask whose names are typed in small letters. `addressed`: folded names of those it is written to. */
+export function askedPeople(typed: string, addressed: ReadonlySet<string> = new Set()): AskedPerson[] {
+  const ask = typed.slice(0, MAX_ASK).normalize('NFC');
+  const isVietnamese = looksVietnamese(ask);
+  const found = new Map<string, AskedPerson>();
+  const isFree = (name: string): boolean => !notNames().has(name) && !addressed.has(name) && !found.has(name);
+  const add = (word: string, isVietnameseCue: boolean): void => {
+    const name = foldText(word);
+    const isEnglish = EN_GIVEN.has(name) || EN_WORD_NAMES.has(name);
+    if (CAPITAL.test(word) || name.length < 2 || NOT_PERSON.has(name) || !isFree(name)) return;
+    if (!isEnglish && !VN_GIVEN.has(name)) return;
+    const isVnGiven = isVietnameseCue || !isEnglish;
+    found.set(name, { name, via: 'cue', ...(isVnGiven && { vnGiven: true }) });
+  };
+
+  for (const [, word] of ask.matchAll(POSSESSIVE_RE)) {
+    const name = foldText(word!);
+    if (EN_GIVEN.has(name) || EN_WORD_NAMES.has(name)) add(word!, false);
+  }
+  for (const [, word] of ask.matchAll(CUE_EN_RE)) add(word!, false);
+  for (const [, word] of ask.matchAll(CUE_VI_RE)) add(word!, true);
+  if (isVietnamese) return [...found.values()];
+  for (const { 0: word, index } of ask.matchAll(BARE)) {
+    if (PLACE_BEFORE.test(ask.slice(Math.max(0, index - 12), index))) continue;
+    const name = foldText(word);
+    const isName = EN_GIVEN.has(name) ? !EN_WORD_NAMES.has(name) : EN_NAME_NO_CUE_OK.has(name);
+    if (isName && isFree(name)) found.set(name, { name, via: 'bare' });
+  }
+  return [...found.values()];
+}
