@@ -162,3 +162,8 @@ export function isDated<T extends Pick<TimeReading, 'from' | 'to'>>(
 ): reading is T & { from: number; to: number } {
   return reading.from !== undefined && reading.to !== undefined;
 }
+
+/** The ISO date of a wall-clock time. */
+export function isoMs(ms: number): string {
+  return new Date(ms).toISOString().slice(0, 10);
+}
