@@ -47,7 +47,7 @@ export function columnBelow(
   for (const place of placesToTry(label - first, last - first + 1, values)) {
     const line = last + 1 + place;
     const value = valueIn(concept, lines[line]!, order);
-    if (value) return { ...value, line };
+    if (value && !hasOwnLabel(lines[line]!, value.start)) return { ...value, line };
   }
   return undefined;
 }
@@ -65,6 +65,11 @@ export function columnLabelOf(lines: readonly string[], value: number): number {
   if (labels === 0) return -1;
   const place = value - first + (labels - (last - first + 1));
   return place >= 0 && place < labels ? first - labels + place : -1;
+}
+
+function hasOwnLabel(line: string, value: number): boolean {
+  const before = line.slice(0, value).trimEnd();
+  return /[:：]$/.test(before) && /\p{L}{2}/u.test(before);
 }
 
 /** Where the blocks differ in length, a value was left out or a line broken: they are held together at both ends. */

@@ -30,7 +30,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
       passport:
         'passport number|passport no|passport #|số hộ chiếu|hộ chiếu số|passeport n°|n° de passeport|numéro de passeport|número de pasaporte|nº de pasaporte|pasaporte nº|pasaporte no|pasaporte|passnummer|pass-nr|reisepass-nr',
       licence:
-        "license number|licence number|license no|licence no|driver license no|driver's license number|driving licence no|lic no|dl no|dln|dl|4d|5|số giấy phép lái xe|số gplx|số|no|numéro de permis|número de permiso|führerscheinnummer|führerschein-nr",
+        "license number|licence number|license no|licence no|driver license no|driver's license number|driving licence no|4d dl no|4d dln|4d dl|4d lic no|lic no|dl no|dln|dl|4d|5|số giấy phép lái xe|số gplx|số|no|numéro de permis|número de permiso|führerscheinnummer|führerschein-nr",
       idcard:
         'id number|id no|identity card number|identity card no|card number|card no|personal number|số căn cước công dân|số căn cước|số cccd|số cmnd|số định danh cá nhân|số định danh|số|no|número de dni|dni|n° de carte|numéro de la carte|ausweisnummer|ausweis-nr',
       visa: 'visa number|visa no|control number|số thị thực|thị thực số|numéro de visa|visa n°|número de visado|visumnummer|visum-nr',
@@ -52,7 +52,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
   expiry: labels(
     "date of expiry|expiry date|expiration date|date of expiration|expires on|expires|expiry|valid until|valid through|valid thru|exp date|ngày hết hạn|có giá trị đến|giá trị đến|hết hạn ngày|ngày hết hiệu lực|fecha de caducidad|fecha de vencimiento|fecha de expiración|válido hasta|válida hasta|caduca el|date d'expiration|valable jusqu'au|expire le|gültig bis|ablaufdatum",
     {
-      licence: 'exp|4b',
+      licence: '4b exp|4b expires|exp|4b',
       idcard: 'exp',
       visa: 'until',
       lease: 'lease end date|lease ends|end of term|ending on|ends on|ngày kết thúc|đến ngày',
@@ -62,18 +62,21 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
   ),
   birth: labels(
     'date of birth|birth date|birthdate|dob|d.o.b|ngày tháng năm sinh|ngày sinh|sinh ngày|fecha de nacimiento|date de naissance|née le|né le|geburtsdatum|geboren am|geburtstag',
-    { licence: '3' },
+    { licence: '3 dob|3 date of birth|3' },
   ),
   issued: labels(
     "date of issue|issue date|date issued|issued on|issued|ngày cấp|ngày lập|ngày phát hành|fecha de expedición|fecha de emisión|date de délivrance|date d'émission|délivré le|ausstellungsdatum|ausgestellt am|datum der ausstellung",
-    { licence: 'iss|4a' },
+    { licence: '4a iss|4a issued|iss|4a' },
   ),
   account: labels(
     anchorsOf(
       'bank.account',
       'número de cuenta|nº de cuenta|numéro de compte|n° de compte|kontonummer|konto-nr',
     ),
-    { bank: 'account|account ending|checking account|savings account|cuenta|compte|konto' },
+    // A bank's papers speak of accounts all over; the number stands behind these.
+    {
+      bank: 'account number|account no|account #|acct number|acct no|a/c no|số tài khoản|số tk|stk|número de cuenta|numéro de compte|n° de compte|kontonummer|konto-nr',
+    },
   ),
   routing: labels(anchorsOf('us.routing', 'routing #|aba #|transit number')),
   ein: labels(anchorsOf('us.ein')),

@@ -84,17 +84,23 @@ export function datesWithRoles(lines: readonly string[], order: DateOrder): Role
     const dates = datesOn(line, order);
     if (dates.length === 0) return [];
     const labels = dateLabelsOn(line);
+    const words = allMatches(line, WORDS);
+    let next = 0;
     return dates.flatMap((date) => {
-      const label = labels.findLast(({ end }) => end <= date.start);
-      const role =
-        label && date.start - label.end <= LABEL_REACH ? label.role : columnRole(lines, at, line, date);
+      while (next < labels.length && labels[next]!.end <= date.start) next++;
+      const label = labels[next - 1];
+      if (label && date.start - label.end <= LABEL_REACH) return [{ ...date, line: at, role: label.role }];
+      const standsAlone =
+        words.length === 0 || (words[0]!.start >= date.start && words.at(-1)!.end <= date.end);
+      const role = standsAlone ? columnRole(lines, at) : undefined;
       return role ? [{ ...date, line: at, role }] : [];
     });
   });
 }
 
-function columnRole(lines: readonly string[], at: number, line: string, date: DateFind): DateRole | undefined {
-  if (/\p{L}{3}/u.test(`${line.slice(0, date.start)} ${line.slice(date.end)}`)) return undefined;
+const WORDS = /\p{L}{3,}/gu;
+
+function columnRole(lines: readonly string[], at: number): DateRole | undefined {
   const label = columnLabelOf(lines, at);
   return label < 0 ? undefined : dateLabelsOn(lines[label]!).at(-1)?.role;
 }

@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import type { DocRecord, SensitiveLabel } from '../records/doc-record.ts';
+import { type AnswerOptions, answerFromDocs } from './answer.ts';
+
+const NOW = new Date(2025, 6, 10).getTime();
+
+const doc = (name: string, text: string, sensitive: SensitiveLabel[] = []): DocRecord => ({
+  id: name,
+  name,
+  text,
+  sensitive,
+  mtimeMs: NOW,
+});
+
+const PASSPORT = doc(
+  'scan_001.jpg',
+  `UTOPIA
+Type / Country code / Passport No.
+P UTO L898902C3
+Surname
+ERIKSSON
+P<UTOERIKSSON<<ANNA<MARIA<<<<<<<<<<<<<<<<<<<
+L898902C36UTO7408122F1204159ZE184226B<<<<<10`,
+);
+const LICENCE = doc(
+  'license.pdf',
+  `STATE OF OHIO DRIVER LICENSE
+4d DL NO. RT447122
+3 DOB 08/12/1974
+4b EXP 08/12/2027
+ANNA ERIKSSON`,
+);
+const bill = (month: string, due: string, amount: string): DocRecord =>
+  doc(
+    `power ${month}.pdf`,
+    `City Power
+Electric bill for ${month} 2025
+Account number: 5512-8841-20
+Previous balance $71.12
+Amount due: ${amount}
+Due date: ${due}
+Usage 512 kWh`,
+  );
+const JUNE = bill('June', '07/15/2025', '$84.20');
+const MAY = bill('May', '06/15/2025', '$79.95');
+const STATEMENT = doc(
+  'statement.pdf',
+  `Chase
+Checking account statement
+Account number: 000123456789
+Routing number: 021000021
+Ending balance $1,204.00`,
+);
+const PAY = doc(
+  'stub.pdf',
+  `Acme Widgets, LLC
+Earnings Statement
+Pay date: 06/30/2025
+            Current   YTD
+Gross pay   $2,500.00  $15,000.00
+Net pay     $1,842.55  $11,055.30`,
+);
+const EIN = doc(
+  'letter.pdf',
+  'Internal Revenue Service\nAcme Widgets LLC\nEmployer Identification Number: 12-3456789',
+);
+const LEASE = doc(
+  'lease.pdf',
+  'Residential Lease Agreement\nLandlord: Sunset Homes\nExpires on: 31/12/2025\nDated 25/12/2024',
+);
+const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE];
+
+/** "value", "*value" where it is masked, with the alternatives behind it, or "sensitive". */
+function answer(
+  question: string,
+  docs: readonly DocRecord[] = ALL,
+  options?: AnswerOptions,
+): string | undefined {
+  const found = answerFromDocs(question, docs, NOW, options);
+  if (found?.kind !== 'value') return found?.kind;
+  const values = [found.pick, ...found.alternatives].map(({ value, date }) => date ?? value);
+  return (found.masked ? '*' : '') + values.join(' | ');
+}
+
+test.each([
+  ["what's my passport number?", '*L898902C3'],
+  ['When does my passport expire', '2012-04-15'],
+  ['số hộ chiếu của tôi là gì', '*L898902C3'],
+  ['when does my driving licence expire?', '2027-08-12'],
+  ["what is my driver's license number", '*RT447122'],
+  ['how much was the electric bill', '$84.20'],
+  ['how much was electricity in May', '$79.95'],
+  ['when is the electric bill due', '2025-07-15'],
+  ['tiền điện tháng 5 hết bao nhiêu', '$79.95'],
+  ["what's the account number for Chase", '*000123456789'],
+  ['what is our routing number', '*021000021'],
+  ["what's the EIN of Acme Widgets", '*12-3456789'],
+  ['how much was my last paycheck', '$1,842.55'],
+  ['when does the lease expire', '2025-12-31'],
+  ['wann läuft mein Reisepass ab', '2012-04-15'],
+  ['what is my number', undefined],
+  ['when does it expire', undefined],
+  ["what's the account number for Barclays", undefined],
+  ['send me the lease', undefined],
+])('"%s": %s', (question, value) => {
+  expect(answer(question)).toBe(value);
+});
+
+test('a question about chosen papers needn’t say which it means', () => {
+  expect(answer('when does it expire', [LEASE], { focused: true })).toBe('2025-12-31');
+});
+
+test('one number in two documents is one answer, three are an answer with two others', () => {
+  const passport = (name: string, number: string): DocRecord => doc(name, `Passport\nPassport No: ${number}`);
+  const first = passport('a.pdf', 'C1234567');
+  expect(answer('passport number', [first, passport('b.pdf', 'C1234-567')])).toBe('*C1234567');
+  const others = ['C2222222', 'C3333333', 'C4444444'].map((number) => passport(number, number));
+  expect(answer('passport number', [first, ...others])).toBe('*C1234567 | C2222222 | C3333333');
+});
+
+test('what must not travel is neither the answer nor goes with it', () => {
+  const secret = doc('b.pdf', 'Passport\nPassport No: C7654321', ['secret']);
+  const plain = doc('a.pdf', 'Passport\nPassport No: C1234567');
+  expect(answer('passport number', [secret, plain])).toBe('sensitive');
+  expect(answer('passport number', [plain, secret])).toBe('*C1234567');
+  const below = doc('c.pdf', 'Member ID\nPassword\n8841220');
+  expect(answer('what is my member id', [below], { focused: true })).toBe('sensitive');
+});

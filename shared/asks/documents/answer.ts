@@ -1,0 +1,90 @@
+// Answers a question for a fact ("my passport number", "when does the licence expire") from the text of documents.
+
+import type { DocRecord, FactPick, PreparedDoc } from '../records/doc-record.ts';
+import { billAnswer } from './bill-answer.ts';
+import { byTopic } from './by-topic.ts';
+import { chooseAnswer, type ValueAnswer } from './choose-answer.ts';
+import { ID_GENRES } from './genres.ts';
+import { labelled } from './labels.ts';
+import { lineOf, mrzPick, pickOf } from './picks.ts';
+import { prepare } from './prepare.ts';
+import { type Concept, isBillConcept, parseValueAsk, topicWords, type ValueAsk } from './value-asks.ts';
+import { vinsOn } from './vehicle-numbers.ts';
+
+export interface AnswerOptions {
+  /** The documents were chosen for the question, so it needn't say which paper it means. */
+  focused?: boolean;
+}
+
+/** Every second paper has one of these, so a question must say which it means. */
+export const OPEN_CONCEPTS: ReadonlySet<Concept> = new Set<Concept>([
+  'expiry',
+  'issued',
+  'policy',
+  'member',
+  'customer',
+  'confirmation',
+  'plate',
+  'invoice',
+  'phone',
+]);
+
+/** The answer that the documents give; nothing where the question asks for no value, or none has it. */
+export function answerFromDocs(
+  question: string,
+  records: readonly DocRecord[],
+  nowMs: number,
+  { focused = false }: AnswerOptions = {},
+): ValueAnswer | undefined {
+  const asked = parseValueAsk(question, nowMs);
+  const ask = asked && withDefaults(asked, question, focused);
+  if (!ask) return undefined;
+  const { concept, genres } = ask;
+  const year = new Date(nowMs).getFullYear();
+  const docs = records.map((rec) => prepare(rec, year));
+  if (isBillConcept(concept)) {
+    const bills = byTopic(docs, question);
+    return bills && billAnswer(bills, { ...ask, concept }, nowMs);
+  }
+  if (concept === 'number' && genres.length === 0) return undefined;
+  const candidates = byTopic(
+    docs.filter((doc) => fits(doc, ask)),
+    question,
+  );
+  return (
+    candidates &&
+    chooseAnswer(
+      concept,
+      candidates.flatMap((doc) => factOf(doc, concept) ?? []),
+      candidates,
+    )
+  );
+}
+
+/** The value of a concept in one document; bills are read by `billAnswer`. */
+export function factOf(doc: PreparedDoc, concept: Concept): FactPick | undefined {
+  if (isBillConcept(concept)) return undefined;
+  if (doc.mrz && (concept === 'number' || concept === 'expiry' || concept === 'birth')) {
+    const proven = mrzPick(doc, concept, doc.mrz);
+    if (proven) return proven;
+  }
+  if (concept === 'vin') {
+    const [vin] = vinsOn(doc.lines);
+    return vin && { rec: doc.rec, value: vin.value, ...lineOf(doc, vin.line), span: [vin.start, vin.end] };
+  }
+  const hits = labelled(doc.lines, concept, doc.genres, doc.order);
+  const hit = hits.find(({ specific }) => specific) ?? hits[0];
+  return hit && pickOf(doc, hit);
+}
+
+/** A question that names no paper means those that have such a value; nothing where that could be any. */
+function withDefaults(ask: ValueAsk, question: string, focused: boolean): ValueAsk | undefined {
+  if (ask.genres.length > 0 || focused) return ask;
+  if (ask.concept === 'account') return { ...ask, genres: ['bank'] };
+  if (ask.concept === 'birth') return { ...ask, genres: [...ID_GENRES] };
+  return OPEN_CONCEPTS.has(ask.concept) && topicWords(question).length === 0 ? undefined : ask;
+}
+
+function fits(doc: PreparedDoc, { genres }: ValueAsk): boolean {
+  return genres.length === 0 || doc.genres.some((genre) => genres.includes(genre));
+}

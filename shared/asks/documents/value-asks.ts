@@ -1,0 +1,266 @@
+// Questions for a value: what is asked for ("when does it expire"), of which kind of paper ("my passport"), and what
+// else the paper must be about ("Chase").
+
+import { fold } from '#shared/text/fold.ts';
+import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { matchFamilies } from '../families/match-families.ts';
+import { fieldDef } from '../fields/field-table.ts';
+import { contentWords } from '../fields/search-words.ts';
+import { allMatches, squash } from '../fields/value-forms.ts';
+import type { DateRange } from '../records/date-range.ts';
+import { detectDateRange } from '../request/date-range.ts';
+import { askLocales } from '../words/ask-locales.ts';
+import { lexFind } from '../words/lex-readers.ts';
+import type { Lexicon } from '../words/lexicon.ts';
+import { EN, lexes } from '../words/lexicons.ts';
+import { genericStop, stopFold } from '../words/stop-words.ts';
+import { BILL_GENRES, UTILITY_GENRES } from './genres.ts';
+import type { LabelledConcept } from './value-shapes.ts';
+
+/** Asked of bills, which have one for each month. */
+export type BillConcept = 'amount' | 'due' | 'minimum';
+export type Concept = LabelledConcept | BillConcept | 'vin';
+
+export interface ValueAsk {
+  concept: Concept;
+  /** The kinds of paper that the question names. */
+  genres: string[];
+  /** When the bill is from. */
+  range?: DateRange;
+}
+
+const BILL_CONCEPTS: readonly Concept[] = ['amount', 'due', 'minimum'];
+
+export function isBillConcept(concept: Concept): concept is BillConcept {
+  return BILL_CONCEPTS.includes(concept);
+}
+
+const MAX_TEXT = 300;
+
+const asked = (id: string): string[] => {
+  const { en, vi } = fieldDef(id)!.ask;
+  return [...en, ...vi];
+};
+const of = (concept: Concept, ...phrases: (string | string[])[]): { concept: Concept; re: RegExp } => ({
+  concept,
+  re: phraseRe(phrases.flatMap((list) => (typeof list === 'string' ? list.split('|') : list)).map(straight)),
+});
+
+/** How values are asked for; the first that a question has holds, so the plainest stand last. */
+const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
+  of('ein', asked('us.ein'), asked('vn.mst')),
+  of('routing', asked('us.routing')),
+  of(
+    'vin',
+    'vin|vin number|vehicle identification number|chassis number|số khung|số vin|número de bastidor|numéro de châssis|fahrgestellnummer',
+  ),
+  of(
+    'plate',
+    'license plate|licence plate|license plate number|plate number|number plate|biển số|biển số xe|matrícula|plaque d’immatriculation|immatriculation|kennzeichen',
+  ),
+  of('policy', asked('policy.number'), 'número de póliza|numéro de police|versicherungsnummer'),
+  of(
+    'member',
+    'member id|member number|membership number|subscriber id|số thẻ bảo hiểm|mã thẻ bảo hiểm|mã thành viên',
+  ),
+  of('customer', asked('customer.number'), 'número de cliente|numéro client|kundennummer'),
+  of(
+    'confirmation',
+    'confirmation number|confirmation code|booking reference|booking number|booking code|reservation number|record locator|pnr|mã đặt chỗ|mã đặt phòng|mã xác nhận|mã vé|número de reserva|numéro de réservation|buchungsnummer|buchungscode',
+  ),
+  of('invoice', asked('invoice.number'), 'número de factura|numéro de facture|rechnungsnummer'),
+  of('account', asked('bank.account'), 'número de cuenta|numéro de compte|kontonummer'),
+  of(
+    'phone',
+    'phone number|telephone number|mobile number|cell number|số điện thoại|sđt|sdt|teléfono|telefonnummer',
+  ),
+  of(
+    'birth',
+    asked('birth.date'),
+    'born|birthday|fecha de nacimiento|date de naissance|geburtsdatum|geburtstag',
+  ),
+  of(
+    'minimum',
+    'minimum payment|minimum due|minimum amount|least i can pay|least we can pay|thanh toán tối thiểu|trả tối thiểu|tối thiểu|pago mínimo|paiement minimum|mindestbetrag',
+  ),
+  of(
+    'expiry',
+    'expire|expires|expired|expiring|expiry|expiry date|expiration|expiration date|valid until|still valid|run out|runs out|hết hạn|còn hạn|ngày hết hạn|có giá trị đến|caduca|caducidad|vence|expira|expire le|date d’expiration|valable jusqu’à|läuft ab|ablaufdatum|gültig bis|abgelaufen',
+  ),
+  of(
+    'issued',
+    'issued|issue date|date of issue|date issued|ngày cấp|cấp ngày nào|cấp khi nào|fecha de expedición|date de délivrance|ausgestellt|ausstellungsdatum',
+  ),
+  of(
+    'amount',
+    'how much|amount|amount due|total|balance|what do i owe|what do we owe|what did i pay|what did we pay|cost|bao nhiêu tiền|hết bao nhiêu|bao nhiêu|số tiền|tổng tiền|cuánto|importe|combien|montant|wie viel|wieviel|wie hoch|betrag',
+  ),
+  of('due', asked('due.date'), 'due|pay by|deadline|hạn đóng|đến hạn|vencimiento|échéance|fällig|fälligkeit'),
+  of('number', 'number|num|id number|số|số mấy|mã số|número|numéro|nummer'),
+];
+
+const FAMILY_GENRES: Readonly<Record<string, readonly string[]>> = {
+  passport: ['passport'],
+  'driving-licence': ['licence'],
+  'id-card': ['idcard'],
+  'residence-permit': ['idcard'],
+  visa: ['visa'],
+  'electric-bill': ['electric'],
+  'gas-bill': ['gas'],
+  'water-bill': ['water'],
+  'internet-bill': ['internet'],
+  'phone-bill': ['phone'],
+  'utility-bill': UTILITY_GENRES,
+  'card-statement': ['credit'],
+  'bank-statement': ['bank'],
+  payslip: ['paystub'],
+  receipt: ['receipt'],
+  lease: ['lease'],
+  'tax-return': ['tax'],
+  w2: ['tax'],
+  w9: ['tax'],
+  1099: ['tax'],
+  'ein-letter': ['tax'],
+  'property-tax': ['tax'],
+  'insurance-policy': ['insurance'],
+  'health-insurance': ['insurance'],
+  'car-insurance': ['insurance'],
+  'home-insurance': ['insurance'],
+  'travel-insurance': ['insurance'],
+  'vehicle-registration': ['vehicle'],
+  'vehicle-title': ['vehicle'],
+  'boarding-pass': ['travel'],
+  'flight-ticket': ['travel'],
+  'train-ticket': ['travel'],
+  'hotel-booking': ['travel'],
+  itinerary: ['travel'],
+};
+
+const genreWords = (genre: string, phrases: string): { genre: string; re: RegExp } => ({
+  genre,
+  re: phraseRe(phrases.split('|').map(straight)),
+});
+
+/** Words that name a paper only in a question: "how much was electricity". */
+const GENRE_ASKS: readonly { genre: string; re: RegExp }[] = [
+  genreWords(
+    'licence',
+    "license|licence|driver's|driving|bằng lái|gplx|carnet de conducir|permis de conduire|führerschein",
+  ),
+  genreWords('idcard', 'id card|cccd|cmnd|căn cước|dni|carte d’identité|personalausweis|ausweis'),
+  genreWords('electric', 'electric|electricity|tiền điện|luz|électricité|strom'),
+  genreWords('gas', 'gas bill|natural gas|heating|tiền gas|erdgas'),
+  genreWords('water', 'water|tiền nước|agua|eau|wasser'),
+  genreWords('internet', 'internet|wifi|broadband|tiền mạng|cước mạng'),
+  genreWords('phone', 'cell phone bill|phone plan|wireless|cước điện thoại|tiền điện thoại'),
+  genreWords('rent', 'rent|tiền nhà|tiền thuê nhà|tiền thuê|alquiler|loyer|miete'),
+  genreWords('credit', 'credit card|thẻ tín dụng|tarjeta de crédito|carte de crédit|kreditkarte'),
+  genreWords(
+    'paystub',
+    'paycheck|paycheque|payslip|pay stub|salary|wages|take home|lương|nómina|salario|salaire|gehalt|lohn',
+  ),
+  genreWords('vehicle', 'car|vehicle|truck|motorbike|xe|xe máy|ô tô|coche|voiture|auto'),
+  genreWords('insurance', 'insurance|bảo hiểm|seguro|assurance|versicherung'),
+];
+
+/** What a question for a value asks; nothing for one that asks for none. */
+export function parseValueAsk(question: string, nowMs: number): ValueAsk | undefined {
+  const text = askText(question);
+  if (!text) return undefined;
+  const folded = foldedAsk(text);
+  const genres = askedGenres(text, folded);
+  const said =
+    CONCEPT_ASKS.find(({ re }) => allMatches(folded, re).length > 0)?.concept ?? localConcept(text, folded);
+  if (!said) return undefined;
+  // A bill doesn't expire, it falls due.
+  const isBill = genres.length > 0 && genres.every((genre) => BILL_GENRES.includes(genre));
+  const concept = said === 'expiry' && isBill ? 'due' : said;
+  const range = isBillConcept(concept) ? detectDateRange(text, new Date(nowMs)) : undefined;
+  return { concept, genres, ...(range && { range }) };
+}
+
+/** Words of questions that no paper need hold, folded. */
+const ASK_WORDS: ReadonlySet<string> = new Set(
+  (
+    'bill bills invoice statement paper papers document documents letter card copy pay pays paid paying owe owed owing ' +
+    'spend spent cost costs charged charge get got say says said need last latest thang nam quy ngay hoa don giay to tra ' +
+    'dong nop cua lauft ab aus rechnung factura facture'
+  ).split(' '),
+);
+/** Their words can't be told apart, and so not be looked for as wholes. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
+
+/** The words that a question's paper must hold, beside what it is and what is asked of it. */
+export function topicWords(question: string): string[] {
+  const text = askText(question);
+  const locales = askLocales(text);
+  const stops = genericStop(['en', ...locales]);
+  const folded = [...CONCEPT_ASKS, ...GENRE_ASKS].reduce(
+    (rest, { re }) => rest.replace(re, (phrase) => ' '.repeat(phrase.length)),
+    foldedAsk(text),
+  );
+  const bare = matchFamilies(text).reduce(
+    (rest, { start, end }) => rest.slice(0, start) + ' '.repeat(end - start) + rest.slice(end),
+    folded,
+  );
+  const request = requestSpans(bare, lexes(['en', ...locales]));
+  return contentWords(request, { dropTriggers: true }).filter(
+    (word) => !/^\d+$/.test(word) && !UNSPACED.test(word) && !ASK_WORDS.has(word) && !stops.has(stopFold(word)),
+  );
+}
+
+/** Without the phrases of the ask itself and those for times. */
+function requestSpans(folded: string, lexicons: readonly Lexicon[]): string {
+  let rest = folded;
+  for (const lexicon of lexicons) {
+    const fields: [string, readonly string[]][] = [
+      ['frame', lexicon.frame],
+      ['filler', lexicon.filler],
+      ['latest', lexicon.latest],
+      ['value.ask', lexicon.value.ask],
+      ['value.askAmount', lexicon.value.askAmount],
+      ['value.askDate', lexicon.value.askDate],
+      ...lexicon.months.map((names, at): [string, readonly string[]] => [`month.${at + 1}`, names]),
+      ...Object.entries(lexicon.rel).map(([slot, names]): [string, readonly string[]] => [
+        `rel.${slot}`,
+        names,
+      ]),
+    ];
+    for (const [field, phrases] of fields) {
+      for (const { start, end } of lexFind(lexicon, field, phrases, folded)) {
+        rest = rest.slice(0, start) + ' '.repeat(end - start) + rest.slice(end);
+      }
+    }
+  }
+  return rest;
+}
+
+function askedGenres(text: string, folded: string): string[] {
+  const named = matchFamilies(text).flatMap(({ family }) => FAMILY_GENRES[family] ?? []);
+  const said = GENRE_ASKS.filter(({ re }) => allMatches(folded, re).length > 0).map(({ genre }) => genre);
+  return [...new Set([...named, ...said])];
+}
+
+/** What the words for values of the ask's own language say, where it has no phrases above. */
+function localConcept(text: string, folded: string): Concept | undefined {
+  for (const lexicon of lexes(askLocales(text)).filter(({ id }) => id !== EN.id)) {
+    const says = (field: 'askAmount' | 'amount' | 'askDate' | 'number'): boolean =>
+      lexFind(lexicon, `value.${field}`, lexicon.value[field], folded).length > 0;
+    if (says('askAmount') || says('amount')) return 'amount';
+    if (says('askDate')) return 'expiry';
+    if (says('number')) return 'number';
+  }
+  return undefined;
+}
+
+function askText(question: string): string {
+  return squash(squash(question).normalize('NFC').slice(0, MAX_TEXT));
+}
+
+function foldedAsk(text: string): string {
+  return straight(fold(text));
+}
+
+function straight(text: string): string {
+  return text.replaceAll('’', "'");
+}
