@@ -1,8 +1,8 @@
 // The months and quarters that a document is for: by its file name, or by the head of its text. "Invoice 0927 (Sept 2025)"
 // is of September, a form "Rev. October 2018" isn't of that October, and the questions Q1 to Q9 are no quarters.
 
-import { EN_MONTHS } from '../time/english-times.ts';
 import { enMonthCounts, monthOfEnWord } from '../request/month-words.ts';
+import { EN_MONTHS } from '../time/english-times.ts';
 
 export interface DocumentPeriod {
   month?: number;
@@ -32,7 +32,7 @@ const MAX_SPAN = 20;
 const YEAR = '(?:19|20)\\d\\d';
 const MONTHS = [...EN_MONTHS.keys()].toSorted((a, b) => b.length - a.length).join('|');
 /** What stands between the words of a file name. */
-const GAP = '[\\s_.,’\'-]{0,3}';
+const GAP = "[\\s_.,’'-]{0,3}";
 
 /** "No. 09/2025" is a number. */
 export const NUM_BEFORE_RE = /(?<!\p{L})(?:no|nr|num|number|ref|id|số|so|mã|ma|#|№)[.:\s_#-]{0,3}$/iu;
@@ -69,7 +69,7 @@ export const NAME_PATTERNS: readonly PeriodPattern[] = [
   },
   // 09-2025, 15.09.2025; of 05-09-2025 nobody knows the month
   {
-    re: new RegExp(`(?<!\\d)(?:(\\d{1,2})[-_.])?(\\d{1,2})[-_. ](${YEAR})(?!\\d)`, 'gu'),
+    re: new RegExp(`(?<![\\p{L}\\d])(?:(\\d{1,2})[-_.])?(\\d{1,2})[-_. ](${YEAR})(?!\\d)`, 'gu'),
     read: ([, first, second, year]) => {
       const isMonthFirst = first !== undefined && Number(second) > 12;
       return { month: Number(isMonthFirst ? first : second), year: Number(year) };
@@ -112,7 +112,10 @@ export const NAME_PATTERNS: readonly PeriodPattern[] = [
 /** "T9-2025", "T9.25" */
 export const T_MONTH_YEAR_RE = new RegExp(`${NAME_LEAD}T(\\d{1,2})[-_./ ](${YEAR}|\\d\\d)(?!\\d)`, 'giu');
 /** "T9" alone, which only the names of money papers mean as a month. */
-export const T_MONTH_RE = new RegExp(`${NAME_LEAD}T(\\d{1,2})(?![\\p{L}\\p{N}])(?![-_./ ](?:${YEAR}|\\d\\d)(?!\\d))`, 'giu');
+export const T_MONTH_RE = new RegExp(
+  `${NAME_LEAD}T(\\d{1,2})(?![\\p{L}\\p{N}])(?![-_./ ](?:${YEAR}|\\d\\d)(?!\\d))`,
+  'giu',
+);
 export const MONEY_NAME_RE =
   /(?<!\p{L})(?:lương|luong|hóa[\s_-]?đơn|hoá[\s_-]?đơn|hoa[\s_-]?don|sao[\s_-]?kê|sao[\s_-]?ke|bảng[\s_-]?kê|bang[\s_-]?ke|bảng[\s_-]?công|bang[\s_-]?cong|tiền|tien|thuế|thue|phí|phi|phiếu|phieu|thu[\s_-]?chi|payslip|payroll|invoice|statement)(?!\p{L})/iu;
 
@@ -168,7 +171,10 @@ export const TEXT_PATTERNS: readonly PeriodPattern[] = [
     keep: isNoNumber,
   },
   {
-    re: new RegExp(`${NAME_LEAD}Q\\s?([1-4])(?:[\\s/'’-]{0,2}(?:FY\\s?)?(${YEAR}|\\d\\d|quarter))?(?![\\p{L}\\p{N}])`, 'gu'),
+    re: new RegExp(
+      `${NAME_LEAD}Q\\s?([1-4])(?:[\\s/'’-]{0,2}(?:FY\\s?)?(${YEAR}|\\d\\d|quarter))?(?![\\p{L}\\p{N}])`,
+      'gu',
+    ),
     read: ([, quarter, year]) => ({ quarter: Number(quarter), ...yearOf(year) }),
     keep: bareQuarterIsQuarter,
   },
@@ -204,7 +210,8 @@ export function namePeriods(fileName: string): PeriodReading {
   const name = fileName.normalize('NFC').replace(/\.[a-z0-9]{1,5}$/i, '');
   const periods: DocumentPeriod[] = [];
   const add = (period: Omit<DocumentPeriod, 'src'>): void => {
-    if (isPeriod(period) && (period.year ?? MIN_DOC_YEAR) >= MIN_DOC_YEAR) periods.push({ ...period, src: 'name' });
+    if (isPeriod(period) && (period.year ?? MIN_DOC_YEAR) >= MIN_DOC_YEAR)
+      periods.push({ ...period, src: 'name' });
   };
   for (const { re, read, keep } of NAME_PATTERNS) {
     for (const match of name.matchAll(re)) if (!keep || keep(match, name)) add(read(match));
@@ -257,8 +264,11 @@ export function textPeriods(text: string): PeriodReading {
 export function documentPeriods({ name, text = '' }: { name: string; text?: string }): PeriodReading {
   const named = namePeriods(name);
   const read = text && (named.periods.length === 0 || named.years.length === 0) ? textPeriods(text) : undefined;
+  const periods = named.periods.length > 0 ? named.periods : (read?.periods ?? []);
+  const isSame = (one: DocumentPeriod, other: DocumentPeriod): boolean =>
+    one.month === other.month && one.quarter === other.quarter && one.year === other.year;
   return {
-    periods: named.periods.length > 0 ? named.periods : (read?.periods ?? []),
+    periods: periods.filter((period, at) => periods.findIndex((other) => isSame(period, other)) === at),
     years: [...new Set(named.years.length > 0 ? named.years : (read?.years ?? []))],
   };
 }
