@@ -144,8 +144,8 @@ export function unwrapTwins(text: string): TextSplice[] {
   return splices.sort((a, b) => b.index - a.index);
 }
 
-/** The element whose tag begins there, with its end tag; null when it has none. */
-function elementAt(text: string, start: number): string | null {
+/** The markup of the element whose tag begins there, with its end tag; null when it has none. */
+export function elementAt(text: string, start: number): string | null {
   const name = /^<[a-z][\w-]*/i.exec(text.slice(start, start + 60))?.[0].slice(1);
   if (!name) return null;
   const tags = new RegExp(`<(/?)${name}(?=[\\s>/])[^<>]*>`, 'gi');

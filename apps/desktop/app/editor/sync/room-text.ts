@@ -11,6 +11,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { markedLike, splicesBetween } from './markup-splices.ts';
+import { leftByMoves } from './moved-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
 export interface RoomLine {
@@ -174,8 +175,10 @@ export class RoomText {
     }
     const shared = this.#shared()!;
     const steps = this.#takeIn(this.#doc, shared, updates);
-    const deletions = leavingDeletions(this.#text, shared.toString(), steps);
-    for (const deletion of deletions) this.#houseOwnWords(shared, deletion);
+    if (!this.#followMoves(shared, steps)) {
+      const deletions = leavingDeletions(this.#text, shared.toString(), steps);
+      for (const deletion of deletions) this.#houseOwnWords(shared, deletion);
+    }
     if (steps.some(({ insert }) => typeof insert === 'string' && insert.includes('<tr')))
       this.#joinOwnRows(shared);
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
@@ -211,6 +214,22 @@ export class RoomText {
     if (!words) return;
     const places = [words.index, ...left.map(({ is }) => is)];
     if (places.some((at) => this.#hasWritten(shared, at))) splice(shared, homes);
+  }
+
+  /** Whoever was writing in an element that somebody else has moved takes their words there. False when none were left. */
+  #followMoves(shared: Y.Text, steps: readonly TextStep[]): boolean {
+    const now = shared.toString();
+    const left = leftByMoves(this.#text, now, steps);
+    const own = left.filter(({ is }) => this.#hasWritten(shared, is));
+    const splices = own.flatMap(({ is, length, belongsAt }) => [
+      { index: is, deleteCount: length, insert: '' },
+      { index: belongsAt, deleteCount: 0, insert: now.slice(is, is + length) },
+    ]);
+    splice(
+      shared,
+      splices.sort((one, other) => other.index - one.index),
+    );
+    return left.length > 0;
   }
 
   /** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */

@@ -3,6 +3,7 @@ import { dropTwinAttributes, mendBlocks, unwrapTwins } from '#shared/page/mend-b
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, leavingDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
+import { leftByMoves } from './moved-words.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
 import { readyWatch, SeqTracker } from './teammate-events.ts';
@@ -226,4 +227,22 @@ test.each([
     theirs,
   );
   expect(text).toBe(together);
+});
+
+test('what somebody was writing in a tab that is moved belongs where the tab stands now, new paragraphs too', () => {
+  const tab = (id: string, words: string) => `<section ${ID}="${id}"><p ${ID}="${id}1">${words}</p></section>`;
+  const written = `new</p><p ${ID}="n">er`;
+  const before = tab('a', `one ${written}`) + tab('b', 'two');
+  const now = written + tab('b', 'two') + tab('a', 'one ');
+  const [start, rest] = tab('a', `one ${written}`).split(written) as [string, string];
+  const steps = [
+    { delete: start.length },
+    { retain: written.length },
+    { delete: rest.length },
+    { retain: tab('b', 'two').length },
+    { insert: tab('a', 'one ') },
+  ];
+  expect(leftByMoves(before, now, steps)).toEqual([
+    { is: 0, length: written.length, belongsAt: now.indexOf('one ') + 4 },
+  ]);
 });

@@ -1,5 +1,5 @@
 // For tests: stories of two and three people in one page, each with a real page frame and a real shell. They type, split
-// and join paragraphs, delete, and take back what they did, while messages take their time.
+// and join paragraphs, delete, move tabs and slides, and take back what they did, while messages take their time.
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
 import { TestWriter } from './test-writer.ts';
@@ -208,6 +208,14 @@ function showPart(writer: TestWriter, kind: Kind, index: number): void {
   writer.tell('rail:op', { rail: kind === 'deck' ? 'deck' : 'tabs', kind: 'goto', index });
 }
 
+function movePart(writer: TestWriter, story: Story, seed: number): void {
+  const own = randomFrom(seed);
+  const rail = story.kind === 'deck' ? 'deck' : 'tabs';
+  const [index, value] = [own(3), own(4)];
+  story.note(writer, `moves part ${index} to ${value}`);
+  writer.tell('rail:op', { rail, kind: 'move', index, value });
+}
+
 /** Two people who begin in the very same gap, before either sees the other's letters, would write through each other. */
 function wordsBeside(text: string, at: number, block: unknown): string[] {
   const before = wordsOf(text.slice(0, at)).at(-1) ?? `start of ${block}`;
@@ -263,6 +271,9 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
       });
     }
   }
+  // Twice, somebody takes a tab or slide to another place, whoever writes in it.
+  if (kind !== 'web')
+    for (const at of [1500, 4000]) clock.after(at, () => movePart(people[0]!, story, seed + at));
   await clock.pass(6000);
   story.isOver = true;
   await clock.pass(6000);
