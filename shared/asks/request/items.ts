@@ -1,0 +1,58 @@
+// The things that a list asks for: "passport, lease and the last 2 payslips" are three.
+
+import type { FamilyHit } from '../records/family-hit.ts';
+import { askLocales } from '../words/ask-locales.ts';
+import { genericStrip } from './generic-words.ts';
+
+export const MAX_ITEMS = 20;
+const MAX_ITEM_LENGTH = 120;
+
+const JOINT =
+  '[,;+&/•·▪◦、，；]|(?<!\\S)(?:[-–—*]|\\d{1,2}[.)])(?=\\s)|(?<!\\p{L})(?:and|plus|then|as well as|along with|together with|und|sowie|et|ainsi que|y|e|ed|i|oraz|en|и|ve|dan|và|cùng với|cùng|kèm|va|cung|kem)(?!\\p{L})|そして|および|と(?=\\s)|和|跟|以及|및';
+/** What stands between two things of a list. */
+export const CONNECT_RE = new RegExp(`(?:${JOINT})(?:\\s{0,2}(?:${JOINT})){0,4}`, 'giu');
+
+interface Stretch {
+  start: number;
+  end: number;
+}
+
+/** The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. */
+export function splitItems(text: string, hits: readonly FamilyHit[]): string[] {
+  if (hits.length < 2) return [];
+  const connectors = [...text.matchAll(CONNECT_RE)]
+    .map((match): Stretch => ({ start: match.index, end: match.index + match[0].length }))
+    .filter(({ start, end }) => end > start && !hits.some((hit) => hit.start < end && start < hit.end));
+  const holdsHit = (from: number, to: number): boolean =>
+    hits.some(({ start, end }) => start >= from && end <= to);
+  const segments: Stretch[] = [];
+  let from = 0;
+  connectors.forEach(({ start, end }, at) => {
+    const next = connectors[at + 1]?.start ?? text.length;
+    if (!holdsHit(from, start) || !holdsHit(end, next)) return;
+    segments.push({ start: from, end: start });
+    from = end;
+  });
+  if (segments.length === 0) return [];
+  segments.push({ start: from, end: text.length });
+  const items = segments
+    .map(({ start, end }) => {
+      const hit = hits.find((other) => other.start >= start && other.end <= end);
+      return cleanItem(text.slice(start, end), hit?.text ?? '');
+    })
+    .filter(Boolean)
+    .slice(0, MAX_ITEMS);
+  return items.length > 1 ? items : [];
+}
+
+const ARTICLES = /^(?:(?:the|a|an|my|our|your|also|both|either)\s+)+(?=\S)/i;
+
+/** A thing of a list without what was said around it. */
+export function cleanItem(segment: string, name: string): string {
+  const bare = genericStrip(segment, [...new Set(['en', 'vi', ...askLocales(segment)])], ['filler', 'frame'])
+    .replace(/^[^\p{L}\p{N}"“]+|[^\p{L}\p{N}"”)]+$/gu, '')
+    .replace(/^\d{1,2}[.)]\s+/, '')
+    .replace(ARTICLES, '');
+  const item = bare.toLowerCase().includes(name.toLowerCase()) ? bare : name;
+  return item.length > MAX_ITEM_LENGTH ? name : item;
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { _parseV2Regexes, parseRequestV2 } from './parse-request-v2.ts';
+
+const now = new Date(2026, 9, 15);
+
+// The shape, "all" when everything of a kind is wanted, the family, and the items.
+test.each([
+  ['invoices', 'set all invoice'],
+  ['the last 3 signed invoices', 'set invoice'],
+  ['some invoices', 'set invoice'],
+  ['các hóa đơn', 'set all invoice'],
+  ['tháng 9 hóa đơn', 'file invoice'],
+  ['all photos', 'set all'],
+  ['not all photos', 'file'],
+  ['all of it', 'file'],
+  ['all my stickers', 'set all'],
+  ['invoice, receipt and passport', 'set invoice: invoice|receipt|passport'],
+  ['please send me my passport, and also the last 2 payslips', 'set passport: passport|last 2 payslips'],
+  ['1. hợp đồng thuê nhà 2. cccd', 'set lease: hợp đồng thuê nhà|cccd'],
+  ['invoice and the thing from Ann', 'file invoice'],
+  ["what's our EIN", 'field'],
+  ['the EIN letter and the passport', 'set ein-letter: EIN letter|passport'],
+  ['  ', 'file'],
+  [null, 'file'],
+])('%s', (text, expected) => {
+  const { shape, wantsAll, family, items } = parseRequestV2(text, { now });
+  const words = [shape, wantsAll && 'all', family].filter(Boolean).join(' ');
+  expect(words + (items ? `: ${items.join('|')}` : '')).toBe(expected);
+});
+
+test('a list keeps its first twenty things', () => {
+  const list = Array.from({ length: 25 }, (_, at) => `passport ${at}`).join(', ');
+  expect(parseRequestV2(list, { now }).items).toHaveLength(20);
+});
+
+test('an ask knows its days, also with a fiscal year of its own', () => {
+  expect(parseRequestV2('invoices from last quarter', { now }).dateRange).toEqual({
+    from: '2026-07-01',
+    to: '2026-09-30',
+  });
+  expect(parseRequestV2('the FY2026 report', { now, fyStartMonth: 7 }).dateRange).toEqual({
+    from: '2025-07-01',
+    to: '2026-06-30',
+  });
+});
+
+test('no pattern lingers over hostile text', () => {
+  const began = performance.now();
+  for (const piece of [' ', 'all ', '3 a ', 'and ', '- ', ',', 'a', '1']) {
+    const text = piece.repeat(20_000 / piece.length);
+    for (const re of _parseV2Regexes()) re.global ? [...text.matchAll(re)] : re.test(text);
+  }
+  expect(performance.now() - began).toBeLessThan(5000);
+});
