@@ -3,12 +3,12 @@
 import { termSource } from './term-patterns.ts';
 
 /** These always introduce a secret. */
-const PASSWORD_WORDS =
+export const PASSWORD_WORDS =
   'password|passwords|passwd|pwd|passcode|pass code|passphrase|pass phrase|master password|login password|wifi password|wi-fi password|mật khẩu|mat khau|mk wifi|' +
   'contraseña|contraseñas|clave de acceso|clave wifi|mot de passe|mots de passe|code secret|passwort|passwörter|kennwort|kennwörter|' +
   'senha|senhas|palavra-passe|wachtwoord|wachtwoorden|hasło|hasła|пароль|пароли|şifre|şifresi|kata sandi|' +
   'كلمة المرور|كلمة السر|पासवर्ड|パスワード|暗証番号|비밀번호|密码|密碼|口令';
-const KEY_WORDS =
+export const KEY_WORDS =
   'secret key|private key|api key|api secret|api token|access key|access token|auth token|bearer token|client secret|' +
   'app secret|shared secret|encryption key|license key|licence key|product key|recovery code|recovery codes|recovery key|backup code|backup codes|' +
   'recovery phrase|seed phrase|secret phrase|mnemonic phrase|security answer|secret answer|one-time code|one time code|' +

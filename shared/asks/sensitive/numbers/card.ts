@@ -40,7 +40,8 @@ const SHORTEST = 13;
 export function* cardNumbersIn(text: string): Generator<[start: number, end: number]> {
   const groups = [...text.matchAll(GROUPS)].map(({ 0: digits, index }) => ({ start: index, digits }));
   for (let first = 0; first < groups.length; first++) {
-    if (!'23456'.includes(groups[first]!.digits[0]!)) continue;
+    const { digits } = groups[first]!;
+    if (digits.length < 4 || !'23456'.includes(digits[0]!)) continue;
     const last = lastOfCard(text, groups, first);
     if (last === undefined) continue;
     yield [groups[first]!.start, groups[last]!.start + groups[last]!.digits.length];
@@ -63,7 +64,7 @@ function lastOfCard(text: string, groups: readonly Group[], first: number): numb
       const before = groups[at - 1]!;
       const between = text[group.start - 1]!;
       const isNext = before.start + before.digits.length + 1 === group.start && ' \u00a0-'.includes(between);
-      if (!isNext || (mark !== undefined && mark !== between)) break;
+      if (!isNext || group.digits.length < 3 || (mark !== undefined && mark !== between)) break;
       mark = between;
     }
     digits += group.digits;

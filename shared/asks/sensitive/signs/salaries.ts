@@ -1,0 +1,34 @@
+// What people are paid.
+
+import type { PaperText } from '../kinds/paper-text.ts';
+import { hasTerm, termList, termsIn, textWords } from '../kinds/terms.ts';
+
+const SALARY_STRONG = termList(
+  'payroll register|payroll summary|payroll report|salary slip|salary certificate|salary statement|annual salary|base salary|monthly salary|gross salary|net salary|salary increase|' +
+    'compensation statement|earnings statement|net pay|ytd gross|bảng lương|phiếu lương|lương thực nhận|lương cơ bản|mức lương|lương tháng|tiền lương|' +
+    'nómina|salario bruto|salario neto|bulletin de paie|fiche de paie|salaire brut|salaire net|gehaltsabrechnung|lohnabrechnung|bruttogehalt|jahresgehalt|busta paga|retribuzione lorda|' +
+    'holerite|salário bruto|loonstrook|brutosalaris|pasek płacowy|wynagrodzenie brutto|расчетный листок|оклад|maaş bordrosu|slip gaji|gaji pokok|قسيمة الراتب|الراتب الأساسي|वेतन पर्ची|' +
+    '工资条|薪資單|基本工资|给与明细|給与明細|基本給|급여명세서|기본급',
+);
+/** Two of them, and an amount. */
+const SALARY_WEAK = termList(
+  'salary|salaries|wage|wages|payroll|payslip|payslips|paystub|paystubs|pay stub|pay slip|compensation|bonus|hourly rate|overtime pay|deductions|allowance|take home pay|' +
+    'thưởng tết|tiền thưởng|phụ cấp|khấu trừ|thực lĩnh|sueldo|salario|salaire|prime|gehalt|lohn|zulage|stipendio|salário|salaris|wynagrodzenie|зарплата|премия|maaş|gaji|tunjangan|工资|薪資|奖金|給与|賞与|급여|상여금',
+);
+
+export function hasSalary(paper: PaperText, name: string): boolean {
+  const nameWords = textWords(name);
+  if (hasTerm(SALARY_STRONG, nameWords) || hasTerm(SALARY_WEAK, nameWords)) return true;
+  return hasTerm(SALARY_STRONG, paper.words) || (hasTwo(SALARY_WEAK, paper) && paper.amounts.length > 0);
+}
+
+/** Whether two different terms of the list stand in the paper. */
+export function hasTwo(list: typeof SALARY_WEAK, { folded, words }: PaperText): boolean {
+  let first: string | undefined;
+  for (const place of termsIn(list, words)) {
+    const term = folded.slice(...place).replace(/\s+/g, ' ');
+    if (first !== undefined && term !== first) return true;
+    first = term;
+  }
+  return false;
+}
