@@ -4,6 +4,9 @@ import { foldText } from '#shared/text/fold.ts';
 import { EN, VI } from '../words/lexicons.ts';
 import { plainPhrase, wordsIn } from '../words/vocabulary.ts';
 
+/** The most that is read of an ask. */
+export const MAX_ASK = 2000;
+
 export type WordSet = ReadonlySet<string>;
 
 /** A set of the words of a text. */
@@ -42,7 +45,7 @@ export const MONEY_THINGS = wordSet(
 
 /** The names of papers that have an amount. */
 export const MONEY_FAMILIES = wordSet(
-  'invoice receipt bank-statement card-statement quote purchase-order loan expense-report cheque wire-confirmation gift-card electric-bill water-bill gas-bill internet-bill phone-bill utility-bill payslip medical-bill tuition-bill parking-ticket property-tax',
+  'invoice receipt bank-statement card-statement quote purchase-order loan expense-report cheque wire-confirmation gift-card electric-bill water-bill gas-bill internet-bill phone-bill utility-bill payslip medical-bill tuition-bill parking-ticket property-tax flight-ticket train-ticket event-ticket hotel-booking car-rental vehicle-service',
 );
 
 /** Files that hold words. */

@@ -37,7 +37,7 @@ const NOUNS = Object.values(HEAD_NOUNS)
 
 /** Such a thing stands before the paper, and a word that leads from one to the other. */
 export const UNCATALOGUED_HEAD = new RegExp(
-  `(?:${NOUNS})\\s+(?:about|on|for|of|regarding|concerning|how to|with|from|to|về|cho|của)(?:\\s+(?:the|a|an|my|our|your|his|her|their|this|that))?\\s*$`,
+  `(?:${NOUNS})(?:\\s+(?:on|for|of|how to|with|from|to|cho|của)|(?:\\s+[^\\s]{1,40}){0,3}?\\s+(?:about|regarding|concerning|về))(?:\\s+(?:the|a|an|my|our|your|his|her|their|this|that))?\\s*$`,
   'iu',
 );
 

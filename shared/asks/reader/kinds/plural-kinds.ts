@@ -1,5 +1,5 @@
 import { foldText } from '#shared/text/fold.ts';
-import { LEXICONS } from '../../words/lexicons.ts';
+import { EN, LEXICONS } from '../../words/lexicons.ts';
 import { wordSet } from '../ask-words.ts';
 
 const ENGLISH = wordSet(
@@ -17,8 +17,14 @@ export function pluralKinds(): ReadonlySet<string> {
   return plurals;
 }
 
+/** "Video" is longer than "vid", and is one. */
+const ONE = new Set(
+  Object.values(EN.kinds).flatMap((phrases) => phrases.filter((phrase) => !phrase.endsWith('s'))),
+);
+
 /** Of the single words of a list, those that another one begins. */
 function longerForms(phrases: readonly string[]): string[] {
   const words = new Set(phrases.filter((phrase) => !/\s/.test(phrase)).map(foldText));
-  return [...words].filter((word) => words.has(word.slice(0, -1)) || words.has(word.slice(0, -2)));
+  const isLonger = (word: string): boolean => words.has(word.slice(0, -1)) || words.has(word.slice(0, -2));
+  return [...words].filter((word) => isLonger(word) && !ONE.has(word));
 }

@@ -4,6 +4,7 @@ import type { SortOrder } from '../../records/ask-reading.ts';
 import type { AskToken } from '../../records/ask-token.ts';
 import { closedHits } from '../attributes/closed.ts';
 import { kindContext } from '../attributes/kind-context.ts';
+import { joinTokens } from '../joined-tokens.ts';
 import { ORDER_WORDS } from './order-words.ts';
 import type { UsedFlags } from './used-flags.ts';
 
@@ -21,27 +22,19 @@ export function readSuperlative(
   skip: UsedFlags,
   ask: string,
 ): SuperlativeReading | null {
-  const starts: number[] = [];
-  let joined = '';
-  for (const { f } of tokens) {
-    if (starts.length > 0) joined += ' ';
-    starts.push(joined.length);
-    joined += f;
-  }
+  const joined = joinTokens(tokens);
   let best: { start: number; end: number; row: (typeof ORDER_WORDS)[number] } | undefined;
   for (const row of ORDER_WORDS) {
-    for (const hit of closedHits(joined, row.field)) {
+    for (const hit of closedHits(joined.text, row.field)) {
       if (!best || hit.start < best.start) best = { ...hit, row };
     }
   }
   if (!best) return null;
   const { start, end, row } = best;
-  const from = starts.findLastIndex((offset) => offset <= start);
-  const last = starts.findLastIndex((offset) => offset < end);
-  if (skip.subarray(from, last + 1).includes(1)) return null;
-  const isWhole = starts[from] === start && starts[last]! + tokens[last]!.f.length === end;
+  const [from, to] = joined.tokensOf(start, end);
+  if (skip.subarray(from, to).includes(1)) return null;
   const sort: SortOrder = { by: sortKey(row.by, row.dir, ask, tokens), dir: row.dir };
-  return { sort, from, to: last + 1, ...(!isWhole && { cut: joined.slice(start, end) }) };
+  return { sort, from, to, ...(!joined.isWhole(start, end) && { cut: joined.text.slice(start, end) }) };
 }
 
 function sortKey(

@@ -1,7 +1,7 @@
 // Whom an ask is written to, or where its answer is to go: "Hi Anna, send the lease to Ben" is about neither.
 
 import { foldText } from '#shared/text/fold.ts';
-import { MAX_ASK } from './asked-people.ts';
+import { MAX_ASK } from '../ask-words.ts';
 import { isGivenName } from './given-names.ts';
 import { NOT_RECIPIENT } from './not-names.ts';
 import { writerAndSubject } from './writer-subject.ts';

@@ -1,6 +1,7 @@
 // People who are named in small letters: "find anna's passport", "hộ chiếu của linh".
 
 import { foldText } from '#shared/text/fold.ts';
+import { MAX_ASK } from '../ask-words.ts';
 import { EN_GIVEN, EN_NAME_NO_CUE_OK, EN_WORD_NAMES, VN_GIVEN } from './given-names.ts';
 import { looksVietnamese } from './looks-vietnamese.ts';
 import { NOT_PERSON, notNames } from './not-names.ts';
@@ -12,8 +13,6 @@ export interface AskedPerson {
   via: 'cue' | 'bare';
   vnGiven?: true;
 }
-
-export const MAX_ASK = 2000;
 
 const START = '(?<![\\p{L}\\p{N}])';
 const END = '(?![\\p{L}\\p{N}])';

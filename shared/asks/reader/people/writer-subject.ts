@@ -2,7 +2,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import { foldWithMap } from '../../text/fold-map.ts';
-import { MAX_ASK } from './asked-people.ts';
+import { MAX_ASK } from '../ask-words.ts';
 import { isGivenName } from './given-names.ts';
 import { NOT_WRITER, notNames } from './not-names.ts';
 

@@ -1,0 +1,162 @@
+// Takes an ask apart: what narrows the search (times, lengths, amounts, devices, what is left out), and the words that are
+// searched for.
+
+import { foldText } from '#shared/text/fold.ts';
+import type { ConstraintReading } from '../records/ask-reading.ts';
+import type { AskToken } from '../records/ask-token.ts';
+import type { TimeReading } from '../records/time-reading.ts';
+import { atEdge } from '../request/generic-words.ts';
+import { kindsOfAsk } from '../request/kinds-of-ask.ts';
+import { readWhen } from '../time/read-when.ts';
+import { askTokens } from '../time/tokens.ts';
+import { dateOf } from '../time/windows.ts';
+import { askLocales } from '../words/ask-locales.ts';
+import { lexFind } from '../words/lex-readers.ts';
+import { lexes } from '../words/lexicons.ts';
+import { FRAMES, MAX_ASK } from './ask-words.ts';
+import { askStops } from './attributes/ask-stops.ts';
+import { readBounds, readMoney } from './attributes/bounds.ts';
+import { gluedAttrs } from './attributes/glued-attrs.ts';
+import { kindContext } from './attributes/kind-context.ts';
+import { askDateAct, SUBJECT } from './date-act.ts';
+import { impliedKinds } from './implied-kinds.ts';
+import { joinTokens } from './joined-tokens.ts';
+import { NEG_SPACELESS } from './negation/except-words.ts';
+import { leftOut } from './negation/left-out.ts';
+import { withoutNegated } from './negation/neg-words.ts';
+import { readDevice, readVia } from './order/device.ts';
+import { orderRead } from './order/read-order.ts';
+import { take, type UsedFlags } from './order/used-flags.ts';
+import { framedHoliday, talksAbout } from './time-mentions.ts';
+import { keptWords, PARTICLES } from './without-consumed.ts';
+
+/** The reading of an ask that narrows nothing. */
+export const EMPTY: ConstraintReading = {
+  any: false,
+  keywords: '',
+  consumed: [],
+  kinds: [],
+  when: [],
+  filters: [],
+  money: [],
+  not: [],
+  device: null,
+  via: null,
+  count: null,
+};
+
+export function readConstraints(typed: string, now: number, tzMin?: number): ConstraintReading {
+  const ask = typed.slice(0, MAX_ASK);
+  const tokens = askTokens(ask);
+  if (tokens.length === 0) return { ...EMPTY, keywords: ask };
+  const used: UsedFlags = new Uint8Array(tokens.length);
+  const { order, drop, quoted, sup } = orderRead(ask);
+
+  const parts = leftOut(ask, tokens, quoted);
+  for (const { from, to } of parts) take(used, from, to);
+  const not = parts.flatMap((part) => yearsOf(tokens.slice(part.from, part.to), now, tzMin) ?? part.not);
+  const when = timesOf(ask, tokens, used, drop, now, tzMin);
+  drop.forEach((isOrder, at) => {
+    if (isOrder) used[at] = 1;
+  });
+
+  const context = kindContext(ask, tokens);
+  const filters = readBounds(tokens, used, context);
+  const glued = NEG_SPACELESS.test(ask) ? gluedAttrs(foldText(ask.normalize('NFC')), filters, context) : [];
+  filters.push(...glued.map(({ filter }) => filter));
+  const money = readMoney(ask, tokens, used, context);
+  const [device, via] = besideFrames(ask, tokens, used, (flags) => [
+    readDevice(tokens, flags),
+    readVia(tokens, flags),
+  ]);
+
+  const cuts = [...(sup?.cut ? [sup.cut] : []), ...glued.map(({ cut }) => cut)];
+  const keywords = withoutNegatedRuns(keptWords(tokens, used, cuts), not);
+  const named = kindsOfAsk(keywords, askLocales(ask)).kinds;
+  const kinds: string[] = named.length > 0 ? named : [...(impliedKinds(ask) ?? [])];
+  const consumed = [...new Set([...tokens.filter((_, at) => used[at]).map(({ f }) => f), ...cuts])];
+  const isWhole = consumed.length === 0 && not.length === 0;
+  return {
+    any: consumed.length > 0 || kinds.length > 0 || not.length > 0,
+    keywords: isWhole ? ask : keywords,
+    consumed,
+    kinds,
+    when,
+    filters,
+    money,
+    not,
+    device,
+    via,
+    count: order.count,
+  };
+}
+
+/** The times at which the files were made, and not those of which they speak. */
+function timesOf(
+  ask: string,
+  tokens: readonly AskToken[],
+  used: UsedFlags,
+  drop: UsedFlags,
+  now: number,
+  tzMin: number | undefined,
+): TimeReading[] {
+  const isStop = askStops(ask);
+  const places = tokens.flatMap((_, at) => (used[at] ? [] : [at]));
+  const asked = places.map((at) => tokens[at]!);
+  const { when } = readWhen(asked, { now, ...(tzMin !== undefined && { tzMin }) });
+  // "Signed in March" is what the paper says.
+  const act = askDateAct(asked, when);
+  if (act?.sense === 'signed') return [];
+  const readings = when.flatMap((reading) => {
+    const [first, end] = reading.span;
+    if (reading.soft || places.slice(first, end).some((at) => drop[at])) return [];
+    if (reading.kind === 'holiday' ? !framedHoliday(asked, reading) : talksAbout(asked, first)) return [];
+    const span: [number, number] = [places[first]!, places[end - 1]! + 1];
+    const before = tokens[span[0] - 1];
+    const hasFrame = before && !used[span[0] - 1] && (FRAMES.has(before.f) || isStop(before.raw));
+    take(used, hasFrame ? span[0] - 1 : span[0], span[1]);
+    return [{ ...reading, span }];
+  });
+  if (act && readings.length > 0) {
+    const hasSubject = SUBJECT.test(asked[act.at - 1]?.raw.toLowerCase() ?? '');
+    for (const at of places.slice(hasSubject ? act.at - 1 : act.at, act.at + act.len)) used[at] = 1;
+  }
+  return readings;
+}
+
+/** "Not from last year" leaves out that year, whatever it is called. */
+function yearsOf(part: readonly AskToken[], now: number, tzMin: number | undefined): string[][] | undefined {
+  const [time, ...others] = readWhen(part, { now, ...(tzMin !== undefined && { tzMin }) }).when;
+  const isYear = time?.kind === 'year' && !time.bound && others.length === 0 && time.span[1] === part.length;
+  return isYear && time.from !== undefined ? [[String(dateOf(time.from).y)]] : undefined;
+}
+
+/** Lets readers take tokens, but not those of the asking itself: in "send me the lease" nobody has sent anything. */
+function besideFrames<T>(
+  ask: string,
+  tokens: readonly AskToken[],
+  used: UsedFlags,
+  read: (flags: UsedFlags) => T,
+): T {
+  const joined = joinTokens(tokens);
+  const flags = used.slice();
+  for (const lexicon of lexes([...new Set(['en', 'vi', ...askLocales(ask)])])) {
+    const fillers = lexFind(lexicon, 'filler', lexicon.filler, joined.text);
+    for (const hit of lexFind(lexicon, 'frame', lexicon.frame, joined.text)) {
+      if (atEdge(joined.text, hit, fillers)) take(flags, ...joined.tokensOf(hit.start, hit.end));
+    }
+  }
+  const before = flags.slice();
+  const answer = read(flags);
+  flags.forEach((isTaken, at) => {
+    if (isTaken > before[at]!) used[at] = 1;
+  });
+  return answer;
+}
+
+/** In languages without spaces, what is left out is a part of a longer word. */
+function withoutNegatedRuns(words: string, not: readonly string[][]): string {
+  return not.length > 0 && NEG_SPACELESS.test(words)
+    ? withoutNegated(words, { not }).replace(PARTICLES, '')
+    : words;
+}

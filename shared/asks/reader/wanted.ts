@@ -1,0 +1,49 @@
+// Whether an ask wants several files, or no file at all but a value out of one.
+
+import { foldText } from '#shared/text/fold.ts';
+import { parseFieldAsk } from '../fields/parse-field-ask.ts';
+import { ALL_RE, NOT_ALL_RE } from '../request/parse-request-v2.ts';
+import { askTokens } from '../time/tokens.ts';
+import { askLocales } from '../words/ask-locales.ts';
+import { lexFind } from '../words/lex-readers.ts';
+import { lexes } from '../words/lexicons.ts';
+import { wordSet } from './ask-words.ts';
+import { pluralKinds } from './kinds/plural-kinds.ts';
+import { familiesOf } from './named-things.ts';
+import { orderRead } from './order/read-order.ts';
+
+const SEVERAL = wordSet('all every several some few many both various cac nhung may');
+
+export function saysMany(ask: string): boolean {
+  const { count } = orderRead(ask).order;
+  if (count !== null) return count > 1;
+  if (ALL_RE.test(ask) && !NOT_ALL_RE.test(ask)) return true;
+  if (familiesOf(ask).some(({ plural }) => plural)) return true;
+  const tokens = askTokens(ask);
+  return tokens.some(
+    ({ f, raw }, at) =>
+      pluralKinds().has(f) ||
+      // "Các hóa đơn"; "may" without its accent is a month or a verb.
+      (SEVERAL.has(f) &&
+        (f !== 'may' || raw.toLowerCase() === 'mấy') &&
+        at < tokens.length - 1 &&
+        !NOT_ALL_RE.test(ask)),
+  );
+}
+
+export function asksForValue(typed: string): boolean {
+  const ask = typed.normalize('NFC');
+  if (parseFieldAsk(ask).length > 0) return true;
+  if (familiesOf(ask).length === 0) return false;
+  const folded = foldText(ask);
+  const locales = askLocales(ask);
+  return lexes(locales.length > 0 ? locales : ['en']).some((lexicon) =>
+    (['askAmount', 'askDate'] as const).some((slot) => {
+      const hits = lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded);
+      // "How much was the rent", and not "the photo from when we met".
+      return hits.some(
+        ({ start, end }) => folded.slice(0, start).trim() === '' || folded.slice(end).trim() === '',
+      );
+    }),
+  );
+}
