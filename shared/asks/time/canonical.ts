@@ -15,7 +15,7 @@ const DAY_POSSESSIVES = new Set(['yesterdays', 'todays', 'tonights']);
 const UNIT_POSSESSIVES = new Set(['weeks', 'months', 'years', 'yrs', 'wks', 'mths']);
 /** Months that are first names as well: "April's photos" are hers. */
 const NAMES = new Set(['jan', 'april', 'may', 'june']);
-const POSSESSIVE_DATE: ReadonlySet<string> = new Set([
+export const POSSESSIVE_DATE: ReadonlySet<string> = new Set([
   'yesterday',
   'today',
   'tonight',

@@ -25,15 +25,21 @@ const MI = new RegExp(`${NOT_IN_WORD}mi-(?=\\p{L})`, 'giu');
 /** 5/3/2024 – 7/3/2024 */
 const DATES = /(?<=\d[/.]\d{1,4})\s*[-–—]\s*(?=\d{1,4}[/.]\d)/g;
 
-interface MonthPatterns {
-  /** A dash with spaces, between a date and a month or the other way round. */
-  dates: RegExp;
-  monthYear: RegExp;
-  monthPair: RegExp;
-  part: RegExp;
-}
+// Short names of other languages are words of English: "set", "out".
+const MONTH_NAMES = Object.values(LEXICONS).flatMap((lexicon) =>
+  lexicon.months.flat().filter((name) => /^\p{L}+$/u.test(name) && (lexicon.id === 'en' || name.length > 3)),
+);
+const MONTH = `(?:${[...new Set(MONTH_NAMES)].toSorted((a, b) => b.length - a.length).join('|')})`;
+const PERIOD = `(?:${MONTH}|${YEAR}|\\d0s|spring|summer|autumn|fall|winter|week|month|quarter|year)`;
 
-let patterns: MonthPatterns | undefined;
+export const MONTH_YEAR_RE = new RegExp(`${NOT_IN_WORD}(${MONTH})[-/.]?(${YEAR})(?!\\d)`, 'giu');
+export const MONTH_PAIR_RE = new RegExp(`${NOT_IN_WORD}(${MONTH})\\s?[-–—]\\s?(${MONTH})${WORD_ENDS}`, 'giu');
+export const PART_RE = new RegExp(`${NOT_IN_WORD}(early|mid|late)-(?=${PERIOD}${WORD_ENDS})`, 'giu');
+/** A dash with spaces, between a month and a date: "Jan 2024 - Mar 2025". */
+const MONTH_DASH = new RegExp(
+  `\\s[-–—]\\s(?<=${NOT_IN_WORD}${MONTH}\\.?(?:\\s\\d{1,4})?(?:,?\\s\\d{4})?\\s[-–—]\\s)(?=(?:\\d{1,2}\\s)?${MONTH}${WORD_ENDS})`,
+  'giu',
+);
 
 /** An ask with its dates and ranges written in one way. */
 export function normalizeAsk(text: string): string {
@@ -44,7 +50,7 @@ export function normalizeAsk(text: string): string {
       .replace(SPACED_DATE, '$1-$2-$3')
       .replace(ISH, '$1')
       .replace(DATES, ' to ')
-      .replace(monthPatterns().dates, ' to ')
+      .replace(MONTH_DASH, ' to ')
       .replace(DASH, '-')
       .replace(DAYS, '$1-$2')
       .replace(SHORT_DECADE, (_, digits: string) => ` ${fullYear(Number(digits))}s`)
@@ -53,11 +59,10 @@ export function normalizeAsk(text: string): string {
       .replace(YEAR_QUARTER, '$1 $2')
       .replace(YEARS, '$1 to $2')
       .replace(SIDE_OF_YEAR, '$1 $2')
-      .replace(monthPatterns().monthYear, '$1 $2');
+      .replace(MONTH_YEAR_RE, '$1 $2');
   }
   if (/[-–—]/.test(ask)) {
-    const { monthPair, part } = monthPatterns();
-    ask = ask.replace(monthPair, '$1 to $2').replace(part, '$1 ').replace(MI, 'mi ');
+    ask = ask.replace(MONTH_PAIR_RE, '$1 to $2').replace(PART_RE, '$1 ').replace(MI, 'mi ');
   }
   return splitTimeWords(ask);
 }
@@ -65,27 +70,4 @@ export function normalizeAsk(text: string): string {
 /** The year that two digits mean: '49 is to come, '50 is past. */
 export function fullYear(digits: number): number {
   return digits + (digits < 50 ? 2000 : 1900);
-}
-
-function monthPatterns(): MonthPatterns {
-  patterns ??= makePatterns();
-  return patterns;
-}
-
-function makePatterns(): MonthPatterns {
-  // Short names of other languages are words of English: "set", "out".
-  const names = Object.values(LEXICONS).flatMap((lexicon) =>
-    lexicon.months.flat().filter((name) => /^\p{L}+$/u.test(name) && (lexicon.id === 'en' || name.length > 3)),
-  );
-  const month = `(?:${[...new Set(names)].toSorted((a, b) => b.length - a.length).join('|')})`;
-  const period = `(?:${month}|${YEAR}|\\d0s|spring|summer|autumn|fall|winter|week|month|quarter|year)`;
-  return {
-    dates: new RegExp(
-      `(?<=${NOT_IN_WORD}${month}\\.?(?:\\s\\d{1,4})?(?:,?\\s\\d{4})?)\\s[-–—]\\s(?=${month}${WORD_ENDS}|\\d{1,2}\\s${month}${WORD_ENDS})`,
-      'giu',
-    ),
-    monthYear: new RegExp(`${NOT_IN_WORD}(${month})[-/.]?(${YEAR})(?!\\d)`, 'giu'),
-    monthPair: new RegExp(`${NOT_IN_WORD}(${month})\\s?[-–—]\\s?(${month})${WORD_ENDS}`, 'giu'),
-    part: new RegExp(`${NOT_IN_WORD}(early|mid|late)-(?=${period}${WORD_ENDS})`, 'giu'),
-  };
 }
