@@ -62,13 +62,14 @@ Net pay     $1,842.55  $11,055.30`,
 );
 const EIN = doc(
   'letter.pdf',
-  'Internal Revenue Service\nAcme Widgets LLC\nEmployer Identification Number: 12-3456789',
+  'Internal Revenue Service\nAcme Widgets LLC\nEmployer Identification Number\n1 2 – 3 4 5 6 7 8 9',
 );
 const LEASE = doc(
   'lease.pdf',
   'Residential Lease Agreement\nLandlord: Sunset Homes\nExpires on: 31/12/2025\nDated 25/12/2024',
 );
-const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE];
+const CAR = doc('car.pdf', 'State of Oregon\nVehicle Registration\nHONDA Plate: 123 ABC');
+const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR];
 
 /** "value", "*value" where it is masked, with the alternatives behind it, or "sensitive". */
 function answer(
@@ -98,6 +99,7 @@ test.each([
   ['how much was my last paycheck', '$1,842.55'],
   ['when does the lease expire', '2025-12-31'],
   ['wann läuft mein Reisepass ab', '2012-04-15'],
+  ['license plate of my honda', '123 ABC'],
   ['what is my number', undefined],
   ['when does it expire', undefined],
   ["what's the account number for Barclays", undefined],

@@ -20,11 +20,8 @@ export interface AnswerOptions {
 export const OPEN_CONCEPTS: ReadonlySet<Concept> = new Set<Concept>([
   'expiry',
   'issued',
-  'policy',
-  'member',
   'customer',
   'confirmation',
-  'plate',
   'invoice',
   'phone',
 ]);
@@ -74,7 +71,7 @@ export function factOf(doc: PreparedDoc, concept: Concept): FactPick | undefined
   }
   const hits = labelled(doc.lines, concept, doc.genres, doc.order);
   const hit = hits.find(({ specific }) => specific) ?? hits[0];
-  return hit && pickOf(doc, hit);
+  return hit && pickOf(doc, concept, hit);
 }
 
 /** A question that names no paper means those that have such a value; nothing where that could be any. */

@@ -38,9 +38,14 @@ export function billAnswer(
       return pick ? [{ date: billDate(doc, nowMs), pick }] : [];
     })
     .filter(({ date }) => !range || isWithin(date, range))
-    .sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
-  const latest = bills.filter(({ date }) => date === bills[0]!.date).map(({ pick }) => pick);
+    .sort((a, b) => (monthOf(a) < monthOf(b) ? 1 : monthOf(a) > monthOf(b) ? -1 : 0));
+  const latest = bills.filter((bill) => monthOf(bill) === monthOf(bills[0]!)).map(({ pick }) => pick);
   return chooseAnswer(concept, latest, docs);
+}
+
+/** Two bills of one month are as new: some state the month alone. */
+function monthOf({ date }: Bill): string {
+  return date.slice(0, 7);
 }
 
 function billFact(doc: PreparedDoc, concept: BillConcept): FactPick | undefined {

@@ -21,7 +21,7 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
     role: 'due',
     re: phraseRe(
       [
-        'due date|payment due date|payment due|due by|due on|due|pay by|please pay by|pay before|autopay on|auto pay on',
+        'due date|payment due date|payment due|due by|due on|due|pay by|please pay by|pay before|autopay on|auto pay on|automatic payment',
         'autopay date|hạn thanh toán|ngày đến hạn|hạn nộp|hạn chót|thanh toán trước ngày',
         'fecha de vencimiento|vence el|vencimiento|fecha límite de pago|date limite de paiement|à payer avant le',
         "date d'échéance|échéance|fällig am|fälligkeitsdatum|zahlbar bis|abbuchung am",

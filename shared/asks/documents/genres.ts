@@ -45,7 +45,7 @@ export const GENRE_DOC: Readonly<Record<string, readonly string[]>> = {
     'water bill|water service|water usage|water charges|sewer|sewer service|water and sewer|water district|tiền nước|hóa đơn nước|hóa đơn tiền nước|cấp nước|factura de agua|consumo de agua|facture d eau|consommation d eau|wasserrechnung|abwasser',
   ),
   internet: genre(
-    'internet bill|broadband|internet service|high speed internet|wifi|fiber internet|modem rental|cước internet|hóa đơn internet|internet cáp quang|tiền mạng|factura de internet|facture internet|fibra óptica|internetrechnung|dsl',
+    'internet bill|internet charges|internet|broadband|internet service|high speed internet|wifi|fiber internet|modem rental|cước internet|hóa đơn internet|internet cáp quang|tiền mạng|factura de internet|facture internet|fibra óptica|internetrechnung|dsl',
   ),
   phone: genre(
     'phone bill|wireless bill|mobile bill|wireless service|cell phone bill|wireless statement|talk and text|data plan|telephone service|cước điện thoại|hóa đơn điện thoại|cước di động|trả sau|factura de teléfono|factura telefónica|facture de téléphone|facture mobile|telefonrechnung|mobilfunkrechnung|mobilfunk',

@@ -1,7 +1,10 @@
 // A value that was found in a document, and when two of them are one.
 
+import { fieldDef } from '../fields/field-table.ts';
+import { normalizeValue } from '../fields/value-forms.ts';
 import type { FactPick, MrzReading, PreparedDoc } from '../records/doc-record.ts';
 import { type LabelHit, labelled } from './labels.ts';
+import type { LabelledConcept } from './value-shapes.ts';
 
 /** An identifier without what is printed between its letters and digits. */
 export function normId(value: string): string {
@@ -15,10 +18,17 @@ export function looseId(value: string): string {
   return normId(value).replace(/[OQILZSB]/g, (letter) => ALIKE[letter]!);
 }
 
-export function pickOf(doc: PreparedDoc, hit: LabelHit): FactPick {
+/** Concepts whose values are answered in the form of a field, also when their digits stand in boxes. */
+const FIELD_FORMS: Readonly<Partial<Record<LabelledConcept, string>>> = {
+  ein: 'us.ein',
+  routing: 'us.routing',
+};
+
+export function pickOf(doc: PreparedDoc, concept: LabelledConcept, hit: LabelHit): FactPick {
+  const field = fieldDef(FIELD_FORMS[concept]);
   return {
     rec: doc.rec,
-    value: hit.value,
+    value: (field && normalizeValue(field, hit.value)) ?? hit.value,
     ...lineOf(doc, hit.line),
     span: [hit.start, hit.end],
     ...(hit.iso && { date: hit.iso }),

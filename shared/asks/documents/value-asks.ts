@@ -138,7 +138,8 @@ const FAMILY_GENRES: Readonly<Record<string, readonly string[]>> = {
 
 const genreWords = (genre: string, phrases: string): { genre: string; re: RegExp } => ({
   genre,
-  re: phraseRe(phrases.split('|').map(straight)),
+  // A car's plate isn't its driver's licence.
+  re: new RegExp(`${phraseRe(phrases.split('|').map(straight)).source}(?! plate)`, 'gu'),
 });
 
 /** Words that name a paper only in a question: "how much was electricity". */

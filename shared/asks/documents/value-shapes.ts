@@ -56,7 +56,8 @@ const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
   number: shape(`\\d{3}(?: \\d{3}){2,3}|${CODE}`, digitsFrom(4)),
   account: shape('\\d(?:[ -]?\\d){5,19}', digitsFrom(6, 20)),
   routing: shape('\\d{9}', abaValid),
-  ein: shape('\\d{2}[-–]?\\d{7}', (value) => einPrefixOk(digitsOf(value))),
+  // Also with its digits in boxes.
+  ein: shape('\\d ?\\d ?[-–]? ?\\d(?: ?\\d){6}', (value) => einPrefixOk(digitsOf(value))),
   policy: code,
   member: code,
   customer: code,

@@ -295,6 +295,10 @@ const FIELDS: readonly FieldDef[] = [
       ],
     },
     negAnchors: ['mã số thuế', 'mst', 'số tài khoản', 'stk', 'điện thoại'],
+    gatedAnchors: {
+      anchors: ['số', 'số no', 'no', 'number'],
+      near: ['căn cước', 'căn cước công dân', 'cccd', 'citizen identity card', 'identity card'],
+    },
     value: { re: alone('\\d{3}(?:\\s?\\d{3}){3}'), normalize: 'digits', validate: 'cccd', boxSplit: true },
     partyBound: true,
     xmlTags: ['NMua/CCCDan'],
@@ -410,6 +414,7 @@ const FIELDS: readonly FieldDef[] = [
         'licence number',
         'license no',
         'licence no',
+        'lic no',
         'dl no',
         'dl number',
         'dln',

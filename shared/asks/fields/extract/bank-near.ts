@@ -14,7 +14,7 @@ export { BANK_RE as BANK_NAME_RE };
 export const BANK_WORD_RE = phraseRe(BANK_WORDS, 'u');
 /** A line that introduces the details of a bank. */
 export const BANK_LABEL_LINE =
-  /^\s{0,8}(?:bank(?: name| details| information| account)?|beneficiary bank|name of bank|payment (?:details|instructions)|wire (?:instructions|details)|ngan hang|tai ngan hang|thong tin (?:tai khoan|chuyen khoan|ngan hang)|swift)(?!\p{L})/u;
+  /^\s{0,8}(?:bank(?: name| details| information| account)?|beneficiary bank|name of bank|payment (?:details|instructions)|wire (?:instructions|details)|ngan hang|tai ngan hang|thong tin (?:tai khoan|chuyen khoan|ngan hang)|swift|iban|routing|aba|account holder|direct deposit)(?!\p{L})/u;
 
 const NEIGHBOURS = 2;
 const REACH = 6;

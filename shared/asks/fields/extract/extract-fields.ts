@@ -17,7 +17,7 @@ import {
 } from './anchors.ts';
 import { bankNear } from './bank-near.ts';
 import { type FieldLine, markBlocks } from './blocks.ts';
-import { acroformHits, dateOrder } from './form-fields.ts';
+import { acroformHits, dateOrder, isSsnShaped } from './form-fields.ts';
 import { xmlHits } from './invoice-xml.ts';
 import { companyNames, type PartyName, partyFor } from './party-names.ts';
 import { scoreFor } from './score.ts';
@@ -93,7 +93,9 @@ function gatedAnchor(
   const { gated, gateNear } = compiled(def);
   if (!gated || !gateNear) return [];
   const label = /^\s*([^\d:：]{1,40}?)\s*(?=[:：\d]|$)/.exec(folded[line]!);
-  if (!label?.[1] || !gated.test(label[1])) return [];
+  // "Số / No." is a label in two languages.
+  const plain = label?.[1]?.replace(/[^\p{L}\p{N}]+/gu, ' ').trim();
+  if (!label?.[1] || !plain || !gated.test(plain)) return [];
   const near = folded.slice(Math.max(0, line - 3), line + 4).join('\n');
   if (allMatches(near, gateNear).length === 0) return [];
   const start = label[0].indexOf(label[1]);
@@ -149,6 +151,7 @@ function hitOf(
   if (negAfter && allMatches(after, negAfter).some(({ start: at }) => /^[\s()]*$/.test(after.slice(0, at)))) {
     return undefined;
   }
+  if (def.value.validate === 'ein' && isSsnShaped(raw)) return undefined;
   const value = normalizeValue(def, raw, order);
   if (value === undefined || !validateValue(def, value)) return undefined;
   const bank = def.id === 'bank.account' ? bankNear(lines, line) : undefined;

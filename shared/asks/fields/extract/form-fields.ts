@@ -12,6 +12,11 @@ import { type PartyName, partyFor } from './party-names.ts';
 import { scoreFor } from './score.ts';
 
 export const SSN_SHAPE_RE = /^\s*\d{3}[-\s]\d{2}[-\s]\d{4}\s*$/;
+
+/** Whether nine digits are grouped as a social security number is, also when they stand in boxes. */
+export function isSsnShaped(raw: string): boolean {
+  return SSN_SHAPE_RE.test(raw) || SSN_SHAPE_RE.test(raw.replace(/[ .|]/g, '').replace(/[–—]/g, '-'));
+}
 const IN_NUMBERS = new Intl.Collator('en', { numeric: true });
 const ORDER_CHARS = 4000;
 const PERSON_FIELDS: ReadonlySet<string> = new Set(['vn.cccd']);
@@ -25,7 +30,7 @@ export function acroformHits(def: FieldDef, doc: DocumentText, names: readonly P
   const order = dateOrder(doc);
   const party = def.partyBound ? partyOf(def, doc, names) : undefined;
   const hitOf = (label: string, raw: string, box = false): FieldHit | undefined => {
-    if (def.value.validate === 'ein' && SSN_SHAPE_RE.test(raw)) return undefined;
+    if (def.value.validate === 'ein' && isSsnShaped(raw)) return undefined;
     if (!hasCheck(def) && def.value.validate === 'none') return undefined;
     const value = normalizeValue(def, raw, order);
     if (value === undefined || !validateValue(def, value)) return undefined;
