@@ -18,8 +18,18 @@ export const MONEY_WORDS: ReadonlyMap<string, number> = new Map(
       1,
       'dollar dollars buck bucks usd euro euros eur pound pounds quid gbp dong vnd yen jpy pesos peso reais rupees inr won krw baht francs chf zloty pln rubles',
     ),
-    ...worth(1000, 'k thousand grand nghin ngan'),
-    ...worth(1e6, 'million millions mil mio trieu tr cu millones'),
+    ...worth(
+      1,
+      'рублей рубля рубль руб zł złotych złote zlotych lira liradan liraya tl rupiah rupiahs ريال ريالا درهم درهما جنيه دينار ليرة रुपये रुपए रुपयों 원 円 元 块 塊 蚊',
+    ),
+    ...worth(
+      1000,
+      'k thousand grand nghin ngan тысяч тысячи тыс tysięcy tysiecy tys ribu rb bin ألف हजार हज़ार',
+    ),
+    ...worth(
+      1e6,
+      'million millions mil mio trieu tr cu millones миллиона миллионов млн milionów milyon juta jt مليون',
+    ),
     ...worth(1e9, 'billion billions ty ti'),
   }),
 );

@@ -33,9 +33,9 @@ export const yue: WrittenLanguage = {
     lastWeekend: '上個週末|上個weekend|週末',
   },
   kinds: {
-    photo: '相片|啲相|張相|嘅相|幅相|影嘅相|照片|圖片|張圖|嘅圖|自拍|合照|相簿',
+    photo: '相片|相|照片|圖片|張圖|嘅圖|自拍|合照|相簿',
     screenshot: 'cap圖|截圖|screenshot|螢幕截圖|cap咗嘅圖',
-    video: '條片|段片|嘅片|啲片|影片|短片|錄影|video',
+    video: '片|影片|短片|錄影|video',
     audio: '錄音檔|語音|首歌|音樂|voice message|音檔',
     recording: '錄音|會議錄音|電話錄音',
     pdf: 'PDF|掃描檔|scan咗嘅文件|scan檔',
@@ -48,7 +48,8 @@ export const yue: WrittenLanguage = {
     email: '電郵|email|電子郵件|郵件',
   },
   kindTokens: { screenshot: 'cap圖', slides: 'ppt', sheet: 'xls|xlsx' },
-  notKinds: '證件相|護照相|影相|相機|驗證碼|優惠碼|電郵地址|文件夾|音樂會|音樂課',
+  notKinds:
+    '影相|相機|相關|相同|互相|相信|真相|藥片|唱片|薯片|名片|卡片|咭片|底片|片段|證件相|護照相|影相|相機|驗證碼|優惠碼|電郵地址|文件夾|音樂會|音樂課',
   status: {
     signed: '簽咗|簽咗名|已簽|簽好|簽咗嘅|蓋咗印|有簽名',
     unsigned: '未簽|未簽名|仲未簽|冇簽名',

@@ -129,7 +129,7 @@ const polish: WrittenLanguage = {
       quarter: 'kwartał|kwartały|kwartałów',
       year: 'rok|lata|lat',
     },
-    ago: '{N} {U} temu|około {N} {U} temu|jakieś {N} {U} temu|kilka {U} temu|parę {U} temu',
+    ago: '{N} {U} temu|około {N} {U} temu|jakieś {N} {U} temu|kilka {U} temu|parę {U} temu|sprzed {N} {U}',
     within: 'ostatnie {N} {U}|ostatnich {N} {U}|z ostatnich {N} {U}|przez ostatnie {N} {U}|w ciągu {N} {U}',
     early: 'początek|na początku|początku|z początku',
     mid: 'połowa|w połowie|połowie',
