@@ -1,6 +1,6 @@
 // News about the signed-in person that several parts of the app follow: their workspaces have other addresses, or they
 // have another name.
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../log/logger.ts';
 import { AUTH_CHANGED_EVENT, sendWindowEvent } from '../window-events.ts';
 
@@ -23,6 +23,16 @@ export function announceSlugRenames(renames: unknown): void {
   if (real.length === 0) return;
   sendWindowEvent(SLUG_RENAMED_EVENT, real);
   sendWindowEvent(AUTH_CHANGED_EVENT);
+}
+
+/** The path, also once its workspace has another address. */
+export function usePathNow(path: string): string {
+  const [renames, setRenames] = useState<SlugRename[]>([]);
+  useWindowNews(SLUG_RENAMED_EVENT, (more: SlugRename[]) => setRenames((known) => [...known, ...more]));
+  return renames.reduce((now, { oldSlug, newSlug }) => {
+    const [slug, ...rest] = now.split('/');
+    return slug === oldSlug ? [newSlug, ...rest].join('/') : now;
+  }, path);
 }
 
 export function announceDisplayName(name: string): void {

@@ -45,7 +45,13 @@ async function nameToConfirm(): Promise<NameAsk> {
   }
 }
 
-export function NameQuestion({ name, onDone }: { name: string; onDone(): void }): ReactNode {
+export function NameQuestion(props: {
+  name: string;
+  /** The address of the person's workspace can follow from their name. */
+  whileMoving?<T>(save: () => Promise<T>): Promise<T>;
+  onDone(): void;
+}): ReactNode {
+  const { name, whileMoving = (save) => save(), onDone } = props;
   const { t } = useTranslation();
   const id = useId();
   const [value, setValue] = useState(name);
@@ -57,7 +63,7 @@ export function NameQuestion({ name, onDone }: { name: string; onDone(): void })
     if (!chosen || state === 'saving') return;
     setState('saving');
     const requests = { apiRoot: apiBase(), headers: credentialHeaders() };
-    const saved = await saveName(requests, chosen, chosen !== name).catch(() => null);
+    const saved = await whileMoving(() => saveName(requests, chosen, chosen !== name)).catch(() => null);
     if (saved?.ok) onDone();
     else setState('failed');
   }

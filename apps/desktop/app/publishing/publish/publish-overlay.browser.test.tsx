@@ -111,3 +111,16 @@ test('a switch goes back when it can’t be saved, and a folder without an id is
   expect(asked.join()).not.toContain('/analytics/');
   expect(said()).toEqual(['Could not update the comments setting', 'Could not update analytics setting']);
 });
+
+test('the name that is asked for may move the pages: what was typed is saved before', async () => {
+  answers['GET /auth/me'] = { nameToConfirm: true, displayName: 'Ada' };
+  answers['PATCH /account/profile'] = {};
+  const whileMoving = async <T,>(change: () => Promise<T>) => {
+    asked.push('saved');
+    return change();
+  };
+  await open({}, { whileMoving });
+  await press('That’s right');
+  const steps = () => asked.flatMap((one) => /^(?:saved|PATCH)/.exec(one) ?? []);
+  await soon(steps).toEqual(['saved', 'PATCH']);
+});

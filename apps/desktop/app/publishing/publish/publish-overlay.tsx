@@ -25,6 +25,8 @@ export interface PublishHost {
   /** Writes what was typed last. False when it can't be saved. */
   save(): Promise<boolean>;
   folderId(): Promise<string | null>;
+  /** Runs what may give the pages another address. */
+  whileMoving?<T>(change: () => Promise<T>): Promise<T>;
   /** Each closes the sheet first. */
   onShare?(): void;
   onPresent?(page: string): void;
@@ -104,7 +106,9 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
         </>
       }
     >
-      {question.ask !== null && <NameQuestion name={question.ask} onDone={question.done} />}
+      {question.ask !== null && (
+        <NameQuestion name={question.ask} whileMoving={host.whileMoving} onDone={question.done} />
+      )}
       {url && (
         <PublishedPanel
           url={url}
