@@ -2,7 +2,9 @@
 import { SYNC_NAMESPACE } from '#shared/service/sync-events.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
 import { API_ORIGIN, SYNC_ADDRESS } from '../../core/settings.ts';
+import { SESSION_EXPIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 
 /** The page's own origin, unless the app comes from a file or from a developer's computer. */
 export function getServerUrl(): string {
@@ -24,6 +26,9 @@ export function normalizeSyncUrl(raw: string): string {
   return (path.toLowerCase().endsWith(SYNC_NAMESPACE) ? path : path + SYNC_NAMESPACE) + more;
 }
 
+/** Whoever has closed the question isn't asked again each time that the socket tries. */
+let hasAsked = false;
+
 /** A ticket is good for one connection; null when the service gives none. */
 export async function fetchWsTicket(): Promise<string | null> {
   try {
@@ -31,6 +36,9 @@ export async function fetchWsTicket(): Promise<string | null> {
       credentials: 'include',
       headers: credentialHeaders(),
     });
+    const { user } = session.get();
+    if (response.status === 401 && !hasAsked && user && !user.isGuest) sendWindowEvent(SESSION_EXPIRED_EVENT);
+    hasAsked = response.status === 401;
     const { ticket } = response.ok ? ((await response.json()) as { ticket?: unknown }) : {};
     return typeof ticket === 'string' && ticket ? ticket : null;
   } catch {
