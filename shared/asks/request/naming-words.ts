@@ -66,7 +66,7 @@ export function namingWords(
   let rest = '';
   for (let at = 0; at < text.length; at++) rest += gone[at] ? ' ' : text[at];
   return (rest.match(TOKEN_RE) ?? [])
-    .map((word) => word.replace(/^[^\p{L}\p{N}#&+]+|[^\p{L}\p{N}+#]+$/gu, ''))
+    .map((word) => word.replace(/^[^\p{L}\p{N}#&+]+|[^\p{L}\p{M}\p{N}+#]+$/gu, ''))
     .filter((word) => /[\p{L}\p{N}]/u.test(word))
     .join(' ');
 }
