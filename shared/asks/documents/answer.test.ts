@@ -69,7 +69,11 @@ const LEASE = doc(
   'Residential Lease Agreement\nLandlord: Sunset Homes\nExpires on: 31/12/2025\nDated 25/12/2024',
 );
 const CAR = doc('car.pdf', 'State of Oregon\nVehicle Registration\nHONDA Plate: 123 ABC');
-const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR];
+const INVOICE = doc(
+  'bh.pdf',
+  'INVOICE BH-1042\nCông ty TNHH Thái Dương\nMã số thuế: 0100109106\nBill to: Evergreen Foods Inc.\nTotal due $2,604.00',
+);
+const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR, INVOICE];
 
 /** "value", "*value" where it is masked, with the alternatives behind it, or "sensitive". */
 function answer(
@@ -100,6 +104,9 @@ test.each([
   ['when does the lease expire', '2025-12-31'],
   ['wann läuft mein Reisepass ab', '2012-04-15'],
   ['license plate of my honda', '123 ABC'],
+  ['mã số thuế của công ty Thái Dương', '*0100109106'],
+  ['how much is invoice BH-1042', '$2,604.00'],
+  ['how much is the total', undefined],
   ['what is my number', undefined],
   ['when does it expire', undefined],
   ["what's the account number for Barclays", undefined],

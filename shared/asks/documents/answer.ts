@@ -18,6 +18,8 @@ export interface AnswerOptions {
 
 /** Every second paper has one of these, so a question must say which it means. */
 export const OPEN_CONCEPTS: ReadonlySet<Concept> = new Set<Concept>([
+  'amount',
+  'due',
   'expiry',
   'issued',
   'customer',
@@ -78,10 +80,11 @@ export function factOf(doc: PreparedDoc, concept: Concept): FactPick | undefined
 function withDefaults(ask: ValueAsk, question: string, focused: boolean): ValueAsk | undefined {
   if (ask.genres.length > 0 || focused) return ask;
   if (ask.concept === 'account') return { ...ask, genres: ['bank'] };
+  if (ask.concept === 'minimum') return { ...ask, genres: ['credit'] };
   if (ask.concept === 'birth') return { ...ask, genres: [...ID_GENRES] };
   return OPEN_CONCEPTS.has(ask.concept) && topicWords(question).length === 0 ? undefined : ask;
 }
 
-function fits(doc: PreparedDoc, { genres }: ValueAsk): boolean {
+export function fits(doc: PreparedDoc, { genres }: ValueAsk): boolean {
   return genres.length === 0 || doc.genres.some((genre) => genres.includes(genre));
 }

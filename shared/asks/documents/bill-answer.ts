@@ -30,7 +30,7 @@ export function billAnswer(
   { concept, genres, range }: BillAsk,
   nowMs: number,
 ): ValueAnswer | undefined {
-  const wanted = genres.length > 0 ? genres : BILL_GENRES;
+  const wanted = genres.length > 0 ? genres : [...BILL_GENRES, 'invoice'];
   const bills = docs
     .filter((doc) => doc.genres.some((genre) => wanted.includes(genre)))
     .flatMap((doc): Bill[] => {

@@ -19,11 +19,12 @@ export type ValueAnswer =
     }
   | { kind: 'sensitive'; concept: Concept; rec: DocRecord };
 
-export const MASKED_CONCEPTS: ReadonlySet<Concept> = new Set<Concept>(['account', 'routing', 'ein']);
+export const MASKED_CONCEPTS: ReadonlySet<Concept> = new Set<Concept>(['account', 'routing', 'ein', 'mst']);
 const GATE_FIELDS: Readonly<Partial<Record<Concept, string>>> = {
   routing: 'us.routing',
   account: 'bank.account',
   ein: 'us.ein',
+  mst: 'vn.mst',
 };
 const MOST_ALTERNATIVES = 2;
 

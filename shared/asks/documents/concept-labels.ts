@@ -80,6 +80,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
   ),
   routing: labels(anchorsOf('us.routing', 'routing #|aba #|transit number')),
   ein: labels(anchorsOf('us.ein')),
+  mst: labels(anchorsOf('vn.mst')),
   policy: labels(anchorsOf('policy.number', 'número de póliza|numéro de police|versicherungsnummer')),
   member: labels(
     'member id|member number|member no|membership number|member #|subscriber id|subscriber number|id thành viên|mã số thẻ|số thẻ bảo hiểm|mã thẻ|numéro adhérent|número de afiliado|mitgliedsnummer|versichertennummer',

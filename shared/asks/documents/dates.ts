@@ -28,7 +28,8 @@ export const DATE_RES: readonly { kind: DateKind; re: RegExp }[] = [
   },
   { kind: 'es', re: /(?<!\d)\d{1,2}\s{1,3}de\s{1,3}[a-z]{4,10}\s{1,3}del?\s{1,3}\d{4}(?!\d)/g },
   { kind: 'named', re: new RegExp(`(?<![a-z])${MONTH}\\.?\\s{1,3}\\d{1,2},?\\s{1,3}\\d{4}(?!\\d)`, 'g') },
-  { kind: 'named', re: new RegExp(`(?<!\\d)\\d{1,2}\\s{1,3}${MONTH}\\.?,?\\s{1,3}\\d{4}(?!\\d)`, 'g') },
+  // "5 March 2024", and "05MAR2024" and "5-Mar-2024", as visas and banks print it.
+  { kind: 'named', re: new RegExp(`(?<!\\d)\\d{1,2}[\\s/-]{0,3}${MONTH}\\.?,?[\\s/-]{0,3}\\d{4}(?!\\d)`, 'g') },
   { kind: 'num', re: /(?<![\d/.-])\d{1,2}[/.-]\d{1,2}[/.-]\d{4}(?![\d/-])/g },
   { kind: 'sp', re: /(?<![\d/.,-])\d{2}\s\d{2}\s\d{4}(?!\d|[.,]\d)/g },
 ];
@@ -62,6 +63,7 @@ export function isoOf(raw: string, kind: DateKind, order: DateOrder): string | u
     return /^\d{2}\s\d{2}\s\d{4}$/.test(text) ? parseDate(text.replace(/\s/g, '/'), 'dmy') : undefined;
   }
   if (kind === 'num' && text.includes('.')) return parseDate(text.replaceAll('.', '/'), 'dmy');
+  if (kind === 'named') return parseDate(text.replace(/(?<=\d)[\s/-]*(?=[a-z])|(?<=[a-z])[\s/-]*(?=\d)/g, ' '));
   return parseDate(text, order);
 }
 

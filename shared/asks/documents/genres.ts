@@ -36,7 +36,7 @@ export const GENRE_DOC: Readonly<Record<string, readonly string[]>> = {
     'entry visa|travel visa|tourist visa|student visa|work visa|business visa|schengen visa|immigrant visa|nonimmigrant visa|visa page|visa copy|visa scan|visa pdf|visa jpg|visa jpeg|visa png|visa heic|visa type|visa class|number of entries|thị thực|visado|visum',
   ),
   electric: genre(
-    'electric bill|electricity bill|electric service|electricity|power bill|kwh|electric charges|electric company|power company|tiền điện|hóa đơn điện|hóa đơn tiền điện|điện lực|evn|điện năng tiêu thụ|factura de luz|factura de electricidad|consumo eléctrico|facture d électricité|électricité|stromrechnung|strom|stromverbrauch',
+    'electric bill|electricity bill|electric service|electricity|power bill|kwh|electric charges|electric company|power company|tiền điện|hóa đơn điện tháng|hóa đơn tiền điện|điện lực|evn|điện năng tiêu thụ|factura de luz|factura de electricidad|consumo eléctrico|facture d électricité|électricité|stromrechnung|strom|stromverbrauch',
   ),
   gas: genre(
     'gas bill|natural gas|gas service|gas charges|therms|therm|gas company|gas delivery|tiền gas|hóa đơn gas|factura de gas|gas natural|facture de gaz|gaz naturel|gasrechnung|erdgas',
@@ -69,6 +69,9 @@ export const GENRE_DOC: Readonly<Record<string, readonly string[]>> = {
   bank: genre(
     'bank statement|account statement|statement of account|checking account|savings account|routing number|voided check|direct deposit|direct deposit form|bank letter|wire instructions|beginning balance|ending balance|sao kê|sao kê ngân hàng|sao kê tài khoản|ngân hàng|chủ tài khoản|số tài khoản|sổ phụ|extracto bancario|extracto de cuenta|relevé de compte|relevé d identité bancaire|kontoauszug',
     paperTitles('bank'),
+  ),
+  invoice: genre(
+    'invoice|tax invoice|commercial invoice|invoice number|invoice date|bill to|hóa đơn giá trị gia tăng|hóa đơn gtgt|hóa đơn bán hàng|hóa đơn điện tử|đơn vị bán hàng|factura|número de factura|facture|numéro de facture|rechnung|rechnungsnummer',
   ),
   insurance: genre(
     'insurance policy|insurance card|insurance|certificate of insurance|declarations page|policy number|member id|coverage|bảo hiểm|giấy chứng nhận bảo hiểm|hợp đồng bảo hiểm|bảo hiểm y tế|thẻ bảo hiểm y tế|póliza de seguro|police d assurance|attestation d assurance|versicherungsschein|versicherung',

@@ -54,7 +54,7 @@ export function gradeOf(evidence: AnswerEvidence): AnswerGrade {
   return personId && isUnowned ? 'file' : 'cited';
 }
 
-function notProvenMine({ told, whose }: AnswerEvidence): boolean {
+export function notProvenMine({ told, whose }: AnswerEvidence): boolean {
   return told !== 'mine' && whose !== 'mine';
 }
 
@@ -79,23 +79,28 @@ const MASKED_FIELDS: ReadonlySet<string> = new Set([
   'licence.number',
 ]);
 
+/** Whether a field's values are always masked. */
+export function maskedField(id: string | undefined): boolean {
+  return id !== undefined && MASKED_FIELDS.has(id);
+}
+
 const among = (...lists: string[]): RegExp =>
   phraseRe(
     lists.flatMap((list) => list.split('|')),
     'u',
   );
 
-const PERSON_ID = among(
+export const PERSON_ID = among(
   'ssn|social security|social security number|itin|passport|driver license|drivers license|driver s license|driving licence',
   'license number|licence number|id number|identity number|national id|id card|member id|subscriber id|student id|employee id',
   'medical record number|patient id|tax id|tin|green card|alien number|hộ chiếu|cccd|cmnd|căn cước|chứng minh nhân dân|bằng lái',
   'gplx|giấy phép lái xe|bhxh|bhyt|mã số thuế|dni|nie|pasaporte|passeport|numéro de sécurité sociale|reisepass|personalausweis|ausweisnummer',
 );
-const AMOUNT_ASK = among(
+export const AMOUNT_ASK = among(
   'how much|amount|total|balance|cost|price|fee|salary|pay|rent|bao nhiêu tiền|bao nhiêu|số tiền|tổng tiền|giá|lương',
   'cuánto|importe|combien|montant|wie viel|betrag',
 );
-const THING_CODE = among(
+export const THING_CODE = among(
   'order|order number|tracking|tracking number|serial|serial number|model|model number|part number|sku|vin|plate',
   'license plate|confirmation|booking|reservation|invoice|invoice number|receipt|flight|room|unit|seat|gate|po number|case number',
   'reference|zip|zip code|postal code|version|mã đơn hàng|mã vận đơn|số hóa đơn|hóa đơn|biển số|mã đặt chỗ|số phòng|chuyến bay|số seri',
@@ -110,7 +115,7 @@ export function idLike({
   before = '',
   question = '',
 }: IdQuestion): boolean {
-  if (masked || (fieldId !== undefined && MASKED_FIELDS.has(fieldId))) return true;
+  if (masked || maskedField(fieldId)) return true;
   const text = squash(value);
   if (valueShape(text) !== 'other') return false;
   if (wantAmount && amountValue(text) !== undefined) return false;

@@ -7,6 +7,7 @@ import type { LabelledConcept } from './value-shapes.ts';
 const READ: [line: string, iso: string, raw?: string][] = [
   ['Madrid, 15 de marzo de 2024', '2024-03-15'],
   ['Hà Nội, ngày 15 tháng 3 năm 2024', '2024-03-15', 'ngày 15 tháng 3 năm 2024'],
+  ['Issued 15MAR2019', '2019-03-15', '15MAR2019'],
   ['am 12.05.2024', '2024-05-12', '12.05.2024'],
   ['DOB 12 05 1990', '1990-05-12', '12 05 1990'],
   ['Exp: 12/0512024', '2024-12-05', '12/05/2024'],

@@ -154,7 +154,7 @@ function digitValue(character: string): number {
   return character >= 'A' && character <= 'Z' ? character.charCodeAt(0) - 55 : 0;
 }
 
-function digitsOnly(raw: string): string {
+export function digitsOnly(raw: string): string {
   return raw.replace(/[A-Z]/g, (letter) => TO_DIGIT[letter] ?? letter);
 }
 

@@ -30,7 +30,7 @@ export const CHECK_HEADER_CHARS = 3000;
 const MAX_SPAN = 20;
 
 const YEAR = '(?:19|20)\\d\\d';
-const MONTHS = [...EN_MONTHS.keys()].toSorted((a, b) => b.length - a.length).join('|');
+export const MONTHS = [...EN_MONTHS.keys()].toSorted((a, b) => b.length - a.length).join('|');
 /** What stands between the words of a file name. */
 const GAP = "[\\s_.,’'-]{0,3}";
 

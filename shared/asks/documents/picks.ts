@@ -21,6 +21,7 @@ export function looseId(value: string): string {
 /** Concepts whose values are answered in the form of a field, also when their digits stand in boxes. */
 const FIELD_FORMS: Readonly<Partial<Record<LabelledConcept, string>>> = {
   ein: 'us.ein',
+  mst: 'vn.mst',
   routing: 'us.routing',
 };
 

@@ -48,7 +48,8 @@ const of = (concept: Concept, ...phrases: (string | string[])[]): { concept: Con
 
 /** How values are asked for; the first that a question has holds, so the plainest stand last. */
 const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
-  of('ein', asked('us.ein'), asked('vn.mst')),
+  of('mst', asked('vn.mst')),
+  of('ein', asked('us.ein')),
   of('routing', asked('us.routing')),
   of(
     'vin',
@@ -95,6 +96,7 @@ const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
     'amount',
     'how much|amount|amount due|total|balance|what do i owe|what do we owe|what did i pay|what did we pay|cost|bao nhiêu tiền|hết bao nhiêu|bao nhiêu|số tiền|tổng tiền|cuánto|importe|combien|montant|wie viel|wieviel|wie hoch|betrag',
   ),
+  of('expiry', 'end|ends|ending|end date|kết thúc|termina|se termine|endet'),
   of('due', asked('due.date'), 'due|pay by|deadline|hạn đóng|đến hạn|vencimiento|échéance|fällig|fälligkeit'),
   of('number', 'number|num|id number|số|số mấy|mã số|número|numéro|nummer'),
 ];
@@ -115,6 +117,7 @@ const FAMILY_GENRES: Readonly<Record<string, readonly string[]>> = {
   'bank-statement': ['bank'],
   payslip: ['paystub'],
   receipt: ['receipt'],
+  invoice: ['invoice'],
   lease: ['lease'],
   'tax-return': ['tax'],
   w2: ['tax'],

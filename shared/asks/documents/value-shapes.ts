@@ -5,6 +5,7 @@ import { einPrefixOk } from '../fields/checks.ts';
 import { digitsOf } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { abaValid } from '../sensitive/numbers/aba.ts';
+import { vnMstValid } from '../sensitive/numbers/vn-mst.ts';
 import { datesOn } from './dates.ts';
 
 /** What labelled values are asked for. */
@@ -16,6 +17,7 @@ export type LabelledConcept =
   | 'account'
   | 'routing'
   | 'ein'
+  | 'mst'
   | 'policy'
   | 'member'
   | 'customer'
@@ -58,6 +60,7 @@ const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
   routing: shape('\\d{9}', abaValid),
   // Also with its digits in boxes.
   ein: shape('\\d ?\\d ?[-–]? ?\\d(?: ?\\d){6}', (value) => einPrefixOk(digitsOf(value))),
+  mst: shape('\\d(?:[ .]?\\d){9}(?: ?- ?\\d{3})?', vnMstValid),
   policy: code,
   member: code,
   customer: code,

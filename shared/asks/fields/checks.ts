@@ -70,7 +70,7 @@ export function checkTyped(
 }
 
 /** Without the invisible characters that come along when a value is pasted. */
-function cleanEdited(typed: string): string {
+export function cleanEdited(typed: string): string {
   return squash(
     String(typed ?? '').replace(/[\p{Cc}\p{Cf}]/gu, (character) => (/\s/.test(character) ? ' ' : '')),
   ).normalize('NFC');

@@ -35,7 +35,7 @@ export function allMatches(text: string, pattern: RegExp): Match[] {
   return found;
 }
 
-const MONTHS: Readonly<Record<string, number>> = {
+export const MONTHS: Readonly<Record<string, number>> = {
   jan: 1,
   feb: 2,
   mar: 3,
@@ -121,7 +121,7 @@ const MONEY_MARK = /[$€£¥₫.,đ]|dong|vnd|usd|eur/iu;
 const DATE_SHAPE = /(?<!\d)\d{1,4}[/.-]\d{1,2}[/.-]\d{2,4}(?!\d)/;
 
 /** Folded names of months, as English, Vietnamese, Spanish, French and German papers write them. */
-const MONTH_WORDS: ReadonlySet<string> = new Set([
+export const MONTH_WORDS: ReadonlySet<string> = new Set([
   ...['en', 'es', 'fr', 'de'].flatMap((locale) => fold(CALENDAR[locale]!.months).split(/[;|]/)),
   'sept',
   'thang',

@@ -26,10 +26,11 @@ const ROLE_OF = new Map(
 );
 
 /** A field with its number: "4d. D1234567". */
-const NUMBERED = /^\s{0,8}\d{1,2}[a-d]?(?:,\s?\d)?[.)]?\s+\S/;
+export const NUMBERED = /^\s{0,8}\d{1,2}[a-d]?(?:,\s?\d)?[.)]?\s+\S/;
 const NUMBERED_NAME = /^\s{0,8}(\d{1,2}(?:,\s?\d)?)[.)]?\s+(\S.*)$/;
-const CARD_VALUE = /^\p{L}[\p{L}\p{M}\s.,'’-]{0,59}$/u;
+export const CARD_VALUE = /^\p{L}[\p{L}\p{M}\s.,'’-]{0,59}$/u;
 const LATIN = /^[\p{Script=Latin}\s'’.-]+$/u;
+const AMBIGUOUS_LABEL = /^(?:h[oồ]|ten)$/i;
 const MOST_LINES = 400;
 const MOST_LABEL_WORDS = 4;
 
@@ -58,13 +59,16 @@ export function cardName0(raw: string): string[] | null {
 }
 
 /** The same, for values that have the fillers of a machine-readable zone or a title behind a comma. */
-function cardName(raw: string): string[] | null {
+export function cardName(raw: string): string[] | null {
   return cardName0(raw.replace(/<+/g, ' ').replace(/,\s*(?:jr|sr|md|phd|esq)\.?$/i, ''));
 }
 
 /** The holders that the fields of a document name, given names first. */
 export function cardHolder(lines: readonly string[]): string[][] {
-  const read = lines.slice(0, MOST_LINES).filter((line) => line.length <= 400);
+  const read = lines
+    .slice(0, MOST_LINES)
+    .filter((line) => line.length <= 400)
+    .map((line) => line.normalize('NFC'));
   return [...numberedHolders(read), ...labelledHolders(read)];
 }
 
@@ -114,6 +118,8 @@ function fieldsOf(line: string, next: string): [label: string, value: string][] 
   const fields: [string, string][] = [[line, next.trim()]];
   for (let count = Math.min(MOST_LABEL_WORDS, words.length - 1); count >= 1; count--) {
     const label = words.slice(0, count).join(' ');
+    // "HO CHI MINH" is no family's name behind its label.
+    if (AMBIGUOUS_LABEL.test(label)) continue;
     if (label.length > 3 || label === label.toUpperCase()) fields.push([label, words.slice(count).join(' ')]);
   }
   return fields;
@@ -129,7 +135,7 @@ function startsWithLabel(value: string): boolean {
 
 /** Hồ is a family's name, "họ" the word for one: without their accents only the place tells. */
 function isLabel(text: string): boolean {
-  return idRole(text) !== undefined && !/^(?:h[oồ]|ten)$/i.test(text);
+  return idRole(text) !== undefined && !AMBIGUOUS_LABEL.test(text);
 }
 
 /** The two parts around a single slash without spaces. */

@@ -55,6 +55,7 @@ test.each([
   ['Surname HO\nGiven names VAN AN', 'van an ho'],
   ['Name: LEE\nFirst name: ANNA', 'anna lee'],
   ['Name of street: Main', ''],
+  ['HO CHI MINH CITY\nGiven name\nANNA', ''],
 ])('the card "%s" is of "%s"', (text, holder) => {
   expect(cardHolder(text.split('\n')).map((name) => name.join(' '))).toEqual(holder ? [holder] : []);
 });

@@ -17,9 +17,9 @@ export const INLINE_HOLDER: readonly (readonly string[])[] = (
 
 const MOST_AHEAD = 6;
 const MOST_WORDS = 4;
-const NAME_WORD = /^\p{Lu}[\p{L}\p{M}.'’-]*,?$/u;
+export const NAME_WORD = /^\p{Lu}[\p{L}\p{M}.'’-]*,?$/u;
 /** Words in capitals or at the beginning of a sentence that end a name. */
-const NAME_STOP: ReadonlySet<string> = new Set(
+export const NAME_STOP: ReadonlySet<string> = new Set(
   'has is was was born the of at in on and or for with who having date dob id no number address sex gender member account policy sinh ngay cccd cmnd da la'.split(
     ' ',
   ),

@@ -31,12 +31,12 @@ export function whoseDoc(
 }
 
 /** Hyphens and apostrophes are written or left out. */
-function sameWord(a: string, b: string): boolean {
+export function sameWord(a: string, b: string): boolean {
   return bare(a) === bare(b);
 }
 
 /** One letter more, less or other, as recognition reads it; or a name and its short form, "alex" and "alexander". */
-function nearWord(a: string, b: string): boolean {
+export function nearWord(a: string, b: string): boolean {
   const [short, long] = [bare(a), bare(b)].sort((one, other) => one.length - other.length) as [string, string];
   if (short.length < 3) return false;
   if (long.startsWith(short)) return true;

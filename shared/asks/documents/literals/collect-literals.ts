@@ -40,12 +40,12 @@ export const MAGNITUDE: ReadonlyMap<string, number> = new Map(
 
 const NUMBER = '\\d[\\d.,]*';
 const WORD = '[万萬億亿만억]|\\p{L}{1,12}(?!\\p{L})';
-const MAG_RE = new RegExp(`(?<![\\p{L}\\d.,])(${NUMBER})\\s?(${WORD})`, 'gu');
-const MAG_AFTER_RE = new RegExp(`\\s?(${WORD})`, 'uy');
-const NUM_RE = /\d+(?:[.,'’ \u00a0\u202f]\d+)*/g;
-const CODE_RE = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+(?:[-_/][\p{L}\p{N}]+)+/gu;
-const SEP_RE = /[-_/]/g;
-const MIXED_RE = /(?<![\p{L}\p{N}])(?:\p{L}+\d|\d+\p{L})[\p{L}\p{N}]*/gu;
+export const MAG_RE = new RegExp(`(?<![\\p{L}\\d.,])(${NUMBER})\\s?(${WORD})`, 'gu');
+export const MAG_AFTER_RE = new RegExp(`\\s?(${WORD})`, 'uy');
+export const NUM_RE = /\d+(?:[.,'’ \u00a0\u202f]\d+)*/g;
+export const CODE_RE = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+(?:[-_/][\p{L}\p{N}]+)+/gu;
+export const SEP_RE = /[-_/]/g;
+export const MIXED_RE = /(?<![\p{L}\p{N}])(?:\p{L}+\d|\d+\p{L})[\p{L}\p{N}]*/gu;
 
 /** The text cut down to its words with digits; " | " stands for what was left out. */
 export function digitWords(text: string): string {

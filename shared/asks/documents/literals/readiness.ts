@@ -69,7 +69,7 @@ export function extractorFor(extension: string): Extractor | null {
 }
 
 /** Errors that another try may not have. */
-const RETRY_PERCEIVE = list('timeout busy offline aborted no-model out-of-memory');
+export const RETRY_PERCEIVE = list('timeout busy offline aborted no-model out-of-memory');
 /** Errors that no other try will mend. */
 const HOLDS = list('corrupt encrypted unsupported gone');
 /** What pictures of papers and signs are labelled as. */
@@ -99,7 +99,7 @@ export function pictureUnread(file: ReadFile): boolean {
 }
 
 /** Kinds that have pictures or sound in place of text. */
-const NOT_A_PAGE_KINDS = list('image video audio font app folder');
+export const NOT_A_PAGE_KINDS = list('image video audio font app folder');
 
 export function documentUnread(file: ReadFile): boolean {
   if (typeof file.name !== 'string' || file.inspected) return false;
@@ -115,10 +115,10 @@ export function isArchiveName(name: string): boolean {
 }
 
 /** The picture was given up on, so it no longer waits. */
-function unflagHolds({ img }: ReadFile): boolean {
+export function unflagHolds({ img }: ReadFile): boolean {
   return img?.err !== undefined && HOLDS.has(img.err);
 }
 
-function labelsSayWords(labels: readonly string[] | undefined): boolean {
+export function labelsSayWords(labels: readonly string[] | undefined): boolean {
   return (labels ?? []).some((label) => WORDED_LABELS.has(label.toLowerCase()));
 }

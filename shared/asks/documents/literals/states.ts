@@ -75,7 +75,7 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
   ['copy', 'copy', 'duplicate copy|customer copy|file copy|bản sao|duplicado|duplicata|zweitschrift'],
 ];
 
-const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, phrases]) =>
+export const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, phrases]) =>
   [...new Set(phrases.split('|').map(fold))].map((phrase) => ({
     re: phraseRe([phrase]),
     words: phrase.split(' ').length,
@@ -85,11 +85,11 @@ const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, phrases])
 ).sort((a, b) => b.words - a.words || b.phrase.length - a.phrase.length);
 
 /** Beside these words, a state is something that is done: "void the cheque", "to be paid". */
-const ACTION_AFTER = new Set(
+export const ACTION_AFTER = new Set(
   'the a an this that these those your our my his her their its it them all any each every to'.split(' '),
 );
-const ACTION_BEFORE = new Set(
-  'to will shall must may can could should would please be not never if when once until unless and or we i you they'.split(
+export const ACTION_BEFORE = new Set(
+  'to have has had will shall must may can could should would please be not never if when once until unless and or we i you they'.split(
     ' ',
   ),
 );

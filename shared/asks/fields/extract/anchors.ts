@@ -28,7 +28,7 @@ export interface ValueSpan {
   box: boolean;
 }
 
-const ANCHORS = new Map<string, AnchorSet>();
+export const ANCHORS = new Map<string, AnchorSet>();
 const BOXED: Readonly<Record<string, number>> = { ein: 9, 'vn-mst': 10, cccd: 12 };
 
 export function compiled(def: FieldDef): AnchorSet {
@@ -71,7 +71,7 @@ export function gapOk(gap: string): boolean {
   );
 }
 
-const ADDRESS_WORD =
+export const ADDRESS_WORD =
   /(?<!\p{L})(?:street|st|avenue|ave|road|rd|boulevard|blvd|drive|dr|lane|ln|suite|ste|unit|floor|po box|duong|pho|phuong|quan|huyen|xa|tinh|thanh pho|tp|ap|thon|khu|calle|avenida|rue|strasse|str)(?!\p{L})/u;
 
 /** The value right after a label, which ends at `from`; at most one. */
@@ -79,7 +79,7 @@ export function valuesAfter(def: FieldDef, text: string, folded: string, from: n
   if (isBlockField(def)) return blockValue(text, folded, from);
   const { valueRe, boxRe } = compiled(def);
   // No value begins behind the longest gap, however long the line is.
-  const near = text.slice(0, from + LONGEST_GAP + 2 * def.maxLen + 2);
+  const near = text.slice(0, from + LONGEST_GAP + 4 * def.maxLen);
   for (const [pattern, box] of [
     [valueRe, false],
     [boxRe, true],
@@ -133,7 +133,7 @@ const ZIP = '\\d{5}(?:-\\d{4})?';
 const POSTAL = '[A-Za-z]\\d[A-Za-z] ?\\d[A-Za-z]\\d';
 const AFTER_ZIP = new RegExp(`(?<![\\p{L}\\p{N}])(?:${ZIP}|${POSTAL})(?![\\p{L}\\p{N}])`, 'u');
 const ENDS_WITH_ZIP = new RegExp(`(?<![\\p{L}\\p{N}])(?:${ZIP}|${POSTAL})$`, 'u');
-const ADDR_GO_ON =
+export const ADDR_GO_ON =
   /^(?:city(?:,? state(?:,?(?: and)? zip(?: code)?)?)?|city\/state\/zip|state|zip(?: code)?|postal code|address line 2|address 2|apt|suite|unit|quan|huyen|tinh|thanh pho|tinh\/thanh pho|quan\/huyen|phuong\/xa)$/;
 const VN_PLACE = /(?:^|[\s,])(?:quan|q\.|huyen|tp\.?|thanh pho|tinh)\s/;
 
