@@ -21,6 +21,7 @@ import { kindContext } from './attributes/kind-context.ts';
 import { askDateAct, SUBJECT } from './date-act.ts';
 import { impliedKinds } from './implied-kinds.ts';
 import { joinTokens } from './joined-tokens.ts';
+import { carriedKinds } from './kinds/mail-carries.ts';
 import { NEG_SPACELESS } from './negation/except-words.ts';
 import { leftOut } from './negation/left-out.ts';
 import { withoutNegated } from './negation/neg-words.ts';
@@ -72,8 +73,7 @@ export function readConstraints(typed: string, now: number, tzMin?: number): Con
 
   const cuts = [...(sup?.cut ? [sup.cut] : []), ...glued.map(({ cut }) => cut)];
   const keywords = withoutNegatedRuns(keptWords(tokens, used, cuts), not);
-  const named = kindsOfAsk(keywords, askLocales(ask)).kinds;
-  const kinds: string[] = named.length > 0 ? named : [...(impliedKinds(ask) ?? [])];
+  const kinds = kindsWanted(ask, keywords);
   const consumed = [...new Set([...tokens.filter((_, at) => used[at]).map(({ f }) => f), ...cuts])];
   const isWhole = consumed.length === 0 && not.length === 0;
   return {
@@ -89,6 +89,13 @@ export function readConstraints(typed: string, now: number, tzMin?: number): Con
     via,
     count: order.count,
   };
+}
+
+function kindsWanted(ask: string, keywords: string): string[] {
+  const { kinds } = kindsOfAsk(keywords, askLocales(ask));
+  const carried = kinds.includes('email') ? carriedKinds(keywords) : [];
+  if (carried.length > 0) return carried;
+  return kinds.length > 0 ? kinds : [...(impliedKinds(ask) ?? [])];
 }
 
 /** The times at which the files were made, and not those of which they speak. */

@@ -68,6 +68,8 @@ describe('an ask is taken apart', () => {
     ['the report about March', 'the report about March', ''],
     ['contract signed in march 2024', 'contract signed in march 2024', ''],
     ['christmas photos', 'photos', 'image, 2025-12-24/2025-12-27'],
+    ['everything but the drafts', 'everything', 'not drafts'],
+    ['the email with the pdf', 'the email with the pdf', 'pdf'],
     ['photos with April', 'photos with April', 'image'],
     ['"the biggest loser" poster', '"the biggest loser" poster', ''],
     ['', '', ''],
@@ -164,7 +166,7 @@ describe('the times of which documents speak', () => {
     expect(act('the deck i worked on')).toBeNull();
     const about = read('the report about the end of March');
     expect(askDateSense(about.tokens, about.when)).toBe('content');
-    expect(talksAbout(askTokens('the report about the end of March'), 6)).toBe(true);
+    expect(talksAbout(askTokens('the report about early March'), 4)).toBe(true);
     const around = read('photos around last March');
     expect(saidOf(around.tokens, around.when[0]!)).toBe('last March');
     const march = read('invoices from march');

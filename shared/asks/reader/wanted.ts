@@ -8,6 +8,7 @@ import { askLocales } from '../words/ask-locales.ts';
 import { lexFind } from '../words/lex-readers.ts';
 import { lexes } from '../words/lexicons.ts';
 import { wordSet } from './ask-words.ts';
+import { weakGenre } from './kinds/genre-words.ts';
 import { pluralKinds } from './kinds/plural-kinds.ts';
 import { familiesOf } from './named-things.ts';
 import { orderRead } from './order/read-order.ts';
@@ -20,6 +21,7 @@ export function saysMany(ask: string): boolean {
   if (ALL_RE.test(ask) && !NOT_ALL_RE.test(ask)) return true;
   if (familiesOf(ask).some(({ plural }) => plural)) return true;
   const tokens = askTokens(ask);
+  if (weakGenre(tokens)?.plural) return true;
   return tokens.some(
     ({ f, raw }, at) =>
       pluralKinds().has(f) ||

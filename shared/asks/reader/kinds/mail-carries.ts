@@ -34,21 +34,25 @@ const PARTED = /[,;]|\s(?:and|or|not|y|o|et|ou|und|oder|và|hoặc|hay)\s/iu;
 const PLACE_BEFORE = /(?:^|\s)(?:in|from|inside|off|of|attached to|de|del|du|aus|von|trong|từ)\s*$/iu;
 
 /** Whether an ask for mail asks for what the mail carries. */
-export function mailCarriesKinds(typed: string): boolean {
+export function mailCarriesKinds(ask: string): boolean {
+  return carriedKinds(ask).length > 0;
+}
+
+/** The kinds of file that an ask wants out of a mail. */
+export function carriedKinds(typed: string): ParserKind[] {
   const ask = typed.normalize('NFC');
-  if (MAIL_RE.test(ask.toLowerCase()) || !mailIsHead(ask)) return false;
   const mail = MAIL_ASK_RE.exec(ask);
-  if (!mail) return false;
+  if (!mail || MAIL_RE.test(ask.toLowerCase()) || !mailIsHead(ask)) return [];
   const locales = askLocales(ask);
-  if (kindsOfAsk(ask.slice(0, mail.index), locales).kinds.length > 0) return false;
+  if (kindsOfAsk(ask.slice(0, mail.index), locales).kinds.length > 0) return [];
   const after = ask.slice(mail.index + mail[0].length);
   const carry = MAIL_CARRY_RE.exec(after);
-  if (!carry || PARTED.test(after.slice(0, carry.index))) return false;
+  if (!carry || PARTED.test(after.slice(0, carry.index))) return [];
   const carried = carry[1]!.split(/\s+/).slice(0, 3).join(' ');
-  return (
-    kindsOfAsk(carried, locales).kinds.length > 0 ||
-    askTokens(carried).some(({ f }) => FORMATS.has(f.replace(/^\./, '')))
-  );
+  const { kinds } = kindsOfAsk(carried, locales);
+  if (kinds.length > 0) return kinds;
+  const formats = askTokens(carried).map(({ f }) => FORMATS.get(f.replace(/^\./, '')));
+  return formats.filter((kind) => kind !== undefined).slice(0, 1);
 }
 
 /** Whether the mail is what is asked for, and not where something else lies. */

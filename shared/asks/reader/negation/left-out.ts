@@ -31,13 +31,20 @@ const MOST_THINGS = 4;
 export function leftOut(ask: string, tokens: readonly AskToken[], quoted: Uint8Array): LeftOut[] {
   const parts: LeftOut[] = [];
   for (let at = 0; at < tokens.length; at++) {
-    const lead = quoted[at] ? 0 : negLead(tokens, at);
+    const lead = quoted[at] ? 0 : negLead(tokens, at) || Number(isAllBut(tokens, at));
     const part = lead ? partAfter(tokens, at, lead) : undefined;
     if (!part) continue;
     parts.push(part);
     at = part.to - 1;
   }
   return parts.length > 0 ? parts : foreignParts(ask, tokens);
+}
+
+const ALL = wordSet('anything everything all');
+
+/** "Everything but the drafts" */
+function isAllBut(tokens: readonly AskToken[], at: number): boolean {
+  return tokens[at]!.f === 'but' && ALL.has(tokens[at - 1]?.f ?? '') && negLead(tokens, at + 1) === 0;
 }
 
 function partAfter(tokens: readonly AskToken[], from: number, lead: number): LeftOut | undefined {
