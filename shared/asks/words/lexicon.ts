@@ -221,7 +221,11 @@ export interface WrittenLanguage extends Partial<Record<(typeof LISTS)[number], 
   maxSuffix?: number;
   compounds?: true;
   kindLinks?: { join: string; fill: string; with: string };
-  time?: Partial<Record<(typeof TIME_LISTS)[number], string>> & { units?: Partial<Record<TimeUnit, string>> };
+  time?: Partial<Record<(typeof TIME_LISTS)[number], string>> & {
+    units?: Partial<Record<TimeUnit, string>>;
+    /** Sunday first, with ";" between the days. */
+    days?: string;
+  };
   closed?: ClosedAskRow;
   except?: ExceptRow;
   /** Names of document families by their ids, as `fam` reads them: "Rechnung|Faktura;Rechnungen|Fakturen". */
@@ -264,7 +268,7 @@ export function lexiconOf(written: WrittenLanguage): Lexicon {
 export function timeWordsOf(written: WrittenLanguage): TimeWords {
   const calendar = CALENDAR[written.id];
   return {
-    days: mergedLists(calendar?.days),
+    days: mergedLists(calendar?.days, written.time?.days),
     units: mergedSlots(written.time?.units),
     counted: mergedSlots(calendar?.ago),
     ...listsNamed(TIME_LISTS, written.time),

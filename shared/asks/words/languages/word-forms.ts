@@ -22,8 +22,11 @@ export function inEveryForm(
     Object.entries(families).map(([family, spec]) => {
       const [one = '', several = ''] = spec.split(';');
       const names = one.split('|').map((name) => formsOf(name, inflection));
-      const ones = names.flatMap((forms) => forms.slice(0, inflection.ofOne + 1));
       const plurals = names.flatMap((forms) => forms.slice(inflection.ofOne + 1));
+      // "Faktury" are several where it may be both.
+      const ones = names.flatMap((forms) =>
+        forms.slice(0, inflection.ofOne + 1).filter((form, at) => at === 0 || !plurals.includes(form)),
+      );
       return [family, `${joined(ones)};${joined([...several.split('|'), ...plurals])}`];
     }),
   );

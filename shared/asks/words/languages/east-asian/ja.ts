@@ -87,6 +87,7 @@ export const ja: WrittenLanguage = {
   weakParticles: 'と|も|や|へ',
   honorific: { before: '', after: 'さん|様|さま|くん|君|ちゃん|先生|氏|部長|課長|社長|先輩' },
   time: {
+    days: '日曜;月曜;火曜;水曜;木曜;金曜;土曜',
     units: {
       minute: '分|分間',
       hour: '時間',

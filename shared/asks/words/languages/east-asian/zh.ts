@@ -86,6 +86,7 @@ export const zh: WrittenLanguage = {
   particles: '的',
   honorific: { before: '老|小', after: '先生|女士|小姐|老师|医生|总|经理|哥|姐|叔叔|阿姨|爷爷|奶奶|同学|师傅' },
   time: {
+    days: '星期天|礼拜天|礼拜日|周天;礼拜一;礼拜二;礼拜三;礼拜四;礼拜五;礼拜六',
     units: {
       minute: '分钟',
       hour: '小时|个小时|钟头',

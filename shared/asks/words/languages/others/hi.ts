@@ -95,6 +95,7 @@ const hindi: WrittenLanguage = {
     after: 'जी|साहब|साहिब|भैया|भाई|दीदी|आंटी|अंकल|सर|मैडम|ji|bhaiya|didi|aunty|uncle|sir|madam',
   },
   time: {
+    days: 'इतवार|sunday;monday|somvar;मंगल|tuesday;wednesday;बृहस्पतिवार|thursday;friday;शनिचर|saturday',
     units: {
       minute: 'मिनट|minute',
       hour: 'घंटा|घंटे|घण्टे|ghante',

@@ -108,6 +108,7 @@ export const pt: WrittenLanguage = {
     after: '',
   },
   time: {
+    days: ';de segunda|segunda passada|nesta segunda;de terça|terça passada|nesta terça;de quarta|quarta passada|nesta quarta;de quinta|quinta passada|nesta quinta;de sexta|sexta passada|nesta sexta;',
     units: {
       minute: 'minuto|minutos|min',
       hour: 'hora|horas',
@@ -184,7 +185,7 @@ export const pt: WrittenLanguage = {
       'vat-return': 'declaração do iva|declaração de iva|guia do simples',
       passport: 'passaporte',
       'id-card':
-        'carteira de identidade|bilhete de identidade|cartão de cidadão|cartão do cidadão|documento de identidade',
+        'carteira de identidade|meu rg|rg da|rg do|bilhete de identidade|cartão de cidadão|cartão do cidadão|documento de identidade',
       'driving-licence':
         'carteira de motorista|carta de condução|carteira de habilitação|carta de motorista|cnh',
       'birth-certificate': 'certidão de nascimento',

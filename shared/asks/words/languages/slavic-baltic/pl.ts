@@ -120,6 +120,7 @@ const polish: WrittenLanguage = {
     after: '',
   },
   time: {
+    days: 'niedzielę|niedzieli;poniedziałku;wtorku|wtorkowy;środę|środy;czwartku;piątku;sobotę|soboty',
     units: {
       minute: 'minuta|minuty|minut|minutę|min',
       hour: 'godzina|godziny|godzin|godzinę|godz',
@@ -193,7 +194,7 @@ const polish: WrittenLanguage = {
       'tax-return': 'zeznanie podatkowe|deklaracja podatkowa|rozliczenie podatkowe|pit-11|pit-37|pit 37|pit 11',
       'vat-return': 'deklaracja vat|jpk',
       passport: 'paszport',
-      'id-card': 'dowód osobisty|dowód tożsamości|skan dowodu',
+      'id-card': 'dowód osobisty|dowód tożsamości|skan dowodu|dowód',
       'driving-licence': 'prawo jazdy',
       'birth-certificate': 'akt urodzenia',
       'marriage-certificate': 'akt małżeństwa|akt ślubu',
