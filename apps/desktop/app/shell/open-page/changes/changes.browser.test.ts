@@ -8,6 +8,7 @@ import { construct } from '../../../page-copy/source-document.ts';
 import { place } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
+import { openProblem } from '../problem/open-problem.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
@@ -163,7 +164,7 @@ describe('an item of the workspace', () => {
 
   it.each([
     [{ success: true, permissions: { write: false }, effectiveRole: 'EDITOR' }, 'EDITOR', true],
-    [{ success: false, status: 404 }, 'VIEWER', true],
+    [{ success: false, status: 403 }, 'VIEWER', true],
     [{ success: false, status: 500 }, 'EDITOR', false],
   ])('whose rights read %j', async (answer, role, previewMode) => {
     place.update((now) => ({ ...now, previewMode: false }));
@@ -171,6 +172,12 @@ describe('an item of the workspace', () => {
     await refetchCurrentFilePermissions();
     expect([openFile.get()?.effectiveRole, place.get().previewMode]).toEqual([role, previewMode]);
   });
+});
+
+it('a page that was deleted while this window was cut off makes room for what was typed in it', async () => {
+  disk = { success: false, status: 404 };
+  await refetchCurrentFilePermissions();
+  expect([openFile.get(), openProblem.get()]).toMatchObject([null, { kind: 'notfound', filePath: PATH }]);
 });
 
 it('a page that was renamed while this window was cut off is found at its new place', async () => {

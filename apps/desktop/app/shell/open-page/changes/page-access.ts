@@ -6,8 +6,10 @@ import { followPath } from '../../files/follow-item.ts';
 import { setPlace } from '../../place/place.ts';
 import { filePathOfPage } from '../../responses/source-page.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
+import { closeOpenFile } from '../close-page.ts';
 import { livePage } from '../live-page.ts';
 import { mayEdit, openFile } from '../open-file.ts';
+import { openProblem } from '../problem/open-problem.ts';
 import { draftNow } from '../saving/autosave.ts';
 import { pageIdentity } from './page-identity.ts';
 
@@ -26,15 +28,25 @@ export async function refetchCurrentFilePermissions(): Promise<void> {
     if (answer.permissions || answer.effectiveRole) {
       takeRights((answer.permissions ?? {}) as Record<string, boolean>, answer.effectiveRole ?? null);
     } else if (!answer.success && (await isRefused(answer.status))) {
-      demoteOpenFileToRevoked();
+      await giveUpOpenFile(answer.status);
     }
   } catch (error) {
     const status = statusOf(error);
-    if (await isRefused(status)) demoteOpenFileToRevoked();
+    if (await isRefused(status)) await giveUpOpenFile(status);
     else if (log.isEnabled('debug')) {
       log.debug('[access-revoked] open file re-read failed (transient) — ignoring', status);
     }
   }
+}
+
+/** A page that somebody has deleted meanwhile can't be shown. What was typed in it is offered in its place. */
+async function giveUpOpenFile(status: number | undefined): Promise<void> {
+  const file = openFile.get();
+  demoteOpenFileToRevoked();
+  if (status !== 404 || !file) return;
+  await closeOpenFile({ discard: true });
+  const { filePath, fileName } = file;
+  if (!livePage()) openProblem.set({ kind: 'notfound', filePath, fileName });
 }
 
 /** The page stays in sight and can no longer be changed. What was typed last is kept on this device. */

@@ -3,16 +3,20 @@ import { type ReactNode, useEffect } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { useAction } from '../../../core/service/use-action.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { draftDisplayName, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { onRebuild } from '../../commands/ai-doors.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
 import { pendingPrompt } from '../../creating/flow/pending-prompt.ts';
+import { pageMade } from '../../files/new-page.ts';
 import { showDrive } from '../../place/landing.ts';
 import { openPageNoAccess } from '../../session/no-access.ts';
 import { handleOpenFilePath } from '../open-file-path.ts';
+import { makeOfKeptDraft } from '../saving/kept-draft.ts';
 import { openAddressAfresh } from './open-afresh.ts';
 import { type OpenProblem, openProblem } from './open-problem.ts';
 import { versionPageLabel } from './page-label.ts';
@@ -24,6 +28,12 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
   const { t } = useTranslation();
   const copy = useCopy(problem);
   const userId = useStore(session, ({ user }) => user?.id);
+  const fileName = draftDisplayName(problem.filePath);
+  const anew = useAction(
+    'make a page of a draft',
+    () => makeAnew(problem),
+    t('save.restoreDraftFailed', { fileName }),
+  );
   useUnbuiltCheck(problem, openProblem.update, pendingPrompt);
 
   // The read may have failed only because the session had ended.
@@ -47,10 +57,18 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
   }
   const canRetry = problem.kind === 'network';
   const canRebuild = problem.kind === 'unbuilt' && offersAiCreate();
+  // Somebody else has deleted the page while this window was cut off.
+  const isKept = problem.kind === 'notfound' && readDraft(problem.filePath) !== null;
   return (
     <ProblemSheet kind={problem.kind} copy={copy}>
       {problem.request && problem.request !== problem.fileName && <blockquote>{problem.request}</blockquote>}
+      {isKept && <p role="status">{anew.failure ?? t('openProblem.kept')}</p>}
       <div className="op-actions">
+        {isKept && (
+          <Button look="primary" busy={anew.isBusy} onClick={() => void anew.run()}>
+            {t('openProblem.makeOfKept')}
+          </Button>
+        )}
         {canRetry && (
           <Button look="primary" onClick={() => retry(problem)}>
             {t('common.retry')}
@@ -61,7 +79,7 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
             {t('openProblem.rebuild')}
           </Button>
         )}
-        <Button look={canRetry || canRebuild ? 'outline' : 'primary'} onClick={goToFiles}>
+        <Button look={canRetry || canRebuild || isKept ? 'outline' : 'primary'} onClick={goToFiles}>
           {t('openProblem.toFiles')}
         </Button>
       </div>
@@ -100,6 +118,12 @@ function retry({ filePath }: OpenProblem): void {
   else if (filePath)
     void handleOpenFilePath(filePath, { keepAddress: true, explicit: true, forceEditMode: true });
   else location.reload();
+}
+
+async function makeAnew({ filePath }: OpenProblem): Promise<void> {
+  await makeOfKeptDraft(filePath);
+  pageMade(filePath);
+  await handleOpenFilePath(filePath, { keepAddress: true, explicit: true, forceEditMode: true });
 }
 
 function goToFiles(): void {

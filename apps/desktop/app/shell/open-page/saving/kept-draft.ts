@@ -81,6 +81,14 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
   if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
 }
 
+/** Makes a page anew that is gone, with what was kept of it here. Rejects while that can't be done: then it is still kept. */
+export async function makeOfKeptDraft(filePath: string): Promise<void> {
+  const draft = readDraft(filePath);
+  if (!draft) return;
+  const settled = await settleDraftOnce(draft, (offered) => restoreDraft(deps, offered)).outcome;
+  if (settled.kind === 'failed') throw new Error(settled.message);
+}
+
 /** What a page goes on from when its draft could not be given back to the file; null without a draft. */
 export function textToGoOnFrom(filePath: string, savedContent: string): string | null {
   const draft = readDraft(filePath);
