@@ -83,3 +83,9 @@ test.each([
 ])('"%s" is for the month %s', (line, month) => {
   expect(statedMonth(['Acme', line])).toBe(month);
 });
+
+test('a line of nothing but dates is read in time', () => {
+  const start = performance.now();
+  for (const piece of ['1/1/2024 ', 'to 1/1/2024 ']) datesWithRoles([piece.repeat(20_000)], 'dmy');
+  expect(performance.now() - start).toBeLessThan(3000);
+});
