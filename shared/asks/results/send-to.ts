@@ -1,0 +1,101 @@
+// Reads "send the lease to Ann" in the search over one's own files: what is to be sent, and to whom.
+
+import { fold } from '#shared/text/fold.ts';
+
+export interface SendPerson {
+  userId: string;
+  displayName: string;
+}
+
+export interface SendToReading<P extends SendPerson = SendPerson> {
+  /** What to send; the whole text when it is no such command. */
+  query: string;
+  /** The name as it was typed. */
+  typed: string | null;
+  /** Whoever is meant, where only one can be. */
+  person: P | null;
+  matches: P[];
+}
+
+/** Longer texts are no commands. */
+const MOST_TYPED = 500;
+const MOST_NAME_WORDS = 4;
+const ARTICLE = '(?:the|my|our|a|an|this|that|these|those)';
+
+/** The thing is the first group, the name the second one. */
+export const SEND_PATTERNS: readonly RegExp[] = [
+  /^(?:(?:please|pls|can you|could you)\s)?(?:send|share|forward|email|mail|pass|give)\s(.+)\s(?:to|with)\s(.+)$/iu,
+  new RegExp(
+    `^(?:please\\s)?(?:send|forward|email|give)\\s(?!(?:me|us|${ARTICLE})\\s)(?=[^\\s]{1,40}(?:\\s[^\\s]{1,40})?\\s(${ARTICLE}\\s.+)$)(\\S{1,40}(?:\\s(?!${ARTICLE}\\s)\\S{1,40})?)\\s`,
+    'iu',
+  ),
+  /^(?:gửi|gởi|chuyển|gui|goi|chuyen|share|send)\s(.+)\s(?:cho|tới|đến|sang|den)\s(.+)$/iu,
+  /^(?:envía|envia|enviar|manda|mandar|comparte|invia|inviare|mandare)\s(.+)\sa\s(.+)$/iu,
+  /^(?:envoie|envoyer|partage|partager|transfère)\s(.+)\s[àa]\s(.+)$/iu,
+  /^(?:sende|schick|schicke|maile|teile|leite)\s(.+)\s(?:an|mit)\s(.+)$/iu,
+  /^(?:envia|envie|manda|mande|enviar|mandar)\s(.+)\s(?:para|pra|pro)\s(.+)$/iu,
+  /^(?:stuur|mail|deel)\s(.+)\s(?:naar|aan|met)\s(.+)$/iu,
+  /^(?:wyślij|wyslij|prześlij|przeslij)\s(.+)\sdo\s(.+)$/iu,
+  /^(?:kirim|kirimkan|bagikan)\s(.+)\s(?:ke|kepada|buat)\s(.+)$/iu,
+  /^(?:请|請|帮我|幫我)?[把将將]?(.+?)(?:发送给|发给|發送給|發給|传给|傳給|寄给|寄給|send俾|send畀)(.+)$/u,
+  /^(.+?)を(.+?)(?:さん|様)?(?:に|へ)送.{0,12}$/u,
+  /^(.+?)[을를]\s?(.+?)(?:님|씨)?(?:에게|한테|께)\s?보내.{0,12}$/u,
+];
+export const LEADING =
+  /^(?:(?:the|my|our|a|an|this|that|these|those|some|el|la|los|las|mi|mis|le|les|mon|ma|mes|der|die|das|den|meine?n?|o|os|as|meu|minha|il|de|het|mijn)\s)+(?=\S)/iu;
+const CLOSING = /(?:\s(?:please|pls|thanks|thank you|nhé|nha|với|por favor|bitte))$/iu;
+
+export function parseSendTo<P extends SendPerson>(
+  text: string | null | undefined,
+  people: readonly P[],
+): SendToReading<P> {
+  const typed = (text ?? '').replace(/\s+/g, ' ').trim();
+  const command = typed.length > MOST_TYPED ? '' : withoutSigns(withoutSigns(typed).replace(CLOSING, ''));
+  for (const pattern of SEND_PATTERNS) {
+    const match = pattern.exec(command);
+    const query = (match?.[1] ?? '').trim().replace(LEADING, '').trim();
+    const name = (match?.[2] ?? '').trim();
+    if (!query || !name || name.split(' ').length > MOST_NAME_WORDS) continue;
+    const matches = peopleNamed(name, people);
+    return { query, typed: name, person: matches.length === 1 ? matches[0]! : null, matches };
+  }
+  return { query: typed, typed: null, person: null, matches: [] };
+}
+
+function peopleNamed<P extends SendPerson>(name: string, people: readonly P[]): P[] {
+  const wanted = foldName(name);
+  const whole = people.filter(({ displayName }) => foldName(displayName) === wanted);
+  return whole.length > 0
+    ? whole
+    : people.filter(({ displayName }) => foldName(displayName).split(' ')[0] === wanted);
+}
+
+/** A person's name as names are compared. */
+export function foldName(name: string): string {
+  return fold(name.normalize('NFC')).replace(/\s+/g, ' ').trim();
+}
+
+function withoutSigns(text: string): string {
+  let end = text.length;
+  while (end > 0 && ' .,!?。！？'.includes(text[end - 1]!)) end--;
+  return text.slice(0, end);
+}
+
+const DEVICES: Readonly<Record<string, string>> = {
+  darwin: 'mac',
+  mac: 'mac',
+  macos: 'mac',
+  win32: 'pc',
+  windows: 'pc',
+  linux: 'linux',
+  ios: 'iphone',
+  iphone: 'iphone',
+  ipados: 'ipad',
+  ipad: 'ipad',
+  android: 'android',
+};
+
+/** The word for the kind of device on which a file is picked up. */
+export function pickupDeviceWord(platform: string): string {
+  return Object.hasOwn(DEVICES, platform) ? DEVICES[platform]! : 'browser';
+}

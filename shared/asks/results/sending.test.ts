@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { cuts } from './cuts.ts';
+import { parseSendTo, pickupDeviceWord, SEND_PATTERNS } from './send-to.ts';
+import { matchPrints, nameAt, readSentAsk } from './sent-asks.ts';
+
+const people = ['Ann Lee', 'Ann Berg', 'Bảo Trần', '王小明'].map((displayName, at) => ({
+  userId: `u${at}`,
+  displayName,
+}));
+
+// What is sent, to whom as typed, and whom that can be.
+test.each([
+  ['send the lease to Ann Lee', 'lease > Ann Lee: u0'],
+  ['Send my letter to mom  to bao, please!', 'letter to mom > bao: u2'],
+  ['share the photos with Ann', 'photos > Ann: u0 u1'],
+  ['send Bao the lease', 'lease > Bao: u2'],
+  ['send me the lease', 'send me the lease > null:'],
+  ['gửi hợp đồng thuê nhà cho Bảo nhé', 'hợp đồng thuê nhà > Bảo: u2'],
+  ['把合同发给王小明', '合同 > 王小明: u3'],
+  ['send the lease to whoever lives next door now', 'send the lease to whoever lives next door now > null:'],
+  ['send the lease to Zoe', 'lease > Zoe:'],
+  [undefined, ' > null:'],
+])('%s', (text, expected) => {
+  const { query, typed, person, matches } = parseSendTo(text, people);
+  expect(`${query} > ${typed}: ${matches.map(({ userId }) => userId).join(' ')}`.trim()).toBe(expected.trim());
+  expect(person).toBe(matches.length === 1 ? matches[0] : null);
+});
+
+test('devices have a word each, and everything else is a browser', () => {
+  expect(['darwin', 'win32', 'ipados', '', 'toString'].map(pickupDeviceWord)).toEqual([
+    'mac',
+    'pc',
+    'ipad',
+    'browser',
+    'browser',
+  ]);
+});
+
+const recipients = people.map(({ userId, displayName }) => ({ userId, name: displayName }));
+const options = { now: Date.UTC(2026, 9, 15, 12), tzMin: 0 };
+
+// The recipients, how many times are named, and what was sent.
+test.each([
+  ['what did I send to Ann last week', '0 1;1;'],
+  ["the lease I sent to Ann Lee's office", '0 1;0;lease office'],
+  ['what was emailed to Anna', ';0;anna'],
+  ['hợp đồng đã gửi cho Bảo hôm qua', '2;1;hop dong'],
+  ['去年发给王小明的合同', '3;1;王小明的合同'],
+  ['send the lease to Ann', null],
+  ['gửi cho mình hợp đồng', null],
+  ['  ', null],
+])('%s', (text, expected) => {
+  const reading = readSentAsk(text, recipients, options);
+  expect(reading && `${reading.people.join(' ')};${reading.when.length};${reading.words.join(' ')}`).toBe(
+    expected,
+  );
+});
+
+const print = (toUserId: string, at: string, name: string) => ({ toUserId, at, name });
+const prints = [
+  print('u0', '2026-10-08T10:00:00Z', 'Lease signed.pdf'),
+  print('u0', '2026-10-09T10:00:00Z', 'Lease draft.pdf'),
+  print('u2', '2026-10-14T23:30:00Z', 'Trip.jpg'),
+  print('u3', '2025-03-01T10:00:00Z', '租房合同.pdf'),
+];
+
+test.each([
+  ['the signed lease I sent Ann', 'Lease signed.pdf, Lease draft.pdf'],
+  ['what did I send Ann', 'Lease draft.pdf, Lease signed.pdf'],
+  ['the passport I sent Ann last week', 'Lease draft.pdf, Lease signed.pdf'],
+  ['the signed passport that I sent', ''],
+  ['what did I send today', 'Trip.jpg'],
+  ['去年发给王小明的合同', '租房合同.pdf'],
+  ['what have I sent', 'Trip.jpg, Lease draft.pdf, Lease signed.pdf'],
+])('%s: %s', (text, names) => {
+  // In the east it is the next day already when the trip is sent.
+  const tzMin = 60;
+  const reading = readSentAsk(text, recipients, { now: options.now, tzMin })!;
+  const found = matchPrints(prints, reading, recipients, { tzMin, max: 3 });
+  expect(found.map((match) => match.print.name).join(', ')).toBe(names);
+});
+
+test('a name is known with what is put to it, and not inside a longer one', () => {
+  const named = ['Ann', 'Ann’s', 'Ann에게', 'Anna', 'Anns', '给ann发'].filter((raw) =>
+    nameAt({ raw, f: raw.toLowerCase() }, 'ann'),
+  );
+  expect(named).toEqual(['Ann', 'Ann’s', 'Ann에게', '给ann发']);
+});
+
+test('text without spaces is cut into words that can be looked for', () => {
+  const pieces: string[] = [];
+  const run = 'lease先月の請求書pdf';
+  cuts(run, (start, end) => pieces.push(run.slice(start, end)));
+  expect(pieces).toEqual(expect.arrayContaining(['lease', '先月', '請求', 'pdf']));
+});
+
+test('long commands take no time', () => {
+  const began = performance.now();
+  for (const piece of [' to ', 'a to ', 'を', '发给', 'send a ']) {
+    const text = `send ${piece.repeat(100)}`.slice(0, 490);
+    for (const re of SEND_PATTERNS) re.exec(text);
+    parseSendTo(piece.repeat(50_000), people);
+  }
+  expect(performance.now() - began).toBeLessThan(2000);
+});
