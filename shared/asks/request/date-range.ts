@@ -17,12 +17,14 @@ import {
 
 /** Years that don't begin in January, or not in every company. */
 const OWN_YEARS = [SCHOOL_YEAR_RE, NENDO_RE, FISCAL_RE, ...THIS_SCHOOL_YEAR_RES, ...LAST_SCHOOL_YEAR_RES];
+/** The most that is read of an ask. */
+const MAX_ASK = 2000;
 /** By how many days one reader must be more exact than the other to be believed. */
 const SLACK = 3;
 
 /** The range of days that a text names, or nothing. */
 export function detectDateRange(text: string, now: Date = new Date(), fyStartMonth = 1): DateRange | undefined {
-  const ask = text.normalize('NFC');
+  const ask = text.slice(0, MAX_ASK).normalize('NFC');
   const { when, personal, refused } = readWhen(askTokens(ask), { now: now.getTime() });
   const period = detectPeriodRange(ask, now, fyStartMonth);
   // Nobody but the family knows when mom's birthday is.

@@ -4,6 +4,7 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { DateRange } from '../records/date-range.ts';
 import type { PeriodMention } from '../records/request-reading.ts';
+import { TakenSpans } from '../text/taken-spans.ts';
 import { EN_MONTHS } from '../time/english-times.ts';
 import { cnNum } from '../time/phrase-at.ts';
 import { addMonths, isoMs, ymd } from '../time/windows.ts';
@@ -337,11 +338,8 @@ function allMentions(text: string, locales: readonly string[]): PeriodMention[] 
   }
   // Of two that found the same words, the one with a year knows more.
   found.sort((a, b) => Number(b.year !== undefined) - Number(a.year !== undefined));
-  const kept: PeriodMention[] = [];
-  for (const mention of found) {
-    if (!kept.some((other) => mention.start < other.end && other.start < mention.end)) kept.push(mention);
-  }
-  return kept.sort((a, b) => a.start - b.start);
+  const taken = new TakenSpans(text.length);
+  return found.filter(({ start, end }) => taken.take(start, end)).sort((a, b) => a.start - b.start);
 }
 
 function ofMentions(

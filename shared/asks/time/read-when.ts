@@ -13,19 +13,30 @@ import { askLocales } from '../words/ask-locales.ts';
 import { bothEnds } from './bounds.ts';
 import { canonical } from './canonical.ts';
 import { ageBound, countedBack, lastCounted } from './readers/counts.ts';
-import { dayPart, weekday } from './readers/day-parts.ts';
+import { dayPart, weekday, weekOfDay } from './readers/day-parts.ts';
 import { besideHoliday, holiday } from './readers/holiday.ts';
 import { cjkDate, localeDate } from './readers/locale-dates.ts';
 import { dayMonth, month, ordinalDay, yearMonth } from './readers/months.ts';
 import { numericDate } from './readers/numeric-dates.ts';
-import { periodPart, quarter, relative, season, weekOfMonth } from './readers/periods.ts';
+import { monthsOfYear, periodPart, quarter, relative, season, weekOfMonth } from './readers/periods.ts';
 import { personalOccasions } from './readers/personal.ts';
 import { capitalAt, endsAsk, monthAtEdge, wordAt } from './readers/placement.ts';
 import { boundAt, rangeAt } from './readers/ranges.ts';
 import { DAY_WORDS, MONTH_CUE, PERIOD_PARTS } from './readers/time-words.ts';
 import { bareYear, decade, yearAt } from './readers/years.ts';
 import { roughAfter, roughened } from './rough.ts';
-import { DAY, dateOf, isDated, monthWin, quarterWin, type Season, seasonMonths, seasonWin } from './windows.ts';
+import {
+  DAY,
+  dateOf,
+  isDated,
+  monthWin,
+  quarterWin,
+  recentMonths,
+  type Season,
+  seasonMonths,
+  seasonWin,
+  yearWin,
+} from './windows.ts';
 
 const MONDAY = 1;
 const SEASONS: readonly Season[] = ['spring', 'summer', 'autumn', 'winter'];
@@ -37,8 +48,10 @@ const READERS: readonly Reader[] = [
   besideHoliday,
   holiday,
   weekOfMonth,
+  weekOfDay,
   ageBound,
   countedBack,
+  monthsOfYear,
   periodPart,
   (context, at) => dayPart(context, at, context.today.ms),
   lastCounted,
@@ -141,7 +154,8 @@ function isBesideMonth(context: TimeContext, at: number, len: number): boolean {
 }
 
 /** Takes years to the periods beside them: "January and February 2024", "2024 Q3", "去年夏天". */
-function withSharedYears({ t }: TimeContext, readings: readonly TimeReading[]): TimeReading[] {
+function withSharedYears(context: TimeContext, readings: readonly TimeReading[]): TimeReading[] {
+  const { t } = context;
   const out: TimeReading[] = [];
   for (const reading of readings.toReversed()) {
     const next = out[0];
@@ -158,21 +172,45 @@ function withSharedYears({ t }: TimeContext, readings: readonly TimeReading[]): 
       out.unshift({ ...monthWin(dateOf(next.from).y, reading.months[0]!), span: reading.span });
       continue;
     }
-    const w = isBeside && gap.length === 0 && !t[reading.span[1] - 1]!.sep ? inYear(reading, next) : undefined;
+    // "Tháng ba vừa rồi": March has just been.
+    if (isBeside && gap.length === 0 && reading.kind === 'month' && reading.months && next.kind === 'recent') {
+      const [from, to] = recentMonths(context, reading.months);
+      out[0] = { kind: 'month', from, to, margin: 3, span: [reading.span[0], next.span[1]] };
+      continue;
+    }
+    const isOne = isBeside && gap.length === 0 && !t[reading.span[1] - 1]!.sep;
+    const w = isOne ? (inYear(yearOf(reading), next) ?? inYear(yearsAgo(next), reading)) : undefined;
     if (w) out[0] = { ...w, span: [reading.span[0], next!.span[1]] };
     else out.unshift(reading);
   }
   return out;
 }
 
-/** A period without a year, in the year that is said before it. */
-function inYear(year: TimeReading, period: TimeReading): TimeAnswer['w'] | undefined {
-  if (year.kind !== 'year' || !isDated(year) || !period.free) return undefined;
-  const { y, m } = dateOf(year.from);
-  if (m !== 1 || dateOf(year.to).y !== y + 1) return undefined;
-  if (period.kind === 'quarter' && isDated(period)) return quarterWin(y, Math.ceil(dateOf(period.from).m / 3));
-  if (period.kind === 'month' && period.months) return monthWin(y, period.months[0]!);
-  const season =
-    period.kind === 'season' && SEASONS.find((name) => seasonMonths(name)[0] === period.months?.[0]);
+/** The year that a reading is, and nothing else. */
+function yearOf(reading: TimeReading): number | undefined {
+  if (reading.kind !== 'year' || !isDated(reading)) return undefined;
+  const { y, m } = dateOf(reading.from);
+  return m === 1 && reading.to === yearWin(y).to ? y : undefined;
+}
+
+/** The year of "two years ago". */
+function yearsAgo(reading: TimeReading): number | undefined {
+  if (reading.kind !== 'relative' || !isDated(reading) || reading.to - reading.from < 360 * DAY)
+    return undefined;
+  return dateOf((reading.from + reading.to) / 2).y;
+}
+
+/** A period without a year, in the year that is said beside it. */
+function inYear(y: number | undefined, period: TimeReading): TimeAnswer['w'] | undefined {
+  if (y === undefined || !period.free) return undefined;
+  const { kind, months } = period;
+  if (kind === 'holiday') {
+    const days = period.inYear?.(y);
+    const { free: _, span: __, ...rest } = period;
+    return days ? { ...rest, from: days[0], to: days[1] } : undefined;
+  }
+  if (kind === 'quarter' && isDated(period)) return quarterWin(y, Math.ceil(dateOf(period.from).m / 3));
+  if (kind === 'month' && months) return monthWin(y, months[0]!);
+  const season = kind === 'season' && SEASONS.find((name) => seasonMonths(name)[0] === months?.[0]);
   return season ? seasonWin(y, season) : undefined;
 }

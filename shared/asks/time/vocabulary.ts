@@ -57,6 +57,13 @@ export interface TimeVocabulary {
   split: string[];
 }
 
+/** Languages say "the other day" for the day before yesterday, and for any of the last ones. */
+const OTHER_DAYS: ReadonlySet<string> = new Set(
+  'hôm trước|bữa trước|bữa kia|hôm nọ|hôm bữa|先日|この間|こないだ|며칠 전|얼마 전|前幾日|嗰日|早幾日|前幾天|前兩天|那天|前几天|前两天|neulich|laatst|onlangs|कुछ दिन पहले|kuch din pehle|beberapa hari lalu|tempo hari|geçen gün|geçenlerde|el otro día|l’autre jour|l’altro giorno|outro dia|no outro dia|kilka dni temu|ostatnio|на днях|the other day'.split(
+    '|',
+  ),
+);
+
 const PARTS = ['early', 'mid', 'late'] as const;
 const TAGGED = [
   'ago',
@@ -140,8 +147,8 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
       ? [...new Set(phrases.flatMap((phrase) => [phrase.replace(/\s+/g, ''), phrase]))]
       : phrases;
   for (const [slot, phrases] of Object.entries(lexicon.rel)) {
-    // "The other day" may be any of the last ones.
-    add(slot, joined(phrases.filter((phrase) => slot === 'today' || !time.recent.includes(phrase))));
+    add(slot, joined(phrases.filter((phrase) => !OTHER_DAYS.has(phrase))));
+    add('recent', joined(phrases.filter((phrase) => OTHER_DAYS.has(phrase))));
   }
   // "3 Monat" is how long something took.
   add(

@@ -16,7 +16,7 @@ export type TimeWindow = TimeAnswer['w'];
 export type DatedWindow = TimeWindow & { from: number; to: number };
 
 export type DayPart = 'morning' | 'afternoon' | 'evening' | 'night' | 'tonight';
-export type PeriodPart = 'early' | 'mid' | 'late' | 'begin' | 'end';
+export type PeriodPart = 'early' | 'mid' | 'late' | 'begin' | 'end' | 'firstHalf' | 'secondHalf';
 export type Season = 'spring' | 'summer' | 'autumn' | 'winter';
 
 /** Midnight of a date. Days and months beyond the calendar step into the next or the last ones. */
@@ -119,6 +119,8 @@ const SHARES: Record<PeriodPart, [from: number, to: number]> = {
   mid: [1 / 3, 2 / 3],
   late: [2 / 3, 1],
   end: [3 / 4, 1],
+  firstHalf: [0, 1 / 2],
+  secondHalf: [1 / 2, 1],
 };
 
 /** The part of a period, or nothing for what has no parts. */

@@ -2,7 +2,16 @@
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { EN_DAYS } from '../english-times.ts';
-import { DAY, type DayPart, dayWin, isDated, nightWin, partWin, weekStartOf } from '../windows.ts';
+import {
+  DAY,
+  type DatedWindow,
+  type DayPart,
+  dayWin,
+  isDated,
+  nightWin,
+  partWin,
+  weekStartOf,
+} from '../windows.ts';
 import { localeDate } from './locale-dates.ts';
 import { dayMonth, month } from './months.ts';
 import { numericDate } from './numeric-dates.ts';
@@ -63,13 +72,8 @@ export function weekday(context: TimeContext, from: number): TimeAnswer | undefi
   if (!said) return undefined;
   // "Monday, March 4"
   const next = at + said.len;
-  const date = lead
-    ? undefined
-    : (dayMonth(context, next) ??
-      month(context, next) ??
-      numericDate(context, next) ??
-      localeDate(context, next));
-  if (date?.w.kind === 'day' && isDated(date.w)) return { len: next + date.len - from, w: date.w };
+  const date = lead ? undefined : dateAt(context, next);
+  if (date) return { len: next + date.len - from, w: date.w };
   const week = relative(context, wordAt(context, next) === 'of' ? next + 1 : next);
   if (week?.w.kind === 'week' && isDated(week.w) && !lead) {
     const ofWeek = week.w.from + ((said.day - context.weekStart + 7) % 7) * DAY;
@@ -90,6 +94,28 @@ export function weekday(context: TimeContext, from: number): TimeAnswer | undefi
   return lead ? answer : { ...answer, w: { ...answer.w, free: true } };
 }
 
+/** "The week of March 4" */
+export function weekOfDay(context: TimeContext, from: number): TimeAnswer | undefined {
+  const start = wordAt(context, from) === 'the' ? from + 1 : from;
+  if (!says(context, start, 'week of')) return undefined;
+  const day = dateAt(context, start + 2);
+  if (!day) return undefined;
+  const monday = weekStartOf(day.w.from, context.weekStart);
+  return {
+    len: start + 2 + day.len - from,
+    w: { kind: 'week', from: monday, to: monday + 7 * DAY, margin: 1, ...(day.w.free && { free: true }) },
+  };
+}
+
+/** A day by its date. */
+function dateAt(context: TimeContext, at: number): { len: number; w: DatedWindow } | undefined {
+  for (const read of [dayMonth, month, numericDate, localeDate]) {
+    const date = read(context, at);
+    if (date?.w.kind === 'day' && isDated(date.w)) return { len: date.len, w: date.w };
+  }
+  return undefined;
+}
+
 function dayNameAt(context: TimeContext, at: number, isLed: boolean): { day: number; len: number } | undefined {
   const word = wordAt(context, at) ?? '';
   const day = EN_DAYS.get(word);
@@ -103,6 +129,7 @@ function dayNameAt(context: TimeContext, at: number, isLed: boolean): { day: num
     return { day: Number(numbered) - 1, len: 2 };
   }
   if (day === undefined) return undefined;
+  if (word === 'sunday' && wordAt(context, at + 1) === 'school') return undefined;
   const isMeant =
     !SHORT_DAYS.has(word) ||
     isLed ||

@@ -77,9 +77,14 @@ function localeMonthAt(context: TimeContext, at: number, isAfterDay: boolean): L
 }
 
 const SHORTEST_STEM = 4;
+const LONGEST_ENDING = Math.max(...Object.values(LEXICONS).map(({ maxSuffix }) => maxSuffix));
 
 function monthsWithEnding(word: string): { lang: string; m: number }[] {
-  for (let length = word.length - 1; length >= SHORTEST_STEM; length--) {
+  for (
+    let length = word.length - 1;
+    length >= Math.max(SHORTEST_STEM, word.length - LONGEST_ENDING);
+    length--
+  ) {
     const months = monthWords!.get(word.slice(0, length))?.filter(({ lang }) => {
       const { boundary, maxSuffix } = LEXICONS[lang]!;
       return boundary === 'suffix' && word.length - length <= maxSuffix;

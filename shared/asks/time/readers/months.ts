@@ -42,7 +42,7 @@ export function monthAt(context: TimeContext, at: number, isAfterDay = false): M
   const m = EN_MONTHS.get(word);
   if (m !== undefined) return { m, len: 1, ...(!isAfterDay && SOFT_MONTHS.has(word) && { soft: true }) };
   if (word === 'thang' || word === 'thg') return viMonthAt(context, at + 1);
-  const short = /^(?:t|thg|thang)(\d{1,2})$/.exec(word)?.[1];
+  const short = /^(?:t|thg|thang)(\d{1,2})(?:\/(?:19|20)\d\d)?$/.exec(word)?.[1];
   return short && isMonth(Number(short)) && (isAfterDay || word.length > 3 || context.langs().includes('vi'))
     ? { m: Number(short), len: 1 }
     : undefined;
@@ -105,8 +105,8 @@ export function month(context: TimeContext, from: number): TimeAnswer | undefine
   const said = monthAt(context, start);
   if (!said) return undefined;
   let at = start + said.len;
-  const slashed = /^\d{1,2}\/(\d{4})$/.exec(wordAt(context, start + 1) ?? '')?.[1];
-  let year = slashed && said.len > 1 ? Number(slashed) : undefined;
+  const slashed = /\d\/(\d{4})$/.exec(wordAt(context, at - 1) ?? '')?.[1];
+  let year = slashed ? Number(slashed) : undefined;
 
   const days = year === undefined ? daysAfterMonth(context, at) : undefined;
   if (days) at += 1;

@@ -155,6 +155,7 @@ function quarterAt(context: TimeContext, at: number): { q: number; len: number; 
   const short = /^(?:q([1-4])|([1-4])q)$/.exec(word);
   if (short) return { q: Number(short[1] ?? short[2]), len: 1 };
   if ((word === 'quarter' || word === 'quy') && /^[1-4]$/.test(next)) return { q: Number(next), len: 2 };
+  if (word === 'quy' && ROMAN.includes(next)) return { q: ROMAN.indexOf(next) + 1, len: 2 };
   if ((next === 'quarter' || next === 'qtr') && QUARTER_ORDS.has(word))
     return { q: QUARTER_ORDS.get(word)!, len: 2 };
   const phrase = phraseOf(context, at);
@@ -163,6 +164,8 @@ function quarterAt(context: TimeContext, at: number): { q: number; len: number; 
   if (phrase.len === 1 && /^[a-z]\d$/.test(word) && !context.langs().includes(phrase.lang)) return undefined;
   return { q: phrase.n, len: phrase.len, lang: phrase.lang };
 }
+
+const ROMAN = ['i', 'ii', 'iii', 'iv'];
 
 const SEASON_LEADS: Readonly<Record<string, number>> = { last: 1, past: 1, this: 0 };
 
@@ -188,7 +191,8 @@ export function season(context: TimeContext, from: number): TimeAnswer | undefin
   if (back === undefined) {
     const word = wordAt(context, start)!;
     const w: TimeWindow = { kind: 'season', months: seasonMonths(name), margin: 14, free: true };
-    return { len, w: word === 'fall' || word === 'spring' ? { ...w, soft: true } : w };
+    // "Winter tires" may have been bought in May.
+    return { len, w: SEASON_WORDS.has(word) ? { ...w, soft: true } : w };
   }
   return { len, w: back === 0 ? nearestSeason(context, name) : lastSeason(context, name) };
 }
@@ -234,6 +238,8 @@ export interface PartLead {
 const BEFORE_THE = new Set(['toward', 'towards', 'near', 'at', 'around']);
 const EN_PARTS = new Set(['early', 'mid', 'late']);
 const EN_PART_PHRASES: readonly [phrase: string, part: PeriodPart][] = [
+  ['first half of', 'firstHalf'],
+  ['second half of', 'secondHalf'],
   ['end of', 'end'],
   ['beginning of', 'begin'],
   ['start of', 'begin'],
@@ -261,7 +267,7 @@ export function partLead(context: TimeContext, from: number): PartLead | undefin
   }
   if (skipped === 0 && EN_PARTS.has(word)) return { part: word as PeriodPart, len: 1 };
   const phrase = EN_PART_PHRASES.find(([words]) => says(context, at, words));
-  if (phrase) return { part: phrase[1], len: skipped + 2 };
+  if (phrase) return { part: phrase[1], len: skipped + phrase[0].split(' ').length };
   if (skipped > 0) return undefined;
   if (VI_PERIODS.has(wordAt(context, at + 1) ?? '')) {
     const part = VI_PARTS[context.t[at]!.raw.toLowerCase()];
@@ -300,6 +306,29 @@ function aYearEarlier(w: TimeWindow): TimeWindow {
     return ymd(y - 1, m, d);
   };
   return { ...w, from: earlier(w.from!), to: earlier(w.to!) };
+}
+
+/** "H1 2024", "6 tháng đầu năm" */
+export function monthsOfYear(context: TimeContext, at: number): TimeAnswer | undefined {
+  const { y } = context.today;
+  const word = wordAt(context, at) ?? '';
+  const half = /^h([12])$/.exec(word)?.[1];
+  const halfYear = half ? yearAfter(context, at + 1) : undefined;
+  if (halfYear) {
+    const first = half === '1' ? 1 : 7;
+    return { len: 1 + halfYear.len, w: monthsWin(halfYear.y, first, first + 6) };
+  }
+  const count = /^\d\d?$/.test(word) && says(context, at + 1, 'thang') ? Number(word) : 0;
+  const side = wordAt(context, at + 2);
+  if (count < 2 || count > 11 || (side !== 'dau' && side !== 'cuoi')) return undefined;
+  if (wordAt(context, at + 3) !== 'nam') return undefined;
+  const year = yearAfter(context, at + 3);
+  const [first, end] = side === 'dau' ? [1, count + 1] : [13 - count, 13];
+  return { len: 3 + (year?.len ?? 1), w: monthsWin(year?.y ?? y, first, end) };
+}
+
+function monthsWin(year: number, first: number, end: number): DatedWindow {
+  return { kind: 'range', from: ymd(year, first, 1), to: ymd(year, end, 1), margin: 7, bound: 'between' };
 }
 
 const AFTER_THIS_MONTH = new Set(['truoc', 'roi', 'nay']);

@@ -3,9 +3,10 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { LEXICONS, TIME_WORDS } from '../../words/lexicons.ts';
+import { spelling } from '../../words/typed-so.ts';
 import { resolveMonths } from '../bounds.ts';
 import { UNIT_DAYS } from '../english-times.ts';
-import { numberOf, unitOf } from '../phrase-at.ts';
+import { isSpelledSo, numberOf, unitOf } from '../phrase-at.ts';
 import { dateOf, isDated, OPEN_FROM, OPEN_TO, type TimeWindow, ymd } from '../windows.ts';
 import { ageWindow } from './counts.ts';
 import { isThing, says, wordAt } from './placement.ts';
@@ -130,17 +131,19 @@ interface Bound {
   /** The time that is named belongs to it. */
   isInclusive: boolean;
   lang?: string;
+  /** Its words by their accents: "sáu" is six, and "sau" after. */
+  spelled?: string[];
 }
 
 const EN_VI_BOUNDS: readonly Bound[] = [
-  ...bounds('before', false, 'before|prior to|earlier than|older than|pre|truoc|truoc ngay'),
+  ...bounds('before', false, 'before|prior to|earlier than|older than|pre|trước|trước ngày'),
   ...bounds(
     'before',
     true,
-    'until|till|til|up to|up until|through|no later than|by|den het|cho den|tinh den|cho toi',
+    'until|till|til|up to|up until|through|no later than|by|đến hết|cho đến|tính đến|cho tới',
   ),
-  ...bounds('after', false, 'after|later than|newer than|more recent than|post|sau|sau ngay'),
-  ...bounds('after', true, 'since|ever since|starting|starting from|as of|ke tu|tu sau'),
+  ...bounds('after', false, 'after|later than|newer than|more recent than|post|sau|sau ngày'),
+  ...bounds('after', true, 'since|ever since|starting|starting from|as of|kể từ|từ sau'),
 ];
 /** In other languages, those that take in the time that they name. */
 const INCLUSIVE = set(
@@ -153,10 +156,14 @@ const POSTPOSED = new Set('ja ko zh zh-tw yue tr hi bn mr ta te ur hu'.split(' '
 
 /** "Before 2020", "since last March", "nach Ostern". */
 export function boundAt(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {
-  const bound = [...EN_VI_BOUNDS, ...localeBounds(context, false)].find(({ words }) =>
-    says(context, from, words.join(' ')),
+  const bound = [...EN_VI_BOUNDS, ...localeBounds(context, false)].find(
+    ({ words, spelled }) =>
+      says(context, from, words.join(' ')) &&
+      (!spelled || spelled.every((form, step) => isSpelledSo(form, context.t[from + step]!.raw))),
   );
   if (!bound) return boundAfter(context, from, pointAt);
+  // "Sao kê từ tháng 1 đến tháng 3", typed without accents, has "kể từ" in it.
+  if (bound.words.length > 1 && rangeAt(context, from + 1, pointAt)) return undefined;
   const start = from + bound.words.length;
   const at = wordAt(context, start) === 'the' ? start + 1 : start;
   const age = bound.lang && bound.words.length > 1 ? ageAt(context, start, bound.lang) : undefined;
@@ -257,6 +264,11 @@ function ofPhrases(lang: string, bound: Bound['bound'], phrases: readonly string
 function bounds(bound: Bound['bound'], isInclusive: boolean, phrases: string): Bound[] {
   return phrases
     .split('|')
-    .map((phrase) => ({ words: phrase.split(' '), bound, isInclusive }))
+    .map((phrase) => ({
+      words: foldText(phrase).split(' '),
+      bound,
+      isInclusive,
+      spelled: phrase.split(' ').map(spelling),
+    }))
     .sort((a, b) => b.words.length - a.words.length);
 }

@@ -3,7 +3,7 @@
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { fullYear } from '../normalize.ts';
 import { localeVocab } from '../vocabulary.ts';
-import { yearWin, ymd } from '../windows.ts';
+import { type DatedWindow, yearWin, ymd } from '../windows.ts';
 import { isAlone, phraseOf, says, wordAt } from './placement.ts';
 import { COUNTED_AFTER_YEAR, DECADE_WORDS, NAMED_BEFORE_YEAR } from './time-words.ts';
 
@@ -71,10 +71,17 @@ export function bareYear(context: TimeContext, at: number): TimeAnswer | undefin
   return { len: 1, w: { ...yearWin(full ? Number(full) : fullYear(Number(digits))), margin: 90 } };
 }
 
+const VI_DECADES = ['nhung nam', 'thap nien', 'thap ky'];
 const DECADE_FRAMES = new Set(['in', 'from', 'during', 'early', 'mid', 'late']);
 
 /** "The 90s", "1980s", "the eighties". */
 export function decade(context: TimeContext, from: number): TimeAnswer | undefined {
+  const viLead = VI_DECADES.find((phrase) => says(context, from, phrase));
+  const viDigits = viLead
+    ? /^[0-9]0$/.exec(wordAt(context, from + viLead.split(' ').length) ?? '')?.[0]
+    : undefined;
+  const viYear = viDigits ? shortDecade(`${viDigits}s`, context.today.y) : undefined;
+  if (viLead && viYear !== undefined) return { len: viLead.split(' ').length + 1, w: decadeWin(viYear) };
   const at = wordAt(context, from) === 'the' ? from + 1 : from;
   const word = wordAt(context, at) ?? '';
   const isFramed = at > from || DECADE_FRAMES.has(wordAt(context, from - 1) ?? '') || isAlone(context, at);
@@ -84,10 +91,11 @@ export function decade(context: TimeContext, from: number): TimeAnswer | undefin
       ? shortDecade(word, context.today.y)
       : undefined;
   if (first === undefined) return undefined;
-  return {
-    len: at + 1 - from,
-    w: { kind: 'year', from: ymd(first, 1, 1), to: ymd(first + 10, 1, 1), margin: 90 },
-  };
+  return { len: at + 1 - from, w: decadeWin(first) };
+}
+
+function decadeWin(first: number): DatedWindow {
+  return { kind: 'year', from: ymd(first, 1, 1), to: ymd(first + 10, 1, 1), margin: 90 };
 }
 
 function shortDecade(word: string, thisYear: number): number | undefined {
