@@ -16,7 +16,7 @@ import { lexes } from '../words/lexicons.ts';
 import { FRAMES, MAX_ASK } from './ask-words.ts';
 import { askStops } from './attributes/ask-stops.ts';
 import { readBounds, readMoney } from './attributes/bounds.ts';
-import { gluedAttrs } from './attributes/glued-attrs.ts';
+import { gluedAttrs, gluedMoney } from './attributes/glued-attrs.ts';
 import { kindContext } from './attributes/kind-context.ts';
 import { askDateAct, SUBJECT } from './date-act.ts';
 import { impliedKinds } from './implied-kinds.ts';
@@ -51,7 +51,7 @@ export function readConstraints(typed: string, now: number, tzMin?: number): Con
   const tokens = askTokens(ask);
   if (tokens.length === 0) return { ...EMPTY, keywords: ask };
   const used: UsedFlags = new Uint8Array(tokens.length);
-  const { order, drop, quoted, sup } = orderRead(ask);
+  const { order, drop, quoted, cuts: orderCuts } = orderRead(ask);
 
   const parts = leftOut(ask, tokens, quoted);
   for (const { from, to } of parts) take(used, from, to);
@@ -63,15 +63,17 @@ export function readConstraints(typed: string, now: number, tzMin?: number): Con
 
   const context = kindContext(ask, tokens);
   const filters = readBounds(tokens, used, context);
-  const glued = NEG_SPACELESS.test(ask) ? gluedAttrs(foldText(ask.normalize('NFC')), filters, context) : [];
+  const unspaced = NEG_SPACELESS.test(ask) ? foldText(ask.normalize('NFC')) : '';
+  const glued = gluedAttrs(unspaced, filters, context);
+  const gluedSums = gluedMoney(unspaced, context);
   filters.push(...glued.map(({ filter }) => filter));
-  const money = readMoney(ask, tokens, used, context);
+  const money = [...readMoney(ask, tokens, used, context), ...gluedSums.map(({ filter }) => filter)];
   const [device, via] = besideFrames(ask, tokens, used, (flags) => [
     readDevice(tokens, flags),
     readVia(tokens, flags),
   ]);
 
-  const cuts = [...(sup?.cut ? [sup.cut] : []), ...glued.map(({ cut }) => cut)];
+  const cuts = [...orderCuts, ...[...glued, ...gluedSums].flatMap(({ cut }) => cut.split(' '))];
   const keywords = withoutNegatedRuns(keptWords(tokens, used, cuts), not);
   const kinds = kindsWanted(ask, keywords);
   const consumed = [...new Set([...tokens.filter((_, at) => used[at]).map(({ f }) => f), ...cuts])];

@@ -15,13 +15,18 @@ const PART_OF_YEAR = 300;
 export function docWindows(typed: string, now: number, tzMin?: number): TimeReading[] {
   const ask = typed.slice(0, MAX_ASK);
   try {
-    const { negated } = orderRead(ask);
-    const tokens = askTokens(ask).filter((_, at) => !negated[at]);
+    const { negated, drop } = orderRead(ask);
+    const places = askTokens(ask).flatMap((token, at) =>
+      negated[at] ? [] : [{ token, isOrder: drop[at] === 1 }],
+    );
+    const tokens = places.map(({ token }) => token);
     const { when } = readWhen(tokens, { now, soft: true, ...(tzMin !== undefined && { tzMin }) });
     const sense = askDateSense(tokens, when);
     if (sense !== 'auto' && sense !== 'content') return when;
     return when.filter((reading) => {
-      if (reading.kind === 'recent' && tokens[reading.span[0] - 1]?.f === 'most') return false;
+      // "Most recent" and "la plus récente" are orders.
+      const isOrder = tokens[reading.span[0] - 1]?.f === 'most' || places[reading.span[0]]?.isOrder;
+      if (reading.kind === 'recent' && isOrder) return false;
       if (reading.months) return reading.kind === 'month' || reading.bound === 'between';
       if (reading.from === undefined || reading.to === undefined) return false;
       const days = (reading.to - reading.from) / DAY;

@@ -70,6 +70,14 @@ describe('an ask is taken apart', () => {
     ['christmas photos', 'photos', 'image, 2025-12-24/2025-12-27'],
     ['everything but the drafts', 'everything', 'not drafts'],
     ['the email with the pdf', 'the email with the pdf', 'pdf'],
+    ['hóa đơn trừ điện', 'hóa đơn', 'not dien'],
+    ['đơn giảm trừ gia cảnh', 'đơn giảm trừ gia cảnh', 'doc'],
+    ['最新的3张照片', '照片', 'image, date desc, 3'],
+    ['超过10页的合同', '合同', 'pages gt 10'],
+    ['10MB보다 큰 파일', '파일', 'size gt 10485760'],
+    ['vídeos más largos que 2 minutos', 'vídeos', 'video, duration gt 120'],
+    ['5000円以上の請求書', '請求書', 'money gt 5000'],
+    ['faturas acima de 500 mil reais', 'faturas', 'money gt 500000'],
     ['photos with April', 'photos with April', 'image'],
     ['"the biggest loser" poster', '"the biggest loser" poster', ''],
     ['', '', ''],
@@ -116,6 +124,7 @@ describe('an ask is taken apart', () => {
 describe('the times of which documents speak', () => {
   test.each([
     ['most recent invoices', ''],
+    ['la facture la plus récente', ''],
     ['invoices from march', '3'],
     ['invoices not from 2023', ''],
     ['invoices from 2023', ''],

@@ -2,11 +2,12 @@
 
 import type { ClosedFilter, MoneyFilter } from '../../records/ask-reading.ts';
 import type { AskToken } from '../../records/ask-token.ts';
+import { askLocales } from '../../words/ask-locales.ts';
 import { isYearWord, numOf } from '../ask-words.ts';
 import { take, type UsedFlags } from '../order/used-flags.ts';
 import { type ClosedUnit, closed } from './closed.ts';
 import type { KindContext } from './kind-context.ts';
-import { markedAmounts, moneyAt } from './money-at.ts';
+import { MONEY_WORDS, type MoneyAmount, markedAmounts, moneyAt } from './money-at.ts';
 
 type Op = ClosedFilter['op'];
 
@@ -52,7 +53,7 @@ export function readMoney(
   const marked = markedAmounts(ask);
   const filters: MoneyFilter[] = [];
   for (let at = 0; at < tokens.length; at++) {
-    const amount = used[at] ? null : moneyAt(tokens, at, marked, true);
+    const amount = used[at] ? null : sumAt(ask, tokens, at, marked);
     if (!amount || isTaken(used, at, at + amount.len)) continue;
     const { op, from, to } = comparisonAround(tokens, used, at, at + amount.len);
     const isSure = marked.size > 0 && !amount.bare;
@@ -63,7 +64,7 @@ export function readMoney(
     if (!isMoney && !isSaid && !hasCents) continue;
     const next =
       op === 'near' && /^(?:and|to|va|den)$/.test(tokens[to]?.f ?? '')
-        ? moneyAt(tokens, to + 1, marked, true)
+        ? sumAt(ask, tokens, to + 1, marked)
         : null;
     if (next && tokens[at - 1]?.f === 'between') {
       filters.push({ op: 'gt', value: amount.value }, { op: 'lt', value: next.value });
@@ -74,6 +75,25 @@ export function readMoney(
     take(used, from, to);
   }
   return filters;
+}
+
+/** An amount with its currency: "2 million dollars", "500 mil reais". */
+function sumAt(
+  ask: string,
+  tokens: readonly AskToken[],
+  at: number,
+  marked: ReadonlySet<string>,
+): MoneyAmount | null {
+  const amount = moneyAt(tokens, at, marked, true);
+  if (!amount) return null;
+  const isCurrency = MONEY_WORDS.get(tokens[at + amount.len]?.f ?? '') === 1;
+  // A million to some who write English, a thousand to all who write Spanish or Portuguese.
+  const isThousand = tokens[at + 1]?.f === 'mil' && /^(?:es|pt)$/.test(askLocales(ask)[0] ?? '');
+  return {
+    ...amount,
+    len: amount.len + (isCurrency ? 1 : 0),
+    value: isThousand ? amount.value / 1000 : amount.value,
+  };
 }
 
 interface Measure {

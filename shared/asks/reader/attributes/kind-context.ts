@@ -25,7 +25,8 @@ export function kindContext(ask: string, tokens: readonly AskToken[]): KindConte
     kinds.some((kind) => kindsNamed(ask).has(kind));
   return {
     timed: () => says(TIMED) || names('video', 'audio'),
-    paged: () => says(PAGED) || names('pdf', 'doc', 'slides'),
+    // Every paper has pages, whatever its language calls it.
+    paged: () => says(PAGED) || names('pdf', 'doc', 'slides') || familiesOf(ask).length > 0,
     pictured: () => says(PICTURED) || names('image'),
     sizedOnly: () => says(SIZED_ONLY),
     money: () => says(MONEY_THINGS) || familiesOf(ask).some(({ family }) => MONEY_FAMILIES.has(family)),

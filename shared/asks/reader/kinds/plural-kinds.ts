@@ -22,9 +22,17 @@ const ONE = new Set(
   Object.values(EN.kinds).flatMap((phrases) => phrases.filter((phrase) => !phrase.endsWith('s'))),
 );
 
-/** Of the single words of a list, those that another one begins. */
+/** Of the single words of a list, those that another one begins and that end like a plural. */
 function longerForms(phrases: readonly string[]): string[] {
   const words = new Set(phrases.filter((phrase) => !/\s/.test(phrase)).map(foldText));
   const isLonger = (word: string): boolean => words.has(word.slice(0, -1)) || words.has(word.slice(0, -2));
-  return [...words].filter((word) => isLonger(word) && !ONE.has(word));
+  return [...words].filter((word) => isLonger(word) && !ONE.has(word) && endsLikeMany(word));
+}
+
+/** Some lists have the cases of a word, too: "фото" and "фотку" name one. */
+function endsLikeMany(word: string): boolean {
+  if (/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u.test(word)) return false;
+  if (/\p{Script=Hangul}/u.test(word)) return word.endsWith('들');
+  if (/\p{Script=Arabic}/u.test(word)) return /(?:ات|ين)$/u.test(word);
+  return !/[aoumаеоуюя]$/u.test(word);
 }

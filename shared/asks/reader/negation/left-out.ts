@@ -42,9 +42,15 @@ export function leftOut(ask: string, tokens: readonly AskToken[], quoted: Uint8A
 
 const ALL = wordSet('anything everything all');
 
-/** "Everything but the drafts" */
+/** Before "trừ", where it means a deduction. */
+const DEDUCTS = wordSet('khau giam bu loai can tien bi');
+
+/** "Everything but the drafts", "hóa đơn trừ điện" */
 function isAllBut(tokens: readonly AskToken[], at: number): boolean {
-  return tokens[at]!.f === 'but' && ALL.has(tokens[at - 1]?.f ?? '') && negLead(tokens, at + 1) === 0;
+  const before = tokens[at - 1]?.f;
+  if (before === undefined) return false;
+  if (tokens[at]!.raw.toLowerCase() === 'trừ') return !DEDUCTS.has(before);
+  return tokens[at]!.f === 'but' && ALL.has(before) && negLead(tokens, at + 1) === 0;
 }
 
 function partAfter(tokens: readonly AskToken[], from: number, lead: number): LeftOut | undefined {

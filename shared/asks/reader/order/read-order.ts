@@ -11,7 +11,9 @@ import { readWhen } from '../../time/read-when.ts';
 import { askTokens } from '../../time/tokens.ts';
 import { askSprintOn } from '../ask-sprint.ts';
 import { FILLER, MAX_ASK, numOf } from '../ask-words.ts';
+import { readBounds } from '../attributes/bounds.ts';
 import { closed } from '../attributes/closed.ts';
+import { kindContext } from '../attributes/kind-context.ts';
 import { pluralKinds } from '../kinds/plural-kinds.ts';
 import { lastReading } from '../last-reading.ts';
 import { familiesOf } from '../named-things.ts';
@@ -29,6 +31,8 @@ export interface OrderReading {
   quoted: UsedFlags;
   negated: UsedFlags;
   sup: SuperlativeReading | null;
+  /** Folded pieces of tokens that belong to the order, in languages without spaces. */
+  cuts: readonly string[];
 }
 
 export const EMPTY_ORDER: OrderRecord = { sort: null, stepBack: null, count: null, rest: '' };
@@ -45,7 +49,14 @@ export function orderRead(typed: string): OrderReading {
       reading = readOrder(ask);
     } catch {
       const none = new Uint8Array();
-      reading = { order: { ...EMPTY_ORDER, rest: ask }, drop: none, quoted: none, negated: none, sup: null };
+      reading = {
+        order: { ...EMPTY_ORDER, rest: ask },
+        drop: none,
+        quoted: none,
+        negated: none,
+        sup: null,
+        cuts: [],
+      };
     }
     ORDERS.set(key, reading);
   }
@@ -61,8 +72,11 @@ export function readOrder(ask: string): OrderReading {
   const negated = new Uint8Array(tokens.length);
   for (const { from, to } of leftOut(ask, tokens, quoted)) take(negated, from, to);
   const times = timeTokens(tokens);
+  const measured = times.map((used, at) => used | quoted[at]! | negated[at]!);
+  // "Más largos que 2 minutos" asks for no longest one.
+  readBounds(tokens, measured, kindContext(ask, tokens));
   const drop = new Uint8Array(tokens.length);
-  const free = (): UsedFlags => drop.map((used, at) => used | quoted[at]! | negated[at]! | times[at]!);
+  const free = (): UsedFlags => drop.map((used, at) => used | measured[at]!);
   /** Lets a reader take what nobody else has. */
   const reading = <T>(read: (flags: UsedFlags) => T): T => {
     const flags = free();
@@ -93,9 +107,9 @@ export function readOrder(ask: string): OrderReading {
     sup?.sort ??
     counted?.sort ??
     (wantsLast ? NEWEST_FIRST : null);
-  const cuts = sup?.cut ? [sup.cut] : [];
+  const cuts = [sup?.cut, counted?.cut].flatMap((cut) => cut?.split(' ') ?? []);
   const rest = drop.includes(1) || cuts.length > 0 ? keptWords(tokens, drop, cuts) : ask;
-  return { order: { sort, stepBack, count: counted?.count ?? null, rest }, drop, quoted, negated, sup };
+  return { order: { sort, stepBack, count: counted?.count ?? null, rest }, drop, quoted, negated, sup, cuts };
 }
 
 const QUOTED = /"([^"]{1,200})"|“([^”]{1,200})”|«([^»]{1,200})»|「([^」]{1,200})」|『([^』]{1,200})』/gu;
@@ -127,9 +141,13 @@ interface Count {
   from: number;
   to: number;
   sort?: SortOrder;
+  cut?: string;
 }
 
 const MOST = 99;
+/** "3张", "5枚", but not "3个月". */
+const COUNTED =
+  /(?<!\d)(\d{1,2})(?:张|張|份|封|篇|段|条|條|部|枚|件|つ|本|장|통|편|[个個](?![月小星礼禮钟鐘])|개(?!월))(?!\d)/u;
 const OLDEST = new Set(['first', 'oldest', 'earliest']);
 
 /** How many files are wanted: "the last 3", "5 biggest", "2 payslips". */
@@ -159,6 +177,10 @@ function readCount(
     if (before !== undefined && before > 1) return { count: before, from: sup.from - 1, to: sup.from };
     const after = numberAt(sup.to);
     if (after !== undefined && after > 1) return { count: after, from: sup.to, to: sup.to + 1 };
+  }
+  for (const [at, { f }] of tokens.entries()) {
+    const [cut, digits] = (!taken[at] && COUNTED.exec(f)) || [];
+    if (cut) return { count: Number(digits), from: at, to: at, cut };
   }
   for (const [at, { raw }] of tokens.entries()) {
     const number = taken[at] || /^(?:one|một|mot)$/i.test(raw) ? undefined : numberAt(at);
