@@ -2,7 +2,7 @@
 // ask is cut into words.
 
 import { LEXICONS } from '../words/lexicons.ts';
-import { splitTimeWords } from './vocabulary.ts';
+import { splitTimeWords } from './split-time-words.ts';
 
 const YEAR = '(?:19|20)\\d\\d';
 const NOT_IN_WORD = '(?<![\\p{L}\\p{M}\\p{N}])';

@@ -1,7 +1,7 @@
 // The time phrases of all languages, laid out so that the phrases that may begin at a word are at hand.
 
 import { foldText } from '#shared/text/fold.ts';
-import { NO_SPACE_CH, numberAlts } from '../words/compile.ts';
+import { numberAlts } from '../words/compile.ts';
 import type { Lexicon, TimeWords } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
 import { spelling } from '../words/typed-so.ts';
@@ -235,53 +235,4 @@ function addTo<T>(map: Map<string, T[]>, key: string, value: T): void {
   const list = map.get(key);
   if (list) list.push(value);
   else map.set(key, [value]);
-}
-
-const HAS_NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
-const NUMERAL = '(?:\\d+|[一二两兩三四五六七八九十]{1,3})';
-/** Dates as Chinese, Japanese and Korean write them: 2024年, 3月, 五日. */
-const DATE_PIECES = [
-  `(?:19|20)\\d\\d[年년]`,
-  `${NUMERAL}[月월]`,
-  `\\d{1,2}[日号號일]`,
-  // One character alone is mostly a part of another word.
-  '[春夏秋冬](?=の)',
-];
-
-/** "Before", "since" and the like, where they follow a date. */
-function boundPieces(): string[] {
-  const words = Object.values(LEXICONS)
-    .filter(({ boundary }) => boundary === 'none')
-    .flatMap(({ id }) => [...TIME_WORDS[id]!.before, ...TIME_WORDS[id]!.after])
-    .filter((word) => /^\p{L}+$/u.test(word));
-  const longestFirst = [...new Set(words.map(foldText))].toSorted((a, b) => b.length - a.length);
-  return longestFirst.length > 0 ? [`(?<=[年月日号號週周])(?:${longestFirst.join('|')})`] : [];
-}
-
-let timeWords: RegExp | undefined;
-
-/** Puts spaces around the time words of a text that is written without them. */
-export function splitTimeWords(text: string): string {
-  if (!HAS_NO_SPACES.test(text) && !/\d[년월]/.test(text)) return text;
-  timeWords ??= new RegExp(
-    [
-      ...[...new Set(localeVocab().split)]
-        .filter((phrase) => phrase.length > 1)
-        .toSorted((a, b) => b.length - a.length)
-        .map((phrase) => phrase.replace(/[.*+?^$()|[\]\\]/g, '\\$&').replaceAll('{n}', NUMERAL)),
-      ...DATE_PIECES,
-      ...boundPieces(),
-    ]
-      .filter((phrase) => !phrase.includes('{u}'))
-      .join('|'),
-    'gu',
-  );
-  // Folding keeps the places of a composed text, so what is found there is cut here.
-  let out = '';
-  let from = 0;
-  for (const match of foldText(text).matchAll(timeWords)) {
-    out += `${text.slice(from, match.index)} ${text.slice(match.index, match.index + match[0].length)} `;
-    from = match.index + match[0].length;
-  }
-  return out + text.slice(from);
 }
