@@ -5,9 +5,11 @@ import type { AppWindow, Contents, DesktopHost } from '../platform/host.ts';
 import { type CloudAiNeeds, installCloudAi } from './cloud-ai/install-cloud-ai.ts';
 import { installFolderSync } from './folder-sync/sync-channels.ts';
 import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
+import { followPort, MAIN_WINDOW_MARKER } from './local-view/storage-move.ts';
 import { createEditorFramePolicy } from './network/frame-policy.ts';
 import { serveMainWindow } from './network/main-window-hosts.ts';
 import { createServiceForwarder, shutOffAnswers } from './network/service-forwarder.ts';
+import { BLANK_PAGE, BLANK_PATH } from './served-pages/local-session.ts';
 import { installComputerFiles } from './shell/computer-files.ts';
 import { installDialogs } from './shell/dialogs.ts';
 import { installOpenOutside } from './shell/open-outside.ts';
@@ -40,6 +42,7 @@ export interface MainWindowOptions {
 export function installMainWindow(host: DesktopHost, options: MainWindowOptions): MainWindow {
   const { port, serviceOrigin, getBoundOwner, privateAiFor } = options;
   let window: AppWindow | null = null;
+  let ready: Promise<void> | undefined;
   const mainWindow = () => window;
   const session = registerApiSessionAuth(host, () => window?.contents ?? null);
   const service = createServiceForwarder({
@@ -73,6 +76,13 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
     window: mainWindow,
     service: { origin: serviceOrigin, credential: session.credentialSource, usageHeaders: desktopUsageHeaders },
     async open(path = '/app/') {
+      ready ??= followPort(
+        host,
+        origin,
+        { path: BLANK_PATH, page: BLANK_PAGE },
+        { marker: MAIN_WINDOW_MARKER, onlyDrafts: true },
+      );
+      await ready;
       window = await host.openWindow({ url: origin + path, partition: 'cloud', title: 'Lumivex' });
       const { contents } = window;
       options.viewOpened?.(contents);

@@ -25,7 +25,7 @@ import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
 import { makeVideo } from './make-video.ts';
-import { markMoved, moveLocalStorageOnce, storageOrigin } from './storage-move.ts';
+import { followPort } from './storage-move.ts';
 import { installViewChannels, tell } from './view-channels.ts';
 
 export interface LocalWorkspaceOptions {
@@ -146,10 +146,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       console.warn(
         '[local-ws] no web build here (no seed, nothing cached): the local view runs the packaged renderer',
       );
-    const before = await storageOrigin(userData);
-    const move = { host, markerDir: userData, newUrl: origin + BLANK_PATH, blankPage: BLANK_PAGE };
-    if (before === null) await markMoved(userData, origin, 0).catch(() => {});
-    else if (before !== origin) await moveLocalStorageOnce({ ...move, oldUrl: before + BLANK_PATH });
+    await followPort(host, origin, { path: BLANK_PATH, page: BLANK_PAGE });
   }
 
   async function openLocalView(path: string): Promise<AppWindow> {

@@ -3,6 +3,7 @@
 //
 // A draft of a long page is stored as its difference from an earlier state of the page, its ground. The ground is
 // stored once and serves every draft that has most of its text, so that keeping one costs little while someone types.
+import { DRAFT_DATABASE, DRAFT_STORES } from '#shared/files/draft-database.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 
 export interface DraftEntry {
@@ -43,7 +44,6 @@ const GROUND_KEPT_MS = 2 * GROUND_USED_MS;
 
 const FLUSH_EVERY_MS = 1000;
 
-const DATABASE = 'lx-drafts';
 const PAGES = 'pages';
 const GROUNDS = 'grounds';
 
@@ -195,10 +195,11 @@ export function applyEdit(text: string, edit: TextSplice): string {
 }
 
 async function openDatabase(): Promise<IDBDatabase> {
-  const opening = indexedDB.open(DATABASE, 1);
+  const opening = indexedDB.open(DRAFT_DATABASE, 1);
   opening.onupgradeneeded = () => {
-    opening.result.createObjectStore(PAGES, { keyPath: 'filePath' });
-    opening.result.createObjectStore(GROUNDS, { keyPath: 'id' });
+    for (const [store, keyPath] of Object.entries(DRAFT_STORES)) {
+      opening.result.createObjectStore(store, { keyPath });
+    }
   };
   const database = await answerOf(opening);
   // Another window wants to change or drop the database: it must not wait for this one.
