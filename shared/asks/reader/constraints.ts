@@ -9,11 +9,11 @@ import { atEdge } from '../request/generic-words.ts';
 import { kindsOfAsk } from '../request/kinds-of-ask.ts';
 import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
-import { dateOf } from '../time/windows.ts';
+import { DAY, dateOf } from '../time/windows.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { lexFind } from '../words/lex-readers.ts';
 import { lexes } from '../words/lexicons.ts';
-import { FRAMES, MAX_ASK } from './ask-words.ts';
+import { FRAMES, MAX_ASK, wordSet } from './ask-words.ts';
 import { askStops } from './attributes/ask-stops.ts';
 import { readBounds, readMoney } from './attributes/bounds.ts';
 import { gluedAttrs, gluedMoney } from './attributes/glued-attrs.ts';
@@ -110,6 +110,7 @@ function timesOf(
   tzMin: number | undefined,
 ): TimeReading[] {
   const isStop = askStops(ask);
+  const wallClock = now + (tzMin ?? -new Date(now).getTimezoneOffset()) * 60_000;
   const places = tokens.flatMap((_, at) => (used[at] ? [] : [at]));
   const asked = places.map((at) => tokens[at]!);
   const { when } = readWhen(asked, { now, ...(tzMin !== undefined && { tzMin }) });
@@ -120,6 +121,7 @@ function timesOf(
     const [first, end] = reading.span;
     if (reading.soft || places.slice(first, end).some((at) => drop[at])) return [];
     if (reading.kind === 'holiday' ? !framedHoliday(asked, reading) : talksAbout(asked, first)) return [];
+    if (isOfEvent(asked, reading, wallClock)) return [];
     const span: [number, number] = [places[first]!, places[end - 1]! + 1];
     const before = tokens[span[0] - 1];
     const hasFrame = before && !used[span[0] - 1] && (FRAMES.has(before.f) || isStop(before.raw));
@@ -131,6 +133,28 @@ function timesOf(
     for (const at of places.slice(hasSubject ? act.at - 1 : act.at, act.at + act.len)) used[at] = 1;
   }
   return readings;
+}
+
+/** What happens at a time that a paper names. */
+const EVENTS = wordSet(
+  'ends end ending ended expires expire expiring expired due starts start starting begins begin beginning valid renews renewing departs departing leaving arriving het han',
+);
+const WANTS = wordSet('send need want get give have forward email share gui can');
+const DAYS_AHEAD = 8;
+
+/** Whether a time is no file's: it is still to come, something ends then, or the file is wanted by then. */
+function isOfEvent(tokens: readonly AskToken[], { span, from, to, bound }: TimeReading, now: number): boolean {
+  if (from !== undefined && from > now) return true;
+  const word = (at: number): string => tokens[at]?.f ?? '';
+  const before = FRAMES.has(word(span[0] - 1)) ? span[0] - 2 : span[0] - 1;
+  if (EVENTS.has(word(before)) && !FRAMES.has(word(before))) return true;
+  const isDeadline = bound === 'before' && to !== undefined && Math.abs(now - to) < DAYS_AHEAD * DAY;
+  return (
+    isDeadline &&
+    span[1] === tokens.length &&
+    word(span[0] - 1) !== 'from' &&
+    tokens.some(({ f }) => WANTS.has(f))
+  );
 }
 
 /** "Not from last year" leaves out that year, whatever it is called. */

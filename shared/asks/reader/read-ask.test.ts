@@ -78,6 +78,11 @@ describe('an ask is taken apart', () => {
     ['vídeos más largos que 2 minutos', 'vídeos', 'video, duration gt 120'],
     ['5000円以上の請求書', '請求書', 'money gt 5000'],
     ['faturas acima de 500 mil reais', 'faturas', 'money gt 500000'],
+    ['send me the lease by friday', 'send me the lease by friday', ''],
+    ['i need the lease tomorrow', 'i need the lease tomorrow', ''],
+    ['the lease that ends in june', 'the lease that ends in june', ''],
+    ['the budget for next year', 'the budget for next year', ''],
+    ['every invoice except the paid ones', 'every invoice', 'not paid'],
     ['photos with April', 'photos with April', 'image'],
     ['"the biggest loser" poster', '"the biggest loser" poster', ''],
     ['', '', ''],
@@ -95,6 +100,7 @@ describe('an ask is taken apart', () => {
       genre: 'electric-bill',
       value: true,
     });
+    expect(readAsk('our wifi password', NOW).value).toBe(true);
     expect(readAsk('the last invoice', NOW)).toMatchObject({
       genre: 'invoice',
       last: 'strong',

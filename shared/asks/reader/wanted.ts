@@ -10,7 +10,7 @@ import { lexes } from '../words/lexicons.ts';
 import { wordSet } from './ask-words.ts';
 import { weakGenre } from './kinds/genre-words.ts';
 import { pluralKinds } from './kinds/plural-kinds.ts';
-import { familiesOf } from './named-things.ts';
+import { familiesOf, kindsNamed } from './named-things.ts';
 import { orderRead } from './order/read-order.ts';
 
 const SEVERAL = wordSet('all every several some few many both various cac nhung may');
@@ -36,16 +36,28 @@ export function saysMany(ask: string): boolean {
 export function asksForValue(typed: string): boolean {
   const ask = typed.normalize('NFC');
   if (parseFieldAsk(ask).length > 0) return true;
-  if (familiesOf(ask).length === 0) return false;
-  const folded = foldText(ask);
+  const folded = foldText(ask).replace(/[\s?.!]+$/, '');
   const locales = askLocales(ask);
-  return lexes(locales.length > 0 ? locales : ['en']).some((lexicon) =>
-    (['askAmount', 'askDate'] as const).some((slot) => {
-      const hits = lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded);
-      // "How much was the rent", and not "the photo from when we met".
-      return hits.some(
-        ({ start, end }) => folded.slice(0, start).trim() === '' || folded.slice(end).trim() === '',
-      );
-    }),
+  const lexicons = lexes(locales.length > 0 ? locales : ['en']);
+  // "Our wifi password"
+  const isNamed = lexicons.some((lexicon) =>
+    (['number', 'other'] as const).some((slot) =>
+      lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded).some(
+        ({ end, key }) => end === folded.length && /\s/.test(key),
+      ),
+    ),
+  );
+  if (isNamed && kindsNamed(ask).size === 0) return true;
+  return (
+    familiesOf(ask).length > 0 &&
+    lexicons.some((lexicon) =>
+      (['askAmount', 'askDate'] as const).some((slot) => {
+        const hits = lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded);
+        // "How much was the rent", and not "the photo from when we met".
+        return hits.some(
+          ({ start, end }) => folded.slice(0, start).trim() === '' || folded.slice(end).trim() === '',
+        );
+      }),
+    )
   );
 }

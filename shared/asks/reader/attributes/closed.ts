@@ -50,7 +50,7 @@ export const SIZE_UNITS: Readonly<Record<string, number>> = {
   terabytes: KB ** 4,
 };
 
-export const COUNT_LEAD = wordSet('last first latest newest oldest top recent');
+export const COUNT_LEAD = wordSet('last first latest newest oldest top recent past previous');
 
 const UNITS: readonly [field: 'second' | 'minute' | 'hour' | 'page', unit: ClosedUnit][] = [
   ['second', { key: 'duration', mult: 1 }],

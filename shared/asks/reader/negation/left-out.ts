@@ -65,6 +65,8 @@ function partAfter(tokens: readonly AskToken[], from: number, lead: number): Lef
     if (!JOINS.has(tokens[to]?.f ?? '') || tokens[to - 1]?.sep) break;
     at = to + 1;
   }
+  // "Except the paid ones"
+  if (tokens[to]?.f === 'ones' || tokens[to]?.f === 'one') to++;
   return not.length > 0 ? { from, to, not } : undefined;
 }
 

@@ -18,7 +18,7 @@ export const NOT_SAID_OF = wordSet(
   'but and those these ones one anything everything all any something files file photos pictures videos documents stuff just only',
 );
 export const NOT_STATE =
-  /^(?:signed|paid|sent|final|draft|drafts|approved|expired|edited|cropped|filtered|blurry|blurred|dark|old|new|recent|scanned|printed|shared|opened|finished|mine|yours|his|hers|ours|theirs)$/u;
+  /^(?:signed|paid|sent|final|draft|drafts|approved|expired|edited|cropped|filtered|blurry|blurred|dark|old|new|recent|scanned|printed|shared|opened|finished|mine|yours|his|hers|ours|theirs|v\d+)$/u;
 /** What "not" leaves out. */
 export const NOT_NEXT = wordSet(
   'the a an my our your his her their these those this that any from in on of by with at including ones one for',
