@@ -12,6 +12,7 @@ test.each([
   ['invoice number 20441', ''],
   ["what's the invoice number on the last Acme invoice", 'invoice.number'],
   ['phone bill', ''],
+  ['proof of address', ''],
   ["mom's phone number", 'phone'],
   ['photos from my birthday', ''],
   ["when is dad's birthday", 'birth.date'],

@@ -33,6 +33,8 @@ const VALUE_ENDS_RE =
 /** The value stands on a file, and the file is asked for: "the photo of", "an invoice with". */
 const FILE_JOIN_RE =
   /(?<!\p{L})(?:with|of|that|containing|showing|including|where|without|from|for|on|at|has|having|co|kem|chua|voi)(?!\p{L})/u;
+/** "Proof of address" is a paper, too. */
+const PAPER_OF_RE = /(?<!\p{L})(?:proof|evidence|confirmation|change|list|copy|photo|picture|scan)\s+of\s+$/u;
 /** Vietnamese papers that hold a value: "giấy xác nhận số tài khoản". */
 const VI_PAPER_RE = /(?<!\p{L})(?:giay|ban\s(?:sao|scan|chup)|mau|thu|to\skhai|danh\ssach)(?!\p{L})/u;
 /** A time or a circumstance of something else: "on my birthday". */
@@ -44,7 +46,7 @@ const OWED_RE =
 
 /** The patterns of this reader, to be made ready before the first ask. */
 export function _fieldParseRegexes(): RegExp[] {
-  return [FIELD_RE, VALUE_ENDS_RE, FILE_JOIN_RE, VI_PAPER_RE, ASIDE_RE, OWED_RE];
+  return [FIELD_RE, VALUE_ENDS_RE, FILE_JOIN_RE, PAPER_OF_RE, VI_PAPER_RE, ASIDE_RE, OWED_RE];
 }
 
 /** The fields whose values an ask wants, each once, in its order; none when it wants a file. */
@@ -80,7 +82,7 @@ function isAsked(
   if (/^\s*[:#]?\s*\p{N}{3,}/u.test(after) && !/^\s*(?:19|20)\d\d(?!\d)/.test(after)) return false;
   if (!isVietnamese && !VALUE_ENDS_RE.test(after)) return false;
   const before = request.slice(0, start);
-  if (ASIDE_RE.test(before.slice(-40))) return false;
+  if (ASIDE_RE.test(before.slice(-40)) || PAPER_OF_RE.test(before.slice(-40))) return false;
   if (isVietnamese && VI_PAPER_RE.test(before)) return false;
   const file = files.findLast((other) => other.end <= start);
   if (!file) return true;

@@ -51,6 +51,8 @@ test.each([
   ['christmas photos', ''],
   ['the most recent invoice', ''],
   ['the last 3 invoices', ''],
+  ['IMG_2044.HEIC', ''],
+  ['report_2024.pdf', '2024-01-01..2024-12-31'],
 ])('%s', (ask, range) => {
   expect(days(ask)).toBe(range);
 });

@@ -8,7 +8,7 @@ export const MAX_ITEMS = 20;
 const MAX_ITEM_LENGTH = 120;
 
 const JOINT =
-  '[,;+&/•·▪◦、，；]|(?<!\\S)(?:[-–—*]|\\d{1,2}[.)])(?=\\s)|(?<!\\p{L})(?:and|plus|then|as well as|along with|together with|und|sowie|et|ainsi que|y|e|ed|i|oraz|en|и|ve|dan|và|cùng với|cùng|kèm|va|cung|kem)(?!\\p{L})|そして|および|と(?=\\s)|和|跟|以及|및';
+  '[,;+&/•·▪◦、，；]|(?<!\\S)(?:[-–—*]|\\d{1,2}[.)])(?=\\s)|(?<!\\p{L})(?:and|plus|then|as well as|along with|together with|und|sowie|et|ainsi que|y|e|ed|i|oraz|en|и|ve|dan|và|cùng với|cùng|kèm|va|cung|kem)(?!\\p{L})|そして|および|と|や|和|跟|以及|및';
 /** What stands between two things of a list. */
 export const CONNECT_RE = new RegExp(`(?:${JOINT})(?:\\s{0,2}(?:${JOINT})){0,4}`, 'giu');
 
@@ -45,7 +45,7 @@ export function splitItems(text: string, hits: readonly FamilyHit[]): string[] {
   return items.length > 1 ? items : [];
 }
 
-const ARTICLES = /^(?:(?:the|a|an|my|our|your|also|both|either)\s+)+(?=\S)/i;
+const ARTICLES = /^(?:(?:the|a|an|my|our|your|also|both|either|(?:copy|copies|scan|scans)\s+of)\s+)+(?=\S)/i;
 
 /** A thing of a list without what was said around it. */
 export function cleanItem(segment: string, name: string): string {

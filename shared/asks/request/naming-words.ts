@@ -6,6 +6,7 @@ import { wordsRe } from '#shared/text/phrase-patterns.ts';
 import { matchFamilies } from '../families/match-families.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import type { TimeReading } from '../records/time-reading.ts';
+import { lexFind } from '../words/lex-readers.ts';
 import { EN, lexes, VI } from '../words/lexicons.ts';
 import { stopFold, stopSet } from '../words/stop-words.ts';
 import { BARE_DOC_RE } from './asked-kinds.ts';
@@ -21,10 +22,14 @@ import { FY_RE, SHORT_YEAR_RE, YEAR_RE } from './years.ts';
 export const VERB_FILLER_RE =
   /(?<![\p{L}\p{N}])(?:send|find|show|give|get|forward|share|fetch|grab|search|look|looking|need|want|gửi|gởi|tìm|kiếm|cần|gui|tim|kiem)(?:\s{1,3}(?:for|up|me|us|over|cho|giúp|giup)(?!\p{L})){0,3}(?![\p{L}\p{N}])/giu;
 /** Single words of English and Vietnamese that are said around a thing. */
-export const EN_FILLER_RE = wordsRe(EN.stop.filter((word) => !word.includes(' ')));
+export const EN_FILLER_RE = new RegExp(
+  `${wordsRe([...EN.stop, 'everything', 'anything', 'something', 'took', 'taken', 'much', 'many']).source}(?!['’]\\p{L})`,
+  'giu',
+);
 export const VI_FILLER_RE = wordsRe(VI.stop);
-/** "Năm" before a year. */
-export const NAM_BEFORE_YEAR_RE = /(?<!\p{L})(?:năm|nam)(?=\s{1,3}(?:19|20)\d\d(?!\d))/giu;
+/** "Năm" before a year, "ngày" before a date. */
+export const NAM_BEFORE_YEAR_RE =
+  /(?<!\p{L})(?:(?:năm|nam)(?=\s{1,3}(?:19|20)\d\d(?!\d))|(?:ngày|ngay|tháng|thang)(?=\s{1,3}\d))/giu;
 /** Who is spoken to. */
 export const FRIEND_RE =
   /(?<!\p{L})(?:(?:hey|hi|hello|dear|thanks|thank\s{1,3}you)\s{1,3}(?:mate|man|bro|dude|buddy|team|all|everyone|folks|guys)|(?:bạn|anh|chị|em|cậu|mọi\s{1,3}người|ban|chi|moi\s{1,3}nguoi)\s{1,3}(?:ơi|oi))(?!\p{L})/giu;
@@ -49,26 +54,49 @@ export function namingWords(
   const drop = ([start, end]: Span): void => {
     if (!kept.some(([from, to]) => start < to && from < end)) gone.fill(1, start, end);
   };
-  const dropAll = (re: RegExp): void => {
-    for (const match of text.matchAll(re)) drop([match.index, match.index + match[0].length]);
-  };
+  const dropAll = (re: RegExp): void => matchSpans(text, re).forEach(drop);
   const own = [...new Set([...locales, ...(lang === 'und' ? [] : [lang])])];
   strippedSpans(text, own, ['filler', 'frame', 'latest', 'relYear']).forEach(drop);
   for (const { at, end } of genericKindHits(text, own)) drop([at, end]);
   for (const { re } of KIND_RES) dropAll(re);
   for (const re of [BARE_DOC_RE, CODE_LANG_RE, LATEST_STRIP_RE, FRIEND_RE, VERB_FILLER_RE]) dropAll(re);
   for (const re of [...REL_YEAR_STRIP_RES, NAM_BEFORE_YEAR_RE, YEAR_RE, FY_RE, SHORT_YEAR_RE]) dropAll(re);
-  for (const { start, end } of periodMentions(text, own)) drop([start, end]);
+  const others = own.filter((locale) => locale !== 'en' && locale !== 'vi');
+  for (const { start, end } of periodMentions(text, others)) drop([start, end]);
   timeSpans(text, times).forEach(drop);
-  if (lang === 'en') dropAll(EN_FILLER_RE);
-  if (lang === 'vi') dropAll(VI_FILLER_RE);
-  stopSpans(text, own).forEach(drop);
+  questionSpans(text, own).forEach(drop);
+  const fillers = { en: EN_FILLER_RE, vi: VI_FILLER_RE, und: undefined }[lang];
+  const stops = [...(fillers ? matchSpans(text, fillers) : []), ...stopSpans(text, own)];
+  for (const span of stops) if (!isFirstName(text, span)) drop(span);
   let rest = '';
   for (let at = 0; at < text.length; at++) rest += gone[at] ? ' ' : text[at];
   return (rest.match(TOKEN_RE) ?? [])
     .map((word) => word.replace(/^[^\p{L}\p{N}#&+]+|[^\p{L}\p{M}\p{N}+#]+$/gu, ''))
     .filter((word) => /[\p{L}\p{N}]/u.test(word))
     .join(' ');
+}
+
+function matchSpans(text: string, re: RegExp): Span[] {
+  return [...text.matchAll(re)].map((match) => [match.index, match.index + match[0].length]);
+}
+
+/** Stop words that are somebody's name where they have a capital inside an ask: "photos of May", "hợp đồng của Minh". */
+const NAMES = new Set(['May', 'Will', 'Minh', 'Nam', 'Chung']);
+
+function isFirstName(text: string, [start, end]: Span): boolean {
+  return start > 0 && NAMES.has(text.slice(start, end));
+}
+
+/** Where a value is asked for: "how much did we pay". */
+function questionSpans(text: string, locales: readonly string[]): Span[] {
+  const folded = foldText(text);
+  return lexes(locales).flatMap((lexicon) =>
+    (['ask', 'askAmount', 'askDate'] as const).flatMap((slot) =>
+      lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded).map(
+        ({ start, end }): Span => [start, end],
+      ),
+    ),
+  );
 }
 
 /** Where the ask names a paper or a file, and the words that only sound like a kind. */

@@ -6,7 +6,9 @@ import { type RelativePeriod, relativePeriods, relativeRe } from './relative-per
 const FIRST_YEAR = 1990;
 const LAST_YEAR = 2099;
 
-export const YEAR_RE = /(?<![\p{N}$€£¥#])((?:19|20)\d\d)(?![\p{N}a-z])/giu;
+/** A camera's "IMG_2044" is none. */
+export const YEAR_RE =
+  /(?<![\p{N}$€£¥#]|(?:img|dsc[nf]?|pict?|vid|mvi|gopr|dji|pxl)[_-]?)((?:19|20)\d\d)(?![\p{N}a-z])/giu;
 /** "FY24" */
 export const FY_RE = /(?<![\p{L}\p{N}])fy[\s'’]?(\d\d)(?![\p{L}\p{N}])/giu;
 export const REL_YEAR_RES: readonly RelativePeriod[] = [
