@@ -181,6 +181,14 @@ test('today is that of the asker', () => {
   expect(days).toEqual(['2026-10-15', '2026-10-16']);
 });
 
+test('dates that documents speak of may be less sure, but a verb stays one', () => {
+  const soft = (ask: string): string =>
+    readWhen(askTokens(ask), { now: NOW, tzMin: 0, soft: true }).when.map(written).join();
+  expect(soft('the trip to spain april hotel booking')).toBe('m4');
+  expect(read('the trip to spain april hotel booking')).toBe('');
+  expect(soft('i may need the lease')).toBe('');
+});
+
 test('a holiday knows its days in other years', () => {
   const [tet] = readWhen(askTokens('ảnh tết'), { now: NOW, tzMin: 0 }).when;
   expect(tet).toMatchObject({ kind: 'holiday', free: true });

@@ -9,6 +9,7 @@ import type {
   WhenOptions,
   WhenReading,
 } from '../records/time-reading.ts';
+import { Lru } from '../text/lru.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { bothEnds } from './bounds.ts';
 import { canonical } from './canonical.ts';
@@ -22,7 +23,7 @@ import { monthsOfYear, periodPart, quarter, relative, season, weekOfMonth } from
 import { personalOccasions } from './readers/personal.ts';
 import { capitalAt, endsAsk, monthAtEdge, wordAt } from './readers/placement.ts';
 import { boundAt, rangeAt } from './readers/ranges.ts';
-import { DAY_WORDS, MONTH_CUE, PERIOD_PARTS } from './readers/time-words.ts';
+import { DAY_WORDS, MONTH_CUE, NOT_AFTER_MONTH, NOT_BEFORE_MONTH, PERIOD_PARTS } from './readers/time-words.ts';
 import { bareYear, decade, yearAt } from './readers/years.ts';
 import { roughAfter, roughened } from './rough.ts';
 import {
@@ -70,9 +71,27 @@ const READERS: readonly Reader[] = [
   bareYear,
 ];
 
-export function readWhen(tokens: readonly AskToken[], options: WhenOptions): WhenReading {
+// Several readers ask for the times of the same ask, which change with the day only.
+const READINGS = new Lru<string, WhenReading>(500);
+
+export function readWhen(tokens: readonly AskToken[], { now, tzMin, soft = false }: WhenOptions): WhenReading {
+  const offset = tzMin ?? -new Date(now).getTimezoneOffset();
+  const today = Math.floor((now + offset * 60_000) / DAY) * DAY;
+  const words = tokens.map(({ raw, sep, mark, rough }) =>
+    [raw, sep && ',', mark && '#', rough && '~'].join(''),
+  );
+  const key = [today, soft, ...words].join(' ');
+  let reading = READINGS.get(key);
+  if (!reading) {
+    reading = readFresh(tokens, today, soft);
+    READINGS.set(key, reading);
+  }
+  return { ...reading, when: reading.when.map((when) => ({ ...when })) };
+}
+
+function readFresh(tokens: readonly AskToken[], today: number, isLoose: boolean): WhenReading {
   const t = canonical(tokens);
-  const context = contextOf(t, tokens, options);
+  const context = contextOf(t, tokens, today);
   const points = new Map<number, TimeAnswer | undefined>();
   const pointAt = (at: number): TimeAnswer | undefined => {
     if (!points.has(at)) points.set(at, longest(READERS.map((read) => read(context, at))));
@@ -85,7 +104,7 @@ export function readWhen(tokens: readonly AskToken[], options: WhenOptions): Whe
     const spanning = longest([rangeAt(context, at, pointAt), boundAt(context, at, pointAt)]);
     const point = pointAt(at);
     const answer = spanning && spanning.len > (point?.len ?? 0) ? spanning : point;
-    const w = answer && (answer.w.soft ? placed(context, at, answer, options.soft) : answer.w);
+    const w = answer && (answer.w.soft ? placed(context, at, answer, isLoose) : answer.w);
     if (answer && !w) refused = true;
     if (w) found.push({ ...w, span: [at, at + answer.len] });
     at += w ? answer.len : 1;
@@ -94,9 +113,7 @@ export function readWhen(tokens: readonly AskToken[], options: WhenOptions): Whe
   return { when, ...personalOccasions(context, found), refused: refused && when.length === 0 };
 }
 
-function contextOf(t: AskToken[], typed: readonly AskToken[], { now, tzMin }: WhenOptions): TimeContext {
-  const offset = tzMin ?? -new Date(now).getTimezoneOffset();
-  const ms = Math.floor((now + offset * 60_000) / DAY) * DAY;
+function contextOf(t: AskToken[], typed: readonly AskToken[], ms: number): TimeContext {
   let langs: string[] | undefined;
   return {
     t,
@@ -124,7 +141,7 @@ function placed(
   context: TimeContext,
   at: number,
   { w, len }: TimeAnswer,
-  isLoose = false,
+  isLoose: boolean,
 ): TimeAnswer['w'] | undefined {
   const { soft: _, ...firm } = w;
   const before = wordAt(context, at - 1) ?? '';
@@ -140,7 +157,11 @@ function placed(
   const edge = monthAtEdge(context, at);
   if (edge) return edge === 'firm' ? firm : w;
   // A surname follows, or a verb.
-  return isLoose && !capitalAt(context, at + len) ? w : undefined;
+  const isOther =
+    capitalAt(context, next) ||
+    NOT_BEFORE_MONTH.has(before) ||
+    NOT_AFTER_MONTH.has(wordAt(context, next) ?? '');
+  return isLoose && !isOther ? w : undefined;
 }
 
 const JOINS = new Set(['and', 'or', 'to']);

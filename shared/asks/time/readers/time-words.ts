@@ -129,7 +129,7 @@ export const COUNTED_AFTER_YEAR = set(
 );
 /** Before it, these make a number or a name of it. */
 export const NAMED_BEFORE_YEAR = set(
-  'room unit apt apartment suite flight number no code pin version windows office excel route hwy highway model extension ext box zip gate',
+  'img dsc dscn dscf vid mvi mov pxl gopr scan room unit apt apartment suite flight number no code pin version windows office excel route hwy highway model extension ext box zip gate',
 );
 
 /** Occasions that have a day of their own for each family. */
