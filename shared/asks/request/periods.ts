@@ -56,11 +56,8 @@ export const VI_NUM = numbered('một|nhất|mot|nhat;hai;ba;bốn|tư|bon|tu');
 /** Where a text names months and quarters; those of the given languages only where nothing of the kind was found. */
 export function periodMentions(text: string, locales: readonly string[] = []): PeriodMention[] {
   const mentions = ownMentions(text);
-  const found = mentions.length;
   for (const { start, end, kind, value } of genericPeriods(text, new Date(0), locales).mentions) {
-    const isKnown = mentions
-      .slice(0, found)
-      .some((other) => other.kind === kind && start < other.end && other.start < end);
+    const isKnown = mentions.some((other) => other.kind === kind && start < other.end && other.start < end);
     if (!isKnown) mentions.push({ start, end, kind, value });
   }
   return mentions;

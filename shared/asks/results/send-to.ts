@@ -38,7 +38,7 @@ export const SEND_PATTERNS: readonly RegExp[] = [
   /^(?:wyślij|wyslij|prześlij|przeslij)\s(.+)\sdo\s(.+)$/iu,
   /^(?:kirim|kirimkan|bagikan)\s(.+)\s(?:ke|kepada|buat)\s(.+)$/iu,
   /^(?:请|請|帮我|幫我)?[把将將]?(.+?)(?:发送给|发给|發送給|發給|传给|傳給|寄给|寄給|send俾|send畀)(.+)$/u,
-  /^(.+?)を(.+?)(?:さん|様)?(?:に|へ)送.{0,12}$/u,
+  /^([^を]+)を([^にへ]+?)(?:さん|様)?[にへ]送.{0,12}$/u,
   /^(.+?)[을를]\s?(.+?)(?:님|씨)?(?:에게|한테|께)\s?보내.{0,12}$/u,
 ];
 export const LEADING =

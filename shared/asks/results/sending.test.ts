@@ -16,6 +16,7 @@ test.each([
   ['send Bao the lease', 'lease > Bao: u2'],
   ['send me the lease', 'send me the lease > null:'],
   ['gửi hợp đồng thuê nhà cho Bảo nhé', 'hợp đồng thuê nhà > Bảo: u2'],
+  ['契約書を王小明さんに送って', '契約書 > 王小明: u3'],
   ['把合同发给王小明', '合同 > 王小明: u3'],
   ['send the lease to whoever lives next door now', 'send the lease to whoever lives next door now > null:'],
   ['send the lease to Zoe', 'lease > Zoe:'],
