@@ -9,6 +9,7 @@ import { place } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
+import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
@@ -196,6 +197,14 @@ it('a page that was renamed while this window was cut off is found at its new pl
     'ws/Crew/New name.html',
     'EDITOR',
   ]);
+});
+
+it('a shared page gets what Vyr has changed by its room: its file lacks the last letters of others', async () => {
+  setRoomKeeper(async () => 'stored');
+  const text = open.text();
+  disk = { success: true, content: text.replace('</p>', ' and Vyr</p>') };
+  expect([await showEditedFile(PATH), open.text()]).toEqual(['shown', text]);
+  setRoomKeeper(null);
 });
 
 it('takes what is written in a file that was empty', () => {

@@ -6,7 +6,7 @@ import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { remoteContentVersion, showSavedState } from '../open-file.ts';
-import { NO_REVISION } from '../together/kept-by-room.ts';
+import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
 
 const log = createLogger('open-page');
 
@@ -28,6 +28,7 @@ export async function showEditedFile(filePath: string): Promise<'shown' | 'merge
   const [saved] = await Promise.all([readSaved(filePath).catch(() => null), typing]);
   const page = livePage();
   if (!saved || page?.filePath !== filePath) return 'elsewhere';
+  if (await isBroughtByRoom(page, saved.text)) return livePage() === page ? 'shown' : 'elsewhere';
   if (!isUnsaved(page)) {
     adoptOpenFileBytes(page, saved, 'page-edit-inline');
     clearDraft(filePath);
@@ -52,7 +53,8 @@ export async function onRestoreComplete(folderPath: string): Promise<void> {
   try {
     const saved = await readSaved(filePath);
     const page = livePage();
-    if (saved && page?.filePath === filePath) adoptOpenFileBytes(page, saved, 'restore');
+    if (!saved || page?.filePath !== filePath || (await isBroughtByRoom(page, saved.text))) return;
+    if (livePage() === page) adoptOpenFileBytes(page, saved, 'restore');
   } catch (error) {
     log.warn('[restore] editor reload failed', String(error).slice(0, 120));
   }
@@ -70,6 +72,19 @@ export async function followChangedFile(): Promise<void> {
   if (saved.text === page.saved.text) page.saved = saved;
   else adoptOpenFileBytes(page, saved, 'changed-elsewhere');
 }
+
+/**
+ * What happens to the file of a shared page comes by its room. The file itself is a moment behind what others are typing:
+ * taken from there, it would take their last letters away.
+ */
+async function isBroughtByRoom(page: LivePage, text: string): Promise<boolean> {
+  if ((await keptByRoom(page)) !== 'stored') return false;
+  const until = Date.now() + BROUGHT_WITHIN_MS;
+  while (page.text() !== text && Date.now() < until) await new Promise((resolve) => setTimeout(resolve, 50));
+  return true;
+}
+
+const BROUGHT_WITHIN_MS = 500;
 
 async function readSaved(filePath: string): Promise<SavedText | null> {
   const answer = await window.veskarune.readFile(filePath);
