@@ -36,7 +36,10 @@ export function splitItems(text: string, hits: readonly FamilyHit[]): string[] {
   if (segments.length === 0) return [];
   segments.push({ start: from, end: text.length });
   const items = segments
-    .map(({ start, end }) => {
+    .map(({ start: from, end }) => {
+      // "For the mortgage: payslips, …" begins its list after the colon.
+      const colon = text.slice(from, end).lastIndexOf(': ');
+      const start = colon >= 0 && holdsHit(from + colon, end) ? from + colon + 1 : from;
       const hit = hits.find((other) => other.start >= start && other.end <= end);
       return cleanItem(text.slice(start, end), hit?.text ?? '');
     })

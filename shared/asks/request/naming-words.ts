@@ -20,7 +20,7 @@ import { FY_RE, SHORT_YEAR_RE, YEAR_RE } from './years.ts';
 
 /** Verbs of asking, with whom it is for. */
 export const VERB_FILLER_RE =
-  /(?<![\p{L}\p{N}])(?:send|find|show|give|get|forward|share|fetch|grab|search|look|looking|need|want|gửi|gởi|tìm|kiếm|cần|gui|tim|kiem)(?:\s{1,3}(?:for|up|me|us|over|cho|giúp|giup)(?!\p{L})){0,3}(?![\p{L}\p{N}])/giu;
+  /(?<![\p{L}\p{N}])(?:send|find|show|give|get|forward|share|fetch|grab|search|look|looking|need|want|gửi|gởi|tìm|kiếm|cần|xin|gui|tim|kiem)(?:\s{1,3}(?:for|up|me|us|over|cho|giúp|giup)(?!\p{L})){0,3}(?![\p{L}\p{N}])/giu;
 /** Single words of English and Vietnamese that are said around a thing. */
 export const EN_FILLER_RE = new RegExp(
   `${wordsRe([...EN.stop, 'everything', 'anything', 'something', 'took', 'taken', 'much', 'many']).source}(?!['’]\\p{L})`,

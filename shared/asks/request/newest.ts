@@ -23,7 +23,9 @@ export const LATEST_STRIP_RE = new RegExp(
   `${wordsRe(phrases).source}(?:\\s{1,3}(?:version|copy|edition|update)s?(?:\\s{1,3}of)?(?!\\p{L}))?`,
   'giu',
 );
-export const LAST_THING_RE = /(?<![\p{L}\p{N}])last\s{1,3}(\p{L}+)/giu;
+/** "The last invoice", "the last 3 invoices" */
+export const LAST_THING_RE =
+  /(?<![\p{L}\p{N}])last\s{1,3}(?:(?:\d{1,3}|two|three|four|five|six|seven|eight|nine|ten|few|couple\s{1,3}of)\s{1,3})?(\p{L}+)/giu;
 
 /** What follows "last" without being a thing of which there are several. */
 export const LAST_NOT_THING: ReadonlySet<string> = new Set(

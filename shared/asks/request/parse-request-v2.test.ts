@@ -17,6 +17,8 @@ test.each([
   ['invoice, receipt and passport', 'set invoice: invoice|receipt|passport'],
   ['please send me my passport, and also the last 2 payslips', 'set passport: passport|last 2 payslips'],
   ['1. hợp đồng thuê nhà 2. cccd', 'set lease: hợp đồng thuê nhà|cccd'],
+  ['for the mortgage: payslips and tax returns', 'set all mortgage: payslips|tax returns'],
+  ['everything from 2021', 'set all'],
   ['invoice and the thing from Ann', 'file invoice'],
   ["what's our EIN", 'field'],
   ['the EIN letter and the passport', 'set ein-letter: EIN letter|passport'],

@@ -23,9 +23,9 @@ export const ALL_RE =
   /(?<!\p{L})(?:all|every|everything|whole\s{1,3}(?:set|lot)|full\s{1,3}set|tất\s{1,3}cả|tat\s{1,3}ca|toàn\s{1,3}bộ|toan\s{1,3}bo|mọi|hết(?!\s{1,3}hạn)|alle|sämtliche|todos|todas|tous|toutes|tutti|tutte|wszystkie|все|tüm|bütün|semua|كل|جميع|सभी|सारे)(?!\p{L})|すべて|全て|全部|所有|모든|모두/iu;
 export const NOT_ALL_RE =
   /(?<!\p{L})(?:not\s{1,3}(?:all|every)|(?:after|above|at|in|first\s{1,3}of|over|that['’]?s|that\s{1,3}is)\s{1,3}all|all\s{1,3}(?:right|about|day|night|set|good|in\s{1,3}one|of\s{1,3}a\s{1,3}sudden)|every\s{1,3}(?:day|week|month|year|time|other)|không\s{1,3}phải\s{1,3}tất\s{1,3}cả)(?!\p{L})/iu;
-/** A plural within a few words after "all". */
+/** A plural within a few words after "all"; "everything" is one by itself. */
 export const ALL_PLURAL_RE =
-  /(?<!\p{L})(?:all|every)(?:\s{1,3}[\p{L}'’]{1,20}){0,3}?\s{1,3}(?!(?:this|his|hers|its|ours|yours|theirs|was|is|does|has|always|less|plus|thanks|as|us|yes|days|weeks|months|years)(?!\p{L}))(\p{L}{2,20}(?<![suiá])s)(?!\p{L})/iu;
+  /(?<!\p{L})(?:all|every)(?:\s{1,3}[\p{L}'’]{1,20}){0,3}?\s{1,3}(?!(?:this|his|hers|its|ours|yours|theirs|was|is|does|has|always|less|plus|thanks|as|us|yes|days|weeks|months|years)(?!\p{L}))(\p{L}{2,20}(?<![suiá])s)(?!\p{L})|(?<!\p{L})everything(?!\p{L})/iu;
 
 const NUMERALS = [...EN.numerals.slice(1).flat(), ...VI.numerals.flat()]
   .filter((word) => word !== 'năm' && word !== 'một')

@@ -62,8 +62,16 @@ test('names are what looks like a file, a code or a quotation', () => {
 });
 
 test('"last" asks for the newest of things, not of times', () => {
-  const asks = ['the last invoice', 'last week', 'last weekly report', 'last March', 'last screen recording'];
-  expect(asks.filter(lastThing)).toEqual(['the last invoice', 'last screen recording']);
+  const asks = [
+    'the last invoice',
+    'the last 3 payslips',
+    'last 3 months',
+    'last week',
+    'last weekly report',
+    'last March',
+    'last screen recording',
+  ];
+  expect(asks.filter(lastThing)).toEqual(['the last invoice', 'the last 3 payslips', 'last screen recording']);
 });
 
 test.each([

@@ -64,7 +64,7 @@ export const WORK = [
   ),
   fam('meeting-notes', 'work', {
     en: english(
-      'meeting note|meeting minutes|minutes of the meeting|meeting agenda|agenda|meeting summary|board minutes|meeting recap',
+      'meeting notes|meeting minutes|minutes of the meeting|meeting agenda|agenda|meeting summary|board minutes|meeting recap',
     ),
     vi: 'biên bản họp|biên bản cuộc họp|ghi chú họp|nội dung họp|chương trình họp|biên bản họp hội đồng',
   }),
