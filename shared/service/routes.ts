@@ -1,9 +1,10 @@
 // The routes of the service below "/api/v1", by "METHOD /path": what each takes and what it answers. The app asks them by
 // `ask` (app/core/service/ask.ts), and the tables of whoever answers are checked against the same list. An area keeps
 // its routes in its own file of this folder, and has one line here.
+import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { MemberRoutes } from './workspace-admin.ts';
 
-export interface ServiceRoutes extends MemberRoutes {}
+export interface ServiceRoutes extends MemberRoutes, TeammateRoutes {}
 
 /** What a list of routes says of each. Without a `body` or `query` there is none. */
 export interface RouteShape {

@@ -146,6 +146,9 @@ export interface InvokeChannels {
   'private-share:review'(request: Parameters<PrivateShareBridge['review']>[0]): ReviewData | null;
   'private-share:landed'(): LandedPackage[];
   'private-share:apply'(request: Parameters<PrivateShareBridge['apply']>[0]): ShareAnswer;
+
+  /** "w3:rules:add" with one argument, or "agent:openOffer" with the list of them: see `teammate-agent`. */
+  'teammate:call'(name: string, argument: unknown): unknown;
 }
 
 /** Channels of the main window that the service itself answers. An answer without success carries `success` false. */
@@ -205,6 +208,8 @@ export interface EventChannels {
   'ai-device:frame-navigation'(frame: { frameId: number | string; frameName: string; url: string }): void;
 
   'private-share:changed'(change: { received: LandedPackage[] }): void;
+
+  'teammate:event'(area: string, event: unknown): void;
 }
 
 export type InvokeChannel = keyof InvokeChannels;

@@ -91,6 +91,7 @@ const LOCAL_WORKSPACE_INVOKES: readonly InvokeChannel[] = [
   'private-share:review',
   'private-share:apply',
   'private-share:landed',
+  'teammate:call',
 ];
 
 const LOCAL_WORKSPACE_EVENTS: readonly EventChannel[] = [
@@ -99,6 +100,7 @@ const LOCAL_WORKSPACE_EVENTS: readonly EventChannel[] = [
   'local-ws:opened',
   'local-ws:access',
   'private-share:changed',
+  'teammate:event',
 ];
 
 export interface WindowChannels {

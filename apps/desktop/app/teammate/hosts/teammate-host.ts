@@ -1,0 +1,153 @@
+// The one object through which the teammate's screens reach people, asks, offers, files, devices and folders. There is
+// one for plain browsers and one beside the computer's own program; screens never ask which. What may be missing is
+// tested before it is called.
+import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
+import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
+import type { AskDecision, AskScope, ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { FolderPatch, FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
+import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { MineHost } from '#shared/teammate/records/mine.ts';
+import type {
+  ChoiceAnswer,
+  ChoiceMode,
+  OfferCandidate,
+  OfferOpenState,
+  OfferPlaintext,
+} from '#shared/teammate/records/offers.ts';
+import type {
+  DeviceNotice,
+  KeyWarning,
+  TeammateDevice,
+  TeammatePerson,
+  TeammateWorkspaceView,
+} from '#shared/teammate/records/people.ts';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+
+export interface TeammateHost {
+  caps: TeammateHostCaps;
+  /** Searches one's own files. */
+  mine?: MineHost;
+  subscribe(hear: (event: TeammateHostEvent) => void): () => void;
+
+  me?(): Promise<{ userId: string; displayName: string; avatarUrl: string | null } | null>;
+  workspaces(): Promise<TeammateWorkspaceView[]>;
+  /** Fails with a code when this device can't take part. */
+  ensureDevice(): Promise<HostDevice>;
+  /** After "DEVICE_WIPED". */
+  setUpDeviceAgain?(): void | Promise<void>;
+  people(workspaceId: string): Promise<TeammatePerson[]>;
+
+  ask(input: AskInput): Promise<TeammateAsk>;
+  /** Null when the service has no such ask. */
+  askById?(askId: string, box: 'sent' | 'received'): Promise<TeammateAsk | ReceivedAsk | null>;
+  sent(workspaceId: string): Promise<TeammateAsk[]>;
+  received(workspaceId: string): Promise<ReceivedAsk[]>;
+  cancel(askId: string): Promise<void>;
+  /** An ask that may not have reached the service yet; answers its id if it has. */
+  cancelRequest?(clientRequestId: string): Promise<string | null>;
+
+  openOffer(ask: ReceivedAsk): Promise<OfferOpenState>;
+  lookAgain(ask: ReceivedAsk, words?: string | null): Promise<{ at: string }>;
+  /** "stale" when it was answered before. */
+  decide(
+    ask: ReceivedAsk,
+    decision: AskDecision,
+    ref?: string | null,
+    offer?: OfferPlaintext | null,
+    answer?: ChoiceAnswer | null,
+  ): Promise<'done' | 'stale'>;
+  decideMany?(targetId: string, refs: string[], mode: ChoiceMode, rev: number): Promise<void>;
+  pickOption?(
+    askId: string,
+    deliveryId: string,
+    index: number,
+  ): Promise<{ index: number; removed: boolean; feedback: string }>;
+  /** Null sends it now, or drops the time. */
+  schedule?(ask: ReceivedAsk, at: string | null): Promise<void>;
+
+  receive(
+    ask: TeammateAsk,
+    targetId: string,
+    options?: { deliveryId?: string; onHeader?: (header: ArrivalHeader) => void },
+  ): Promise<ReceivedFile>;
+  save(file: ReceivedFile): Promise<void>;
+  open?(file: ReceivedFile): Promise<void>;
+  receivedThumbnail?(file: ReceivedFile): Promise<string | null>;
+  viewReceived?(file: ReceivedFile): Promise<void>;
+
+  /** Files that the person has chosen on this device. Fails with "STOPPED" when the service has ended the delivery. */
+  sendChosenFiles?(targetId: string, files: File[]): Promise<void>;
+  ownsCandidate?(candidate: OfferCandidate): boolean;
+  candidateFile?(candidate: OfferCandidate): Promise<ReceivedFile | null>;
+  candidateThumbnail?(candidate: OfferCandidate, options?: { size?: 'card' }): Promise<string | null>;
+  viewCandidate?(candidate: OfferCandidate): Promise<void>;
+
+  setSettings(patch: Partial<AgentSettings>): Promise<void>;
+  settings?(): Promise<AgentSettings>;
+  setPaused?(on: boolean): Promise<void>;
+  setTeamAutoSend?(workspaceId: string, on: boolean): Promise<void>;
+  agentStatus?(): Promise<AgentStatus>;
+
+  myDevices(): Promise<TeammateDevice[]>;
+  keyWarnings(): KeyWarning[];
+  deviceNotices(): DeviceNotice[];
+  trustKey(deviceId: string, shownCode: string): Promise<void>;
+  confirmDevice(deviceId: string): Promise<void>;
+  rejectDevice(deviceId: string): Promise<void>;
+  dismissDeviceNotice(deviceId: string): Promise<void>;
+  signOutDevice(options?: { eraseLearned?: boolean }): Promise<void>;
+
+  /** Null when the person has cancelled. Fails with a code when the folder can't be shared. */
+  addFolder(options?: { workspaceIds?: string[] }): Promise<FolderRule | null>;
+  updateFolder(path: string, patch: FolderPatch): Promise<FolderRule>;
+  removeFolder?(path: string): Promise<void>;
+  folders?(): Promise<FolderRule[]>;
+  suggestFolders?(): Promise<FolderSuggestion[]>;
+  shareSuggestedFolder?(path: string, options?: { workspaceIds?: string[] }): Promise<FolderRule>;
+  requestFolderPermission?(path: string): Promise<string>;
+
+  recordReview?(review: ReviewLog): Promise<unknown>;
+  copySecret?(text: string): Promise<boolean>;
+
+  giftBlocks?(): Promise<unknown[]>;
+  blockGifts?(senderId: string): Promise<unknown>;
+  unblockGifts?(userId: string): Promise<unknown>;
+  blockPerson?(userId: string, report: unknown): Promise<unknown>;
+  blockedPeople?(): Promise<unknown[]>;
+  unblockPerson?(userId: string): Promise<unknown>;
+}
+
+export interface TeammateHostCaps {
+  shareFolders: boolean;
+  searchesHere: boolean;
+  savesToDisk: boolean;
+  startAtLogin: boolean;
+  /** Only where this device keeps what it learns, */
+  keepsLearning?: true;
+  /** and where that is: "phone", "browser" or another place. */
+  learnPlace?: string;
+}
+
+export interface HostDevice {
+  id: string;
+  name: string;
+  platform: string;
+}
+
+export interface AskInput {
+  workspaceId: string;
+  scope: AskScope;
+  toUserId?: string;
+  toUserIds?: string[];
+  text: string;
+  reason?: string;
+  clientRequestId?: string;
+}
+
+/** What a delivery holds, told before its bytes. */
+export interface ArrivalHeader {
+  kind: string;
+  name: string;
+  type: string;
+  entries: { role: string; name: string; type: string }[];
+}

@@ -1,0 +1,50 @@
+// What the teammate's hosts tell its screens by themselves.
+import type { FolderRule } from './folder-rule.ts';
+import type { MineResult } from './mine.ts';
+import type { SealedOffer } from './offers.ts';
+
+export interface TransferProgress {
+  targetId: string;
+  /** Empty before the service has given one. */
+  deliveryId: string;
+  phase: 'sending' | 'paused' | 'waiting-network';
+  bytesDone: number;
+  bytesTotal: number;
+  rateBps: number;
+  etaSeconds: number | null;
+  resumable: boolean;
+}
+
+/** How the computer's own program stands. */
+export interface AgentStatus {
+  signedIn: boolean;
+  /** "local" as long as there is no service. */
+  userId: string;
+  displayName: string;
+  starting: boolean;
+  paused: boolean;
+  connected: boolean;
+  /** Files that are still to be read. */
+  reading?: { left: number; of: number };
+}
+
+export type TeammateHostEvent =
+  | { type: 'connection'; connected: boolean }
+  | { type: 'resync'; reason: 'gap' | 'ready' | 'reconnect' }
+  | { type: 'ask'; askId: string; targetId: string; workspaceId: string; text?: string }
+  | {
+      type: 'update';
+      askId: string;
+      targetId?: string;
+      status: string;
+      sealed?: SealedOffer;
+      rev?: number;
+      deliveryId?: string;
+    }
+  | { type: 'choice'; askId: string; targetId: string }
+  | { type: 'transfer-progress'; progress: TransferProgress }
+  | { type: 'mine-results'; result: MineResult }
+  | { type: 'folders'; folders: FolderRule[] }
+  | { type: 'status'; status: AgentStatus }
+  | { type: 'key-changed'; userId: string; deviceId: string }
+  | { type: 'device-added'; userId: string; deviceId: string };

@@ -1,0 +1,26 @@
+import type { AnswerPlaintext } from './offers.ts';
+
+/** A file that has arrived and was opened here, or one of the person's own that was offered. */
+export interface ReceivedFile {
+  /** "cand:" and the ref for one of the person's own. */
+  deliveryId: string;
+  askId: string;
+  name: string;
+  type: string;
+  sizeBytes: number;
+  /** Where the computer has put it; null in a browser. */
+  savedPath: string | null;
+  receivedAt: string;
+  /** An object address of the bytes. Whoever made it releases it. */
+  url: string | null;
+  /** A browser can show this type. */
+  canOpen: boolean;
+  /** Of an entry in a set. */
+  role?: string;
+  /** The verified bytes, without a request. */
+  bytes?: () => Promise<Uint8Array<ArrayBuffer>>;
+  /** The files of a set. */
+  entries?: ReceivedFile[];
+  /** A value was delivered in place of a file. */
+  answer?: AnswerPlaintext;
+}

@@ -1,0 +1,198 @@
+// What the service is asked for the teammate: who asks whom, and sealed values of fixed sizes. No name, word or byte of a
+// file is ever in them. The service's tables are checked against these lists by `RoutesFor`.
+import type { SealedAskableList } from '../asks/askable/askable-list.ts';
+import type { DeviceSeals, SealedEnvelope } from '../crypto/envelope.ts';
+import type { AskDecision, AskScope, ReceivedAsk, SendFailure, TeammateAsk } from './records/asks.ts';
+import type { ListedPerson, TeammateDevice } from './records/people.ts';
+import type { ChainPin, DeviceKind, TrustEntry, TrustHead } from './records/trust.ts';
+
+export interface TeammateRoutes extends AccountRoutes, AskRoutes, DeliveryRoutes, TrustRoutes {}
+
+type Done = { success: true };
+
+export interface AccountRoutes {
+  'GET /teammate/config': { answer: TeammateConfig };
+  'GET /teammate/account': { answer: TeammateAccount };
+  'GET /teammate/devices': { answer: { devices: TeammateDevice[] } };
+  /** The same id with the same key is the same device. A new id, or none, is a new one. */
+  'POST /teammate/devices': { body: NewDevice; answer: { device: TeammateDevice } };
+  'PATCH /teammate/devices/:device': { body: { name: string }; answer: { device: TeammateDevice } };
+  'DELETE /teammate/devices/:device': { answer: Done };
+  /** One list for each person who may ask here; who isn't among them has none. */
+  'PUT /teammate/devices/:device/askable': {
+    body: { workspaceId: string; lists: Record<string, SealedAskableList> };
+    answer: Done;
+  };
+  /** `deviceId` is the person's computer that confirms the device. */
+  'POST /teammate/devices/:device/confirm': { body: { deviceId: string }; answer: Done };
+  /** What was used on one day. */
+  'POST /teammate/devices/:device/use': { body: object; answer: Done };
+  'GET /teammate/workspaces/:workspace/people': {
+    query: { deviceId?: string };
+    answer: { people: ListedPerson[] };
+  };
+}
+
+export interface AskRoutes {
+  'GET /teammate/asks': {
+    query: AskBox & { workspaceId?: string; limit?: number; before?: string; with?: string };
+    answer: { asks: (TeammateAsk | ReceivedAsk)[]; nextCursor?: string };
+  };
+  /** Asked by the person's computer, it counts as delivered. */
+  'GET /teammate/asks/:ask': {
+    query: AskBox & { with?: string };
+    answer: { ask: TeammateAsk | ReceivedAsk };
+  };
+  /** The same `clientRequestId` gives the same ask. */
+  'POST /teammate/asks': { body: NewAsk; answer: { ask: TeammateAsk } };
+  'POST /teammate/asks/:ask/cancel': { answer: Done };
+  /** Also before the ask has come: then it is never made. */
+  'POST /teammate/asks/cancel': { body: { clientRequestId: string }; answer: { askId: string | null } };
+  'POST /teammate/targets/:target/offer': { body: NewOffer; answer: Done };
+  /** 409 when it was decided before. */
+  'POST /teammate/targets/:target/decide': { body: NewDecision; answer: Done };
+  /** The computer couldn't send what was chosen: the person decides again. */
+  'POST /teammate/targets/:target/failed': {
+    body: { deviceId: string; reason: SendFailure };
+    answer: Done;
+  };
+  'POST /teammate/targets/:target/look-again': {
+    body: { deviceId: string; look?: DeviceSeals };
+    answer: { at: string };
+  };
+  /** Null sends it now. */
+  'POST /teammate/targets/:target/schedule': {
+    body: { deviceId: string; at: string | null };
+    answer: Done;
+  };
+}
+
+export interface DeliveryRoutes {
+  /** The asker's devices are told at once, and begin to fetch. */
+  'POST /teammate/targets/:target/deliveries': { body: NewDelivery; answer: { deliveryId: string } };
+  'GET /teammate/deliveries/:delivery/parts': {
+    query: { deviceId: string };
+    answer: { parts: number; have: number[]; sealed: boolean; paused: boolean };
+  };
+  /** Waits for a part that is still to come, at most 20 s; then there is no content. */
+  'GET /teammate/deliveries/:delivery/parts/:part': {
+    query: { deviceId: string };
+    answer: Response | undefined;
+  };
+  /** The body is the part's bytes, and "X-Part-Sha256" their digest. */
+  'PUT /teammate/deliveries/:delivery/parts/:part': { query: { deviceId: string }; answer: Done };
+  /** Every part is there. */
+  'POST /teammate/deliveries/:delivery/seal': { body: { deviceId: string }; answer: Done };
+  'POST /teammate/deliveries/:delivery/hold': {
+    body: { deviceId: string; action: 'pause' | 'resume' | 'cancel' };
+    answer: Done;
+  };
+  'POST /teammate/deliveries/:delivery/saved': { body: { deviceId: string }; answer: Done };
+  /** The asker keeps one of several files. */
+  'POST /teammate/deliveries/:delivery/pick': {
+    body: { deviceId: string; index: number; feedback?: DeviceSeals };
+    answer: Done;
+  };
+}
+
+export interface TrustRoutes {
+  'GET /teammate/trust': { answer: { entries: TrustEntry[]; head: TrustHead | null } };
+  /** 409 "HeadMoved" when there is a newer entry than the one that this follows. */
+  'POST /teammate/trust': { body: { entry: TrustEntry; deviceId: string }; answer: Done };
+  'GET /teammate/trust/activity': {
+    query: { deviceId: string };
+    answer: { items: { id: string; senderDeviceId: string; sealed: SealedEnvelope }[] };
+  };
+  'POST /teammate/trust/activity': {
+    body: { deviceId: string; copies: { recipientDeviceId: string; sealed: SealedEnvelope }[] };
+    answer: Done;
+  };
+  'POST /teammate/pairings': { body: { open: PairingMessage }; answer: { pairingId: string } };
+  'GET /teammate/pairings/:pairing': { answer: { slots: PairingSlots } };
+  /** Each slot is written once. */
+  'PUT /teammate/pairings/:pairing/:slot': { body: { message: PairingMessage }; answer: Done };
+}
+
+export interface TeammateAccount {
+  userId: string;
+  displayName: string;
+  avatarUrl: string | null;
+}
+
+export interface TeammateConfig {
+  enabled: boolean;
+  workspaces: {
+    workspaceId: string;
+    name: string;
+    kind: 'PERSONAL' | 'STANDARD';
+    memberCount: number;
+    enabled: boolean;
+    autoSendAllowed: boolean;
+    canChangeSettings: boolean;
+    permissions: Record<string, boolean>;
+  }[];
+}
+
+export interface NewDevice {
+  deviceId?: string;
+  name: string;
+  kind: DeviceKind;
+  platform: string;
+  publicKey: string;
+}
+
+/** Which side of an ask is read, and the device that reads it: it gets what is sealed for it. */
+export interface AskBox {
+  box: 'sent' | 'received';
+  deviceId?: string;
+}
+
+export interface NewAsk {
+  workspaceId: string;
+  scope: AskScope;
+  toUserId?: string;
+  toUserIds?: string[];
+  text: string;
+  reason?: string;
+  deviceId?: string;
+  clientRequestId?: string;
+}
+
+export interface NewOffer {
+  /** The computer that has searched. */
+  deviceId: string;
+  sealed: DeviceSeals;
+  rev: number;
+  searchedAt: string;
+}
+
+export interface NewDecision {
+  deviceId: string;
+  decision: AskDecision;
+  /** The computer that is to send it, */
+  agentDeviceId?: string;
+  /** and the choice for it, unless that computer itself decides. */
+  choice?: SealedEnvelope;
+  /** Sent by a standing rule. */
+  auto?: boolean;
+}
+
+export interface NewDelivery {
+  deviceId: string;
+  /** Of the whole sealed stream. */
+  sizeBytes: number;
+  parts: number;
+  /** The file key for each device that may open it. */
+  keys: DeviceSeals;
+  /** Several files for one ask, of which this is one. */
+  answerSet?: { batchId: string; files: number };
+}
+
+export type PairingSlot = 'open' | 'joiner' | 'trusted' | 'reveal' | 'result';
+export type PairingSlots = Partial<Record<PairingSlot, PairingMessage>>;
+
+/** `mac` proves it where both have the secret of a QR code. */
+export interface PairingMessage {
+  msg: { pin?: ChainPin; [field: string]: unknown };
+  mac?: string;
+}
