@@ -30,6 +30,8 @@ export const POSSESSIVE_DATE: ReadonlySet<string> = new Set([
   ...SEASON_WORDS.keys(),
 ]);
 const APOSTROPHE_S = /['’]s$/i;
+/** Turkish and Hungarian: 2020'den, 2020-ban. */
+const YEAR_WITH_ENDING = /^((?:19|20)\d\d)['’:-]\p{L}{1,5}$/u;
 const ISH = /^([a-z]+)-?ish$/;
 
 /** The tokens as the time readers compare them, one for each. */
@@ -52,7 +54,7 @@ function canonicalToken(given: AskToken, tokens: readonly AskToken[], at: number
   const token = possessive(given, tokens[at - 1]);
   const stem = ISH.exec(token.f)?.[1];
   if (stem && (EN_MONTHS.has(stem) || SEASON_WORDS.has(stem))) return { ...token, f: stem, rough: true };
-  const f = asciiDigits(elidedWord(token.raw) ?? token.f);
+  const f = YEAR_WITH_ENDING.exec(token.raw)?.[1] ?? asciiDigits(elidedWord(token.raw) ?? token.f);
   const holiday = HOLIDAY_WORDS.get(f);
   if (holiday) return { ...token, f: holiday };
   const next = tokens[at + 1]?.f;

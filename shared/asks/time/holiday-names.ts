@@ -47,6 +47,7 @@ const NAMES = {
   hungkings: 'giỗ tổ|giỗ tổ hùng vương|hung kings',
   reunification: 'ngày thống nhất|giải phóng miền nam|lễ 30/4|lễ 30 tháng 4|reunification day',
   vnnational: 'quốc khánh|lễ 2/9',
+  cnnational: '国庆节|国庆|國慶節|國慶|国慶節',
   dragonboat: 'dragon boat festival|tết đoan ngọ|端午节|端午節|端午',
   midautumn:
     'mid autumn festival|mid autumn|moon festival|chuseok|trung thu|tết trung thu|中秋节|中秋節|中秋|추석',

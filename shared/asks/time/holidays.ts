@@ -73,6 +73,7 @@ const RULES: Record<HolidayKey, Rule> = {
   hungkings: byMoon('hungKings'),
   reunification: fixed(4, 30),
   vnnational: fixed(9, 2),
+  cnnational: fixed(10, 1, 7),
   dragonboat: byMoon('dragonBoat'),
   midautumn: byMoon('midAutumn', -1, 3),
   teachersday: fixed(11, 20),

@@ -29,7 +29,7 @@ export function matchPat(
   start: number,
 ): TimePhraseHit | undefined {
   const lexicon = LEXICONS[phrase.lang]!;
-  let n: number | undefined;
+  let n = phrase.n;
   let unit: TimeUnit | undefined;
   for (const [at, word] of phrase.words.entries()) {
     const token = tokens[start + at]?.f;

@@ -3,7 +3,7 @@ import type { TimeReading } from '../records/time-reading.ts';
 import { LOCALES } from '../words/lexicons.ts';
 import { readWhen } from './read-when.ts';
 import { askTokens } from './tokens.ts';
-import { OPEN_FROM, OPEN_TO } from './windows.ts';
+import { DAY, OPEN_FROM, OPEN_TO } from './windows.ts';
 
 // Thursday, 15 October 2026, at noon.
 const NOW = Date.UTC(2026, 9, 15, 12);
@@ -135,6 +135,14 @@ test.each([
   ['五个月前', '2026-05-03..2026-06-01'],
   ['2020年以降の請求書', '2020-01-01..'],
   ['3月から5月の写真', '2026-03-01..2026-05-31'],
+  ['Mitte Mai', '2026-05-11..2026-05-21'],
+  ['2023 sonu', '2023-09-01..2023-12-31'],
+  ['3月初めの写真', '2026-03-01..2026-03-10'],
+  ['2020年以前的合同', '..2019-12-31'],
+  ['上周五的照片', '2026-10-09'],
+  ['先週の金曜日の写真', '2026-10-09'],
+  ['2020’den önceki sözleşmeler', '..2019-12-31'],
+  ['nóminas de enero y febrero de 2024', '2024-01-01..2024-01-31, 2024-02-01..2024-02-29'],
   ['2023年第三季度', '2023-07-01..2023-09-30'],
   ['去年夏天', '2025-06-01..2025-08-31'],
   ['过去三个月的照片', '2026-07-17..2026-10-15'],
@@ -161,6 +169,27 @@ test('each language’s own way to write a date is read', () => {
       if (read(long) !== `${first}14`) misread.push(`${locale}: ${long}: ${read(long)}`);
       if (!read(ofMonth).startsWith(`${first}01..${first}`))
         misread.push(`${locale}: ${ofMonth}: ${read(ofMonth)}`);
+    }
+  }
+  expect(misread).toEqual([]);
+});
+
+test('each language’s words for times seen from today are read', () => {
+  const misread: string[] = [];
+  for (const locale of LOCALES) {
+    const [spoken, counted] = (['auto', 'always'] as const).map(
+      (numeric) => new Intl.RelativeTimeFormat(locale, { numeric }),
+    );
+    const said: [string, string][] = [
+      [spoken!.format(-1, 'year'), '2025-01-01..2025-12-31'],
+      [spoken!.format(-1, 'month'), '2026-09-01..2026-09-30'],
+      [spoken!.format(-1, 'week'), '2026-10-05..2026-10-11'],
+      [spoken!.format(-1, 'day'), '2026-10-14'],
+      [counted!.format(-5, 'week'), '2026-09-06..2026-09-13'],
+      [counted!.format(-2, 'year'), '2024-04-15..2025-04-15'],
+    ];
+    for (const [phrase, days] of said) {
+      if (read(phrase) !== days) misread.push(`${locale}: ${phrase}: ${read(phrase)}`);
     }
   }
   expect(misread).toEqual([]);
@@ -211,7 +240,8 @@ test.each(['3 ', 'last ', 'from ', 'tháng ', '2024年', 'the end of '])(
     const ask = piece.repeat(Math.ceil(2000 / piece.length)).slice(0, 2000);
     readWhen(askTokens(ask), { now: NOW, tzMin: 0 });
     const start = performance.now();
-    readWhen(askTokens(ask), { now: NOW, tzMin: 0 });
+    // Yesterday's reading is no help.
+    readWhen(askTokens(ask), { now: NOW - DAY, tzMin: 0 });
     expect(performance.now() - start).toBeLessThan(1000);
   },
 );

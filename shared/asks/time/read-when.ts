@@ -1,6 +1,7 @@
 // Finds the times that an ask mentions. At each word, every reader in `readers` is asked whether a time begins there, and
 // the one that understands most words is believed.
 
+import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import type {
   TimeAnswer,
@@ -16,10 +17,18 @@ import { canonical } from './canonical.ts';
 import { ageBound, countedBack, lastCounted } from './readers/counts.ts';
 import { dayPart, weekday, weekOfDay } from './readers/day-parts.ts';
 import { besideHoliday, holiday } from './readers/holiday.ts';
-import { cjkDate, localeDate } from './readers/locale-dates.ts';
+import { cjkDate, cjkWeekday, localeDate } from './readers/locale-dates.ts';
 import { dayMonth, month, ordinalDay, yearMonth } from './readers/months.ts';
 import { numericDate } from './readers/numeric-dates.ts';
-import { monthsOfYear, periodPart, quarter, relative, season, weekOfMonth } from './readers/periods.ts';
+import {
+  monthsOfYear,
+  partBehind,
+  periodPart,
+  quarter,
+  relative,
+  season,
+  weekOfMonth,
+} from './readers/periods.ts';
 import { personalOccasions } from './readers/personal.ts';
 import { capitalAt, endsAsk, monthAtEdge, wordAt } from './readers/placement.ts';
 import { boundAt, rangeAt } from './readers/ranges.ts';
@@ -29,6 +38,7 @@ import { roughAfter, roughened } from './rough.ts';
 import {
   DAY,
   dateOf,
+  dayWin,
   isDated,
   monthWin,
   quarterWin,
@@ -54,9 +64,11 @@ const READERS: readonly Reader[] = [
   countedBack,
   monthsOfYear,
   periodPart,
+  partBehind,
   (context, at) => dayPart(context, at, context.today.ms),
   lastCounted,
   cjkDate,
+  cjkWeekday,
   dayMonth,
   month,
   yearMonth,
@@ -164,7 +176,7 @@ function placed(
   return isLoose && !isOther ? w : undefined;
 }
 
-const JOINS = new Set(['and', 'or', 'to']);
+const JOINS = new Set('and or to y e et und i en и ve dan و और và va の 的'.split(' ').map(foldText));
 
 /** "March and May", "jan feb mar" */
 function isBesideMonth(context: TimeContext, at: number, len: number): boolean {
@@ -193,6 +205,11 @@ function withSharedYears(context: TimeContext, readings: readonly TimeReading[])
       out.unshift({ ...monthWin(dateOf(next.from).y, reading.months[0]!), span: reading.span });
       continue;
     }
+    const dayOfWeek = isBeside ? dayIn(context, reading, next) : undefined;
+    if (dayOfWeek) {
+      out[0] = dayOfWeek;
+      continue;
+    }
     // "Tháng ba vừa rồi": March has just been.
     if (isBeside && gap.length === 0 && reading.kind === 'month' && reading.months && next.kind === 'recent') {
       const [from, to] = recentMonths(context, reading.months);
@@ -205,6 +222,15 @@ function withSharedYears(context: TimeContext, readings: readonly TimeReading[])
     else out.unshift(reading);
   }
   return out;
+}
+
+/** "Last week Monday", 先週の金曜日 */
+function dayIn({ t, weekStart }: TimeContext, week: TimeReading, day: TimeReading): TimeReading | undefined {
+  if (week.kind !== 'week' || day.kind !== 'day' || !day.free || !isDated(week) || !isDated(day))
+    return undefined;
+  if (t.slice(...day.span).some(({ f }) => /\d/.test(f)) || week.to - week.from !== 7 * DAY) return undefined;
+  const from = week.from + ((new Date(day.from).getUTCDay() - weekStart + 7) % 7) * DAY;
+  return { ...dayWin(from), span: [week.span[0], day.span[1]] };
 }
 
 /** The year that a reading is, and nothing else. */

@@ -6,7 +6,7 @@ import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
 import { localeVocab } from './vocabulary.ts';
 
 const HAS_NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
-const NUMERAL = '(?:\\d+|[一二两兩三四五六七八九十]{1,3})';
+const NUMERAL = '(?:(?<!\\d)\\d{1,3}(?!\\d)|[一二两兩三四五六七八九十]{1,3})';
 /** Dates as Chinese, Japanese and Korean write them: 2024年, 3月, 五日. */
 const DATE_PIECES = [
   `(?:19|20)\\d\\d[年년]`,
@@ -16,11 +16,18 @@ const DATE_PIECES = [
   '[春夏秋冬](?=の)',
 ];
 
+/** Between a number and its unit: "3 天前". */
+const SPACED_UNIT = /(?<=\d)\s(?=(?:日(?!本)|[天週周星個个月年季か]))/gu;
+
+/** Last Friday, in one word with its week. */
+const WEEKDAY = '[上这這本下][个個]?(?:周|週|星期|礼拜|禮拜)[一二三四五六日天]';
+
 let timeWords: RegExp | undefined;
 
 /** Puts spaces around the time words of a text that is written without them. */
-export function splitTimeWords(text: string): string {
-  if (!HAS_NO_SPACES.test(text) && !/\d[년월]/.test(text)) return text;
+export function splitTimeWords(typed: string): string {
+  if (!HAS_NO_SPACES.test(typed) && !/\d[년월]/.test(typed)) return typed;
+  const text = typed.replace(SPACED_UNIT, '');
   timeWords ??= timeWordsRe();
   // Folding keeps the places of a composed text, so what is found there is cut here.
   let out = '';
@@ -45,14 +52,17 @@ function timeWordsRe(): RegExp {
   const sources = [...counted]
     .toSorted(([a], [b]) => b.length - a.length)
     .map(([before, after]) => escaped(before) + NUMERAL + oneOf(after));
-  return new RegExp([...sources, oneOf(plain), ...DATE_PIECES, ...boundPieces()].join('|'), 'gu');
+  return new RegExp([WEEKDAY, ...sources, oneOf(plain), ...DATE_PIECES, ...boundPieces()].join('|'), 'gu');
 }
 
-/** "Before", "since" and the like, where they follow a date. */
+/** "Before", "the end of" and the like, where they follow a date. */
 function boundPieces(): string[] {
   const words = Object.values(LEXICONS)
     .filter(({ boundary }) => boundary === 'none')
-    .flatMap(({ id }) => [...TIME_WORDS[id]!.before, ...TIME_WORDS[id]!.after])
+    .flatMap(({ id }) => {
+      const { before, after, early, mid, late } = TIME_WORDS[id]!;
+      return [before, after, early, mid, late].flat();
+    })
     .filter((word) => /^\p{L}+$/u.test(word));
   return words.length > 0 ? [`(?<=[年月日号號週周])${oneOf(words.map(foldText))}`] : [];
 }

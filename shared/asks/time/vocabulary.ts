@@ -2,7 +2,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import { numberAlts } from '../words/compile.ts';
-import type { Lexicon, TimeWords } from '../words/lexicon.ts';
+import type { Lexicon, TimeUnit, TimeWords } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
 import { spelling } from '../words/typed-so.ts';
 import { englishWord } from '../words/vocabulary.ts';
@@ -19,6 +19,8 @@ export interface TimePhrase {
    * time words ("recent", "summer").
    */
   tag: string;
+  /** The number that it has without saying it. */
+  n?: number;
   /** Its words may carry endings. */
   suffix?: true;
   /** Its words by their letters and accents, in languages where these make another word. */
@@ -64,6 +66,17 @@ const OTHER_DAYS: ReadonlySet<string> = new Set(
   ),
 );
 
+/** Arabic and Hebrew have a form of each unit for two of it. */
+const TWO_AGO: Readonly<Record<string, Partial<Record<TimeUnit, string>>>> = {
+  ar: {
+    day: 'قبل يومين|منذ يومين',
+    week: 'قبل أسبوعين|منذ أسبوعين',
+    month: 'قبل شهرين|منذ شهرين',
+    year: 'قبل سنتين|منذ سنتين|قبل عامين|منذ عامين',
+  },
+  he: { day: 'לפני יומיים', week: 'לפני שבועיים', month: 'לפני חודשיים', year: 'לפני שנתיים' },
+};
+
 const PARTS = ['early', 'mid', 'late'] as const;
 const TAGGED = [
   'ago',
@@ -99,13 +112,13 @@ export function localeMonth(word: string): ReadonlySet<string> {
 export function adder(
   into: TimeVocabulary,
   lexicon: Lexicon,
-): (tag: string, phrases: readonly string[]) => void {
+): (tag: string, phrases: readonly string[], n?: number) => void {
   const suffix = lexicon.boundary === 'suffix';
-  return (tag, phrases) => {
+  return (tag, phrases, n) => {
     for (const written of phrases) {
       const words = wordsOf(written);
       if (words.length === 0) continue;
-      const phrase: TimePhrase = { lang: lexicon.id, words, tag, ...(suffix && { suffix }) };
+      const phrase: TimePhrase = { lang: lexicon.id, words, tag, ...(suffix && { suffix }), ...(n && { n }) };
       if (lexicon.id === 'vi') phrase.spelled = spelledWords(written);
       const typed = written.toLowerCase();
       if (words.length === 1 && typed !== foldText(typed)) phrase.accented = typed;
@@ -157,6 +170,7 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
   );
   add('quarter', lexicon.quarter.filter(hasNumber));
   for (const [unit, phrases] of Object.entries(time.counted)) add(`ago.${unit}`, joined(phrases));
+  for (const [unit, phrases] of Object.entries(TWO_AGO[id] ?? {})) add(`ago.${unit}`, phrases.split('|'), 2);
   for (const tag of TAGGED) add(tag, joined(time[tag]));
   if (lexicon.boundary === 'none') {
     const units = Object.values(time.units).flat().map(foldText);

@@ -6,7 +6,7 @@ import { englishWord } from '../../words/vocabulary.ts';
 import { cnNum } from '../phrase-at.ts';
 import { tokenFold } from '../tokens.ts';
 import { localeVocab } from '../vocabulary.ts';
-import { dayWin, isDate, monthWin, recentDate, yearWin, ymd } from '../windows.ts';
+import { DAY, dayWin, isDate, monthWin, recentDate, weekStartOf, yearWin, ymd } from '../windows.ts';
 import { dayRange, daysWin } from './months.ts';
 import { phraseOf, wordAt } from './placement.ts';
 import { isYear, localeYearAfter } from './years.ts';
@@ -20,11 +20,11 @@ interface LocaleMonth {
 const DAY_NUMBER = /^(0?[1-9]|[12]\d|3[01])(?:er|e|o|a|ste|de|te|-?го|-?е)?$/u;
 
 /** A date with a month of another language than English and Vietnamese. */
-export function localeDate(context: TimeContext, from: number): TimeAnswer | undefined {
+export function localeDate(context: TimeContext, from: number, locale?: string): TimeAnswer | undefined {
   const first = wordAt(context, from) ?? '';
   const days = dayAt(first);
   let at = days ? from + 1 : from;
-  let month = localeMonthAt(context, at, days !== undefined);
+  let month = localeMonthAt(context, at, days !== undefined, locale);
   if (!month && days && isOf(wordAt(context, at) ?? '')) {
     at += 1;
     month = localeMonthAt(context, at, true);
@@ -58,13 +58,18 @@ function dayAt(word: string): [number, number] | undefined {
 let monthWords: Map<string, { lang: string; m: number }[]> | undefined;
 
 /** A month by its name in some language; short names count beside numbers, and in asks of their language. */
-function localeMonthAt(context: TimeContext, at: number, isAfterDay: boolean): LocaleMonth | undefined {
+function localeMonthAt(
+  context: TimeContext,
+  at: number,
+  isAfterDay: boolean,
+  locale?: string,
+): LocaleMonth | undefined {
   const word = wordAt(context, at);
   if (!word) return undefined;
   monthWords ??= monthsByWord();
   const months = monthWords.get(word) ?? monthsWithEnding(word);
   if (months.length > 0) {
-    const langs = context.langs();
+    const langs = locale ? [locale] : context.langs();
     const dated = months.find(({ lang }) => localeYearAfter(context, at + 1, lang));
     const isFirm = isAfterDay || (word.length > 3 && !englishWord(word));
     const month = months.find(({ lang }) => langs.includes(lang)) ?? dated ?? (isFirm ? months[0] : undefined);
@@ -111,6 +116,17 @@ function monthsByWord(): Map<string, { lang: string; m: number }[]> {
 const CJK_YEAR = /^((?:19|20)\d\d)[年년]$/;
 const CJK_MONTH = /^(\d{1,2}|[一二三四五六七八九十]{1,3})[月월]$/;
 const CJK_DAY = /^(\d{1,2})[日号號일]$/;
+
+const CJK_WEEKDAY = /^([上这這本下])[个個]?(?:周|週|星期|礼拜|禮拜)([一二三四五六日天])$/;
+
+/** 上周五 */
+export function cjkWeekday(context: TimeContext, at: number): TimeAnswer | undefined {
+  const [, week, day] = CJK_WEEKDAY.exec(wordAt(context, at) ?? '') ?? [];
+  if (!week || !day) return undefined;
+  const step = { 上: -7, 下: 7 }[week] ?? 0;
+  const monday = weekStartOf(context.today.ms, 1) + step * DAY;
+  return { len: 1, w: dayWin(monday + ((cnNum(day) ?? 7) - 1) * DAY) };
+}
 
 /** Chinese, Japanese and Korean dates; their words have been set apart. */
 export function cjkDate(context: TimeContext, from: number): TimeAnswer | undefined {

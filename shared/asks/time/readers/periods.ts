@@ -27,10 +27,10 @@ import {
   ymd,
 } from '../windows.ts';
 import { phraseCount } from './counts.ts';
-import { localeDate } from './locale-dates.ts';
+import { cjkDate, localeDate } from './locale-dates.ts';
 import { monthAt, monthLoose } from './months.ts';
 import { phraseOf, says, wordAt } from './placement.ts';
-import { WEEK_ORD } from './time-words.ts';
+import { POSTPOSED, WEEK_ORD } from './time-words.ts';
 import { bareYear, decade, localeYearAfter, yearAfter } from './years.ts';
 
 const RECENT_DAYS = 30;
@@ -300,6 +300,35 @@ export function periodPart(context: TimeContext, from: number): TimeAnswer | und
   return { len: lead.len + period.len, w };
 }
 
+const PERIODS: readonly ((context: TimeContext, at: number) => TimeAnswer | undefined)[] = [
+  cjkDate,
+  localeDate,
+  quarter,
+  season,
+  relative,
+  bareYear,
+];
+
+/** The same in languages that say the part after the period: "2023 sonu", "3月初め". */
+export function partBehind(context: TimeContext, from: number): TimeAnswer | undefined {
+  const { parts, words } = localeVocab();
+  for (const read of PERIODS) {
+    const period = read(context, from);
+    if (!period) continue;
+    let at = from + period.len;
+    if (words.get('hi')?.ofSet.has(wordAt(context, at) ?? '')) at += 1;
+    const part = parts
+      .get(wordAt(context, at) ?? '')
+      ?.find(
+        (phrase) =>
+          POSTPOSED.has(phrase.lang) && phrase.words.every((word, step) => wordAt(context, at + step) === word),
+      );
+    const w = part && narrowWindow(context, period.w, part.part);
+    if (w) return { len: at + part.words.length - from, w };
+  }
+  return undefined;
+}
+
 function aYearEarlier(w: TimeWindow): TimeWindow {
   const earlier = (ms: number): number => {
     const { y, m, d } = dateOf(ms);
@@ -347,7 +376,15 @@ function periodAt(context: TimeContext, at: number, { part, lang }: PartLead): T
   if (word === 'thang' && !monthAt(context, at) && !AFTER_THIS_MONTH.has(next))
     return { len: 1, w: monthWin(y, m) };
   const readers = lang
-    ? [localeDate, bareYear, quarter, decade, monthLoose, season, relative]
+    ? [
+        (context: TimeContext, at: number) => localeDate(context, at, lang),
+        bareYear,
+        quarter,
+        decade,
+        monthLoose,
+        season,
+        relative,
+      ]
     : [quarter, decade, monthLoose, season, relative, bareYear];
   for (const read of readers) {
     const answer = read(context, at);

@@ -10,7 +10,7 @@ import { isSpelledSo, numberOf, unitOf } from '../phrase-at.ts';
 import { dateOf, isDated, OPEN_FROM, OPEN_TO, type TimeWindow, ymd } from '../windows.ts';
 import { ageWindow } from './counts.ts';
 import { isThing, says, wordAt } from './placement.ts';
-import { ORD_DAY } from './time-words.ts';
+import { ORD_DAY, POSTPOSED } from './time-words.ts';
 
 /** Reads the time at a token, whatever it is. */
 export type PointReader = (at: number) => TimeAnswer | undefined;
@@ -151,8 +151,6 @@ const INCLUSIVE = set(
 );
 /** What only says "from", which is not "since". */
 const PLAIN_FROM = set('from von de da dari tu từ van с со 的 の 前の');
-/** Languages that say "before" after the time. */
-const POSTPOSED = new Set('ja ko zh zh-tw yue tr hi bn mr ta te ur hu'.split(' '));
 
 /** "Before 2020", "since last March", "nach Ostern". */
 export function boundAt(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {

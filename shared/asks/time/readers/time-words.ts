@@ -141,3 +141,6 @@ export const PERSONAL_PHRASES = pairs(
 );
 /** Papers about an occasion, which speak of no day. */
 export const NOT_PERSONAL_AFTER = set('certificate license licence contract invoice dress');
+
+/** Languages that say "before" and "the end of" after the time. */
+export const POSTPOSED = set('ja ko zh zh-tw yue tr hi bn mr ta te ur hu');
