@@ -2,6 +2,7 @@
 // is of September, a form "Rev. October 2018" isn't of that October, and the questions Q1 to Q9 are no quarters.
 
 import { enMonthCounts, monthOfEnWord } from '../request/month-words.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { EN_MONTHS } from '../time/english-times.ts';
 
 export interface DocumentPeriod {
@@ -145,7 +146,7 @@ export function bareQuarterIsQuarter(match: RegExpExecArray, head: string): bool
   if (match[2] !== undefined) return true;
   const end = match.index + match[0].length;
   if (/^\s{0,9}[.):]/.test(head.slice(end, end + 10))) return false;
-  const numbers = new Set([...head.matchAll(BARE_Q_RE)].map(([, number]) => number));
+  const numbers = new Set(allMatches(BARE_Q_RE, head).map(([, number]) => number));
   if (numbers.has('1') && numbers.has('2')) return false;
   return QUARTER_CUE_RE.test(head);
 }
@@ -214,16 +215,17 @@ export function namePeriods(fileName: string): PeriodReading {
       periods.push({ ...period, src: 'name' });
   };
   for (const { re, read, keep } of NAME_PATTERNS) {
-    for (const match of name.matchAll(re)) if (!keep || keep(match, name)) add(read(match));
+    for (const match of allMatches(re, name)) if (!keep || keep(match, name)) add(read(match));
   }
-  for (const [, month, year] of name.matchAll(T_MONTH_YEAR_RE)) add({ month: Number(month), ...yearOf(year) });
+  for (const [, month, year] of allMatches(T_MONTH_YEAR_RE, name))
+    add({ month: Number(month), ...yearOf(year) });
   if (MONEY_NAME_RE.test(name)) {
-    for (const [, month] of name.matchAll(T_MONTH_RE)) add({ month: Number(month) });
+    for (const [, month] of allMatches(T_MONTH_RE, name)) add({ month: Number(month) });
   }
-  const years = [...name.matchAll(NAME_YEAR_RE)]
+  const years = allMatches(NAME_YEAR_RE, name)
     .filter(({ index }) => !NUMBER_CUE_BEFORE_RE.test(name.slice(Math.max(0, index - 16), index)))
     .map(([, year]) => Number(year));
-  for (const [, first, last] of name.matchAll(NAME_SPAN_RE)) years.push(...spanYears(first!, last).slice(1));
+  for (const [, first, last] of allMatches(NAME_SPAN_RE, name)) years.push(...spanYears(first!, last).slice(1));
   for (const { year } of periods) if (year !== undefined && !years.includes(year)) years.push(year);
   return { periods, years };
 }
@@ -235,7 +237,7 @@ export function textPeriods(text: string): PeriodReading {
   const found: { at: number; period: DocumentPeriod }[] = [];
   const years: number[] = [];
   for (const { re, read, keep } of TEXT_PATTERNS) {
-    for (const match of head.matchAll(re)) {
+    for (const match of allMatches(re, head)) {
       if (keep && !keep(match, head)) continue;
       const period = read(match);
       if (isPeriod(period)) found.push({ at: match.index, period: { ...period, src: 'text' } });
@@ -243,14 +245,14 @@ export function textPeriods(text: string): PeriodReading {
     }
   }
   for (const re of TEXT_YEAR_RES) {
-    for (const [, first, last] of head.matchAll(re)) years.push(...spanYears(first!, last));
+    for (const [, first, last] of allMatches(re, head)) years.push(...spanYears(first!, last));
   }
   const title = head
     .split('\n')
     .filter((line) => line.trim() !== '')
     .slice(0, 2)
     .join('\n');
-  for (const [, year] of title.matchAll(STANDALONE_YEAR_RE)) years.push(Number(year));
+  for (const [, year] of allMatches(STANDALONE_YEAR_RE, title)) years.push(Number(year));
   return {
     periods: found
       .sort((a, b) => a.at - b.at)

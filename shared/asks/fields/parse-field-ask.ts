@@ -6,6 +6,7 @@ import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import { matchFamilies } from '../families/match-families.ts';
 import { strippedSpans } from '../request/generic-words.ts';
 import { KIND_RES } from '../request/kind-tables.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { lexFind } from '../words/lex-readers.ts';
 import { EN, VI } from '../words/lexicons.ts';
 import { fieldDefs } from './field-table.ts';
@@ -57,7 +58,7 @@ export function parseFieldAsk(text: unknown): FieldAsk[] {
   const asks: FieldAsk[] = [];
   let files: { start: number; end: number }[] | undefined;
   let request: string | undefined;
-  for (const match of folded.matchAll(FIELD_RE)) {
+  for (const match of allMatches(FIELD_RE, folded)) {
     const known = PHRASES.get(match[0].replace(/[\s\-_.]+/g, ' '));
     if (!known || asks.some(({ field }) => field === known.field)) continue;
     const start = match.index;
@@ -103,7 +104,7 @@ function questionOf(folded: string): FieldAsk[] {
 
 function namedFiles(ask: string): { start: number; end: number }[] {
   const kinds = KIND_RES.flatMap(({ re }) =>
-    [...ask.matchAll(re)].map((match) => ({ start: match.index, end: match.index + match[0].length })),
+    allMatches(re, ask).map((match) => ({ start: match.index, end: match.index + match[0].length })),
   );
   return [...matchFamilies(ask), ...kinds].sort((a, b) => a.start - b.start);
 }

@@ -2,6 +2,7 @@
 
 import { fold, foldText } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { EN_MONTHS } from '../time/english-times.ts';
 import { BANK_RE } from './banks.ts';
 import { type FieldDef, fieldDefs } from './field-table.ts';
@@ -105,7 +106,7 @@ export const EN_PARTY_RE = new RegExp(
  * names are nobody's.
  */
 export function partyOf(text: string, folded: string, banksAreFilter: boolean): Party {
-  const banks = banksAreFilter ? [...folded.matchAll(BANK_RE)] : [];
+  const banks = banksAreFilter ? allMatches(BANK_RE, folded) : [];
   const blank = (source: string): string =>
     banks.reduce(
       (rest, { 0: bank, index }) =>
@@ -118,7 +119,7 @@ export function partyOf(text: string, folded: string, banksAreFilter: boolean): 
 
 function vietnameseParty(text: string, folded: string): string | undefined {
   for (const leads of [VN_PREP_RE, VN_CO_RE]) {
-    for (const lead of folded.matchAll(leads)) {
+    for (const lead of allMatches(leads, folded)) {
       const start = lead.index + lead[0].length;
       const first = captureAt(VN_NAME_AT, folded, start);
       if (first === undefined) continue;

@@ -1,6 +1,7 @@
 // Takes the words of asks apart: those that belong to asking, and those that say what is asked for.
 
 import { fold, foldText } from '#shared/text/fold.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { foldWithMap } from '../text/fold-map.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { alternativesOf, phrasePieces } from '../words/compile.ts';
@@ -117,7 +118,7 @@ export function ownLanguageWords(text: string): Set<string> {
   const found = new Set<string>();
   try {
     const { folded } = foldWithMap(text.slice(0, 300).normalize('NFC'));
-    const tokens = [...folded.matchAll(/[\p{L}\p{N}\p{M}]+/gu)].map((match) => ({
+    const tokens = allMatches(/[\p{L}\p{N}\p{M}]+/gu, folded).map((match) => ({
       word: match[0],
       start: match.index,
       end: match.index + match[0].length,

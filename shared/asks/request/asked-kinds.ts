@@ -1,6 +1,7 @@
 // The kinds of file that an ask is really after. A "document" may be any file, a "door code" is none.
 
 import { foldText } from '#shared/text/fold.ts';
+import { firstMatch } from '../text/all-matches.ts';
 import { CODE_LANG_RE, type ParserKind } from './kind-tables.ts';
 import { detectKinds } from './kinds-of-ask.ts';
 
@@ -41,5 +42,5 @@ function isProgram(text: string): boolean {
 }
 
 function hasLanguage(text: string): boolean {
-  return !text.matchAll(CODE_LANG_RE).next().done;
+  return firstMatch(CODE_LANG_RE, text) !== null;
 }

@@ -1,6 +1,7 @@
 // The things that a list asks for: "passport, lease and the last 2 payslips" are three.
 
 import type { FamilyHit } from '../records/family-hit.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { genericStrip } from './generic-words.ts';
 
@@ -20,7 +21,7 @@ interface Stretch {
 /** The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. */
 export function splitItems(text: string, hits: readonly FamilyHit[]): string[] {
   if (hits.length < 2) return [];
-  const connectors = [...text.matchAll(CONNECT_RE)]
+  const connectors = allMatches(CONNECT_RE, text)
     .map((match): Stretch => ({ start: match.index, end: match.index + match[0].length }))
     .filter(({ start, end }) => end > start && !hits.some((hit) => hit.start < end && start < hit.end));
   const holdsHit = (from: number, to: number): boolean =>

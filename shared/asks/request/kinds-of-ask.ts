@@ -2,6 +2,7 @@
 // xlsx" may not.
 
 import { foldText } from '#shared/text/fold.ts';
+import { allMatches, firstMatch } from '../text/all-matches.ts';
 import { EN, VI } from '../words/lexicons.ts';
 import { wordsIn } from '../words/vocabulary.ts';
 import { genericKindHits, notKindSpans } from './generic-words.ts';
@@ -66,7 +67,7 @@ export function detectKinds(
   const prepared = kindText(text);
   const hits = [
     ...KIND_RES.flatMap(({ kind, re }) =>
-      [...prepared.matchAll(re)].map((match) => ({
+      allMatches(re, prepared).map((match) => ({
         kind,
         start: match.index,
         end: match.index + match[0].length,
@@ -86,7 +87,7 @@ export function detectKinds(
   const asked = longest.filter(
     (hit, at) => at === 0 || !isCarried(prepared.slice(longest[at - 1]!.end, hit.start)),
   );
-  const languages = [...prepared.matchAll(CODE_LANG_RE)].map(([name]) => plainMatch(name));
+  const languages = allMatches(CODE_LANG_RE, prepared).map(([name]) => plainMatch(name));
   const kinds = asked.map(({ kind }) => kind);
   const held = asked.filter(({ kind, firm }) => firm || !LOOSE.includes(kind)).map(({ kind }) => kind);
   if (languages.length > 0) {
@@ -100,7 +101,7 @@ export function detectKinds(
 export function heldKindWords(text: string, held: readonly ParserKind[]): string[] {
   const prepared = kindText(text);
   const words = KIND_RES.filter(({ kind }) => isHeld(kind, held))
-    .flatMap(({ re }) => [...prepared.matchAll(re)].map(([match]) => match))
+    .flatMap(({ re }) => allMatches(re, prepared).map(([match]) => match))
     .filter(namesFormat)
     .flatMap((match) => plainMatch(match).split(' '));
   return [...new Set(words)];
@@ -114,7 +115,7 @@ export function heldKindExts(text: string, held: readonly ParserKind[]): string[
     if (!held.includes(kind)) continue;
     const { ext } = KIND_WORDS[kind];
     const isPlural = (word: string): boolean => word.endsWith('s') && ext.includes(word.slice(0, -1));
-    for (const match of prepared.matchAll(re)) {
+    for (const match of allMatches(re, prepared)) {
       const name = plainMatch(match[0]);
       if (ext.includes(name)) {
         const singular = isPlural(name) ? name.slice(0, -1) : name;
@@ -133,7 +134,7 @@ export function heldKindExts(text: string, held: readonly ParserKind[]): string[
 /** The kinds named at the very start of a text. */
 export function kindsAt(text: string): ParserKind[] {
   const start = text.normalize('NFC').trimStart();
-  const begins = (re: RegExp): boolean => start.matchAll(re).next().value?.index === 0;
+  const begins = (re: RegExp): boolean => firstMatch(re, start)?.index === 0;
   const kinds = KIND_RES.filter(({ re }) => begins(re)).map(({ kind }) => kind);
   return heard(begins(CODE_LANG_RE) ? [...kinds, 'code'] : kinds);
 }

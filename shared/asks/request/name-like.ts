@@ -1,5 +1,6 @@
 // The names that an ask holds as typed: of files, and codes.
 
+import { allMatches } from '../text/all-matches.ts';
 import { allKindWords } from './kind-tables.ts';
 
 export const MAX_NAME_LEN = 120;
@@ -22,8 +23,8 @@ export function isNameLike(token: string): boolean {
 
 /** The name-like words of an ask and what it has in quotation marks, each once. */
 export function namesIn(text: string): string[] {
-  const quoted = [...text.matchAll(QUOTE_RE)].map(([, inside]) => inside!.trim());
-  const tokens = [...text.matchAll(TOKEN_RE)]
+  const quoted = allMatches(QUOTE_RE, text).map(([, inside]) => inside!.trim());
+  const tokens = allMatches(TOKEN_RE, text)
     .map(([token]) => token.replace(/^[.'’-]+|[.'’-]+$/g, ''))
     .filter(isNameLike);
   return [...new Set([...quoted, ...tokens])].filter(Boolean);

@@ -6,6 +6,7 @@ import { wordsRe } from '#shared/text/phrase-patterns.ts';
 import { matchFamilies } from '../families/match-families.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import type { TimeReading } from '../records/time-reading.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { lexFind } from '../words/lex-readers.ts';
 import { EN, lexes, VI } from '../words/lexicons.ts';
 import { stopFold, stopSet } from '../words/stop-words.ts';
@@ -77,7 +78,7 @@ export function namingWords(
 }
 
 function matchSpans(text: string, re: RegExp): Span[] {
-  return [...text.matchAll(re)].map((match) => [match.index, match.index + match[0].length]);
+  return allMatches(re, text).map((match) => [match.index, match.index + match[0].length]);
 }
 
 /** Stop words that are somebody's name where they have a capital inside an ask: "photos of May", "hợp đồng của Minh". */
@@ -103,13 +104,13 @@ function questionSpans(text: string, locales: readonly string[]): Span[] {
 function keptSpans(text: string): Span[] {
   // "IT" and "US" are words of their own, unless everything is written so.
   const hasSmall = /\p{Ll}/u.test(text);
-  const names = [...text.matchAll(TOKEN_RE)].filter(
+  const names = allMatches(TOKEN_RE, text).filter(
     ([token]) => isFileName(token) || (hasSmall && /^\p{Lu}{2,5}$/u.test(token)),
   );
   return [
     ...matchFamilies(text).map(({ start, end }): Span => [start, end]),
     ...notKindSpans(text),
-    ...[...text.matchAll(QUOTE_RE), ...names].map(
+    ...[...allMatches(QUOTE_RE, text), ...names].map(
       (match): Span => [match.index, match.index + match[0].length],
     ),
   ];
@@ -151,7 +152,7 @@ function stopSpans(text: string, locales: readonly string[]): Span[] {
     spelled: new Set(lexicon.stop),
     folded: lexicon === VI ? VI_PLAIN_STOPS : stopSet(lexicon),
   }));
-  return [...text.matchAll(/[\p{L}\p{M}'’]+/gu)]
+  return allMatches(/[\p{L}\p{M}'’]+/gu, text)
     .filter(([word]) => {
       const lower = word.toLowerCase();
       const isPlain = lower === foldText(lower);

@@ -2,6 +2,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import { wordsRe } from '#shared/text/phrase-patterns.ts';
+import { allMatches, firstMatch } from '../text/all-matches.ts';
 import { EN, lexes, VI } from '../words/lexicons.ts';
 import { latestFinds } from './generic-words.ts';
 import { KIND_RES } from './kind-tables.ts';
@@ -43,7 +44,7 @@ const KIND_LENGTH = 60;
 
 /** Whether some "last" in the text asks for the newest thing. */
 export function lastThing(text: string): boolean {
-  for (const match of text.matchAll(LAST_THING_RE)) {
+  for (const match of allMatches(LAST_THING_RE, text)) {
     const word = match[1]!.toLowerCase();
     const at = match.index + match[0].length - match[1]!.length;
     if (isLongKind(text.slice(at, at + KIND_LENGTH))) return true;
@@ -63,7 +64,7 @@ export function wantsLatest(text: string, locales: readonly string[]): boolean {
 /** Whether a text begins with a kind of several words. */
 function isLongKind(text: string): boolean {
   return KIND_RES.some(({ re }) => {
-    const first = text.matchAll(re).next().value;
+    const first = firstMatch(re, text);
     return first?.index === 0 && /\s/.test(first[0]);
   });
 }

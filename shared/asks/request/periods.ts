@@ -2,6 +2,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import type { PeriodMention } from '../records/request-reading.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { genericPeriods } from './generic-words.ts';
 import { EN_MONTH_RE, enMonthCounts, monthOfEnWord } from './month-words.ts';
 import { type RelativePeriod, relativePeriods } from './relative-periods.ts';
@@ -91,7 +92,7 @@ function ownMentions(text: string): PeriodMention[] {
     numberIn: (match: RegExpExecArray) => number | undefined,
     yearOf?: (match: RegExpExecArray) => number,
   ): void => {
-    for (const match of text.matchAll(re)) {
+    for (const match of allMatches(re, text)) {
       const value = numberIn(match) ?? 0;
       if (value < 1 || value > (kind === 'month' ? 12 : 4)) continue;
       const end = match.index + match[0].length;

@@ -1,5 +1,6 @@
 // The years that an ask names or implies.
 
+import { allMatches } from '../text/all-matches.ts';
 import { genericYears } from './generic-words.ts';
 import { type RelativePeriod, relativePeriods, relativeRe } from './relative-periods.ts';
 
@@ -23,11 +24,11 @@ export const SHORT_YEAR_RE =
 export function detectYears(text: string, now: Date, locales: readonly string[] = []): number[] {
   const present = now.getFullYear();
   const found = [
-    ...[...text.matchAll(YEAR_RE)].map(([, year]) => Number(year)),
-    ...[...text.matchAll(FY_RE)].map(([, digits]) => 2000 + Number(digits)),
+    ...allMatches(YEAR_RE, text).map(([, year]) => Number(year)),
+    ...allMatches(FY_RE, text).map(([, digits]) => 2000 + Number(digits)),
     ...REL_YEAR_RES.filter(([re]) => re.test(text)).map(([, offset]) => present + offset),
     ...genericYears(text, now, locales),
-    ...[...text.matchAll(SHORT_YEAR_RE)].map(([, digits]) => centuryOf(Number(digits), present)),
+    ...allMatches(SHORT_YEAR_RE, text).map(([, digits]) => centuryOf(Number(digits), present)),
   ];
   return [...new Set(found)].filter((year) => year >= FIRST_YEAR && year <= LAST_YEAR);
 }

@@ -122,18 +122,17 @@ export function lexicon(id: string): Lexicon | undefined {
   return LEXICONS[id];
 }
 
-/** Patterns are compiled anew for text with and without wide characters, and better once they have run. */
+/** A pattern is compiled anew for text with wide characters, and once more, for speed, when it runs again. */
 export function* regexSteps(re: RegExp): Generator<WarmStep> {
   const label = `re:${re.source.slice(0, 40)}`;
   for (const subject of SUBJECTS) {
-    yield {
-      run: () => {
-        re.lastIndex = 0;
-        re.test(subject);
-        re.lastIndex = 0;
-      },
-      label,
+    const run = (): void => {
+      re.lastIndex = 0;
+      re.test(subject);
+      re.lastIndex = 0;
     };
+    yield { run, label };
+    yield { run, label };
   }
 }
 

@@ -3,6 +3,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import { type PluralRule, pluralOf } from '#shared/text/phrase-patterns.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { asciiDigits } from '../text/fold-map.ts';
 import type { Lexicon } from './lexicon.ts';
 import { stopFold, stopSet } from './stop-words.ts';
@@ -70,7 +71,7 @@ export function lexRun(
   const compiled = compile(lexicon, field, phrases);
   if (!compiled) return [];
   const hits: PhraseHit[] = [];
-  for (const match of folded.matchAll(compiled.pattern)) {
+  for (const match of allMatches(compiled.pattern, folded)) {
     if (match[0] === '') continue;
     const at = compiled.keys.findIndex((_, index) => match.groups![`p${index}`] !== undefined);
     const number = match.groups![`n${at}`];
