@@ -142,7 +142,7 @@ const drawnBlocks = [
   classicScript('page-runtime/drawn-blocks/start-booking.ts', 'static', 'profile-card-booking.js'),
 ];
 
-const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
+const bridges = ['main-window', 'cloud-view', 'local-view', 'teammate'].map((name) =>
   classicScript(`bridges/${name}.ts`, 'bridges', `${name}.js`),
 );
 

@@ -26,6 +26,8 @@ export interface AgentCalls {
     setSettings(patch: Partial<AgentSettings>): void;
     setPaused(on: boolean): void;
     signOutDevice(options?: { eraseLearned?: boolean }): void;
+    /** After that, or after the computer was taken from the person's devices elsewhere. */
+    setUpAgain(): void;
   };
   folders: {
     folders(): FolderRule[];
@@ -75,7 +77,7 @@ export type AgentPart = keyof AgentCalls;
 
 /** The bridge says which part answers a member. */
 export const AGENT_PARTS = {
-  agent: ['status', 'device', 'settings', 'setSettings', 'setPaused', 'signOutDevice'],
+  agent: ['status', 'device', 'settings', 'setSettings', 'setPaused', 'signOutDevice', 'setUpAgain'],
   folders: ['folders', 'addFolder', 'updateFolder', 'removeFolder', 'suggestFolders', 'shareSuggestedFolder'],
   answering: [
     'openOffer',

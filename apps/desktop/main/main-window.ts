@@ -19,6 +19,7 @@ import { registerApiSessionAuth } from './sign-in/api-session.ts';
 import { registerDesktopSignIn } from './sign-in/browser-sign-in.ts';
 import { installOpenedAddresses, returnBase } from './sign-in/opened-addresses.ts';
 import { desktopUsageHeaders } from './sign-in/usage-header.ts';
+import type { InstalledAgent } from './teammate-agent/install-agent.ts';
 
 export interface MainWindow {
   /** At this address of the app, if one is given. */
@@ -37,6 +38,7 @@ export interface MainWindowOptions {
   viewOpened?: (contents: Contents) => void;
   /** Shows a page of this computer, by its path. */
   openPage: (path: string) => void;
+  teammate?: InstalledAgent;
 }
 
 export function installMainWindow(host: DesktopHost, options: MainWindowOptions): MainWindow {
@@ -50,7 +52,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
     credential: session.credentialSource,
     isCloudWindowShown: () => window?.isShown() ?? false,
   });
-  const { origin, capabilities } = serveMainWindow(host, port, service);
+  const { origin, capabilities } = serveMainWindow(host, port, service, options.teammate);
   const origins = { serviceOrigin, appOrigin: origin };
   shutOffAnswers(host, origin);
 
@@ -91,6 +93,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
       contents.on('leaving', ({ url }) => void host.openInBrowser(url).catch(() => {}));
       session.onChange(contents, () => {
         if (session.credentialSource() === null) capabilities.clear();
+        void options.teammate?.credentialChanged();
       });
       contents.on('download', ({ file = '' }) => {
         const filePath = isAbsolute(file) ? file : '';

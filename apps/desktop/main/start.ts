@@ -41,11 +41,13 @@ function firstWindow(port: number): WindowOptions {
 
 async function run(host: RunningHost): Promise<void> {
   const { port } = host;
-  const [{ setupLocalWorkspace }, { installNetBackstop }, { installDeviceAi }] = await Promise.all([
-    import('./local-view/set-up.ts'),
-    import('./network/backstop.ts'),
-    import('./device-ai/install-device-ai.ts'),
-  ]);
+  const [{ setupLocalWorkspace }, { installNetBackstop }, { installDeviceAi }, { installTeammateAgent }] =
+    await Promise.all([
+      import('./local-view/set-up.ts'),
+      import('./network/backstop.ts'),
+      import('./device-ai/install-device-ai.ts'),
+      import('./teammate-agent/install-agent.ts'),
+    ]);
   let main: MainWindow | null = null;
   let workspace: LocalWorkspace | null = null;
   const deviceAi = installDeviceAi(host, {
@@ -54,6 +56,11 @@ async function run(host: RunningHost): Promise<void> {
     service: () => main?.service ?? null,
   });
   const viewOpened = deviceAi.trust;
+  const teammate = installTeammateAgent(host, {
+    service: () => main?.service ?? null,
+    windows: () => [main?.window(), workspace?.window()].filter((window) => window != null),
+    localName: () => workspace?.getBoundAuthor() ?? '',
+  });
   for (const partition of ['cloud', 'local'] as const) {
     const origin = new URL(firstWindow(port).url).origin;
     installNetBackstop(host, partition, {
@@ -75,6 +82,7 @@ async function run(host: RunningHost): Promise<void> {
       privateAiFor: deviceAi.privateAiFor,
       viewOpened,
       openPage,
+      teammate,
     });
     workspace = await setupLocalWorkspace({
       host,
@@ -84,13 +92,14 @@ async function run(host: RunningHost): Promise<void> {
       builds,
       cloudWindow: main.window,
       openCloudWindow: main.open,
+      teammate,
       viewOpened,
     });
     await main.open();
     if (openedPage !== LOCAL_HOME) await workspace.enter(openedPage);
   } else {
     host.onOpenedAddress(openPage);
-    workspace = await setupLocalWorkspace({ host, port, root, builds, viewOpened });
+    workspace = await setupLocalWorkspace({ host, port, root, builds, viewOpened, teammate });
     const { entered } = await workspace.enter(openedPage);
     if (!entered) {
       host.quit();

@@ -21,6 +21,7 @@ import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
+import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
@@ -43,12 +44,14 @@ export interface LocalWorkspaceOptions {
   viewOpened?: (contents: Contents) => void;
   /** The downloaded web builds, when this program keeps any. */
   builds?: WebBuildFiles & CapabilityWatcher & { hasBuild(): Promise<boolean> };
+  teammate?: Pick<InstalledAgent, 'answerFile'>;
 }
 
 export interface LocalWorkspace {
   /** Shows the local view, at this in-app address if one is given. */
   enter(path?: string): Promise<EnterAnswer>;
   localApiInstance(): LocalApi;
+  window(): AppWindow | null;
   localContents(): Contents | null;
   /** The name of the person whom the workspace is bound to. */
   getBoundAuthor(): string | null;
@@ -58,7 +61,7 @@ export interface LocalWorkspace {
 const HOME = '/app/~local/';
 
 export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promise<LocalWorkspace> {
-  const { host, root, port, service, builds } = options;
+  const { host, root, port, service, builds, teammate } = options;
   const { userData, resources } = host.app;
   const cloudWindow = options.cloudWindow ?? (() => null);
   const origin = `http://${LOCAL_APP_HOST}:${port}`;
@@ -133,11 +136,16 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     api,
     capabilities,
     rendererDir: join(resources, 'app'),
+    teammate,
     bridge: async () => ({
-      script: await readFile(join(resources, 'bridges', 'local-view.js'), 'utf8'),
+      script: (await Promise.all(['local-view', ...(teammate ? ['teammate'] : [])].map(bridge))).join('\n'),
       facts: { platform: process.platform },
     }),
   });
+
+  function bridge(name: string): Promise<string> {
+    return readFile(join(resources, 'bridges', `${name}.js`), 'utf8');
+  }
 
   /** Once in each run, before the view is first shown. */
   async function makeReady(): Promise<void> {
@@ -207,6 +215,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
 
   return {
     enter,
+    window: () => window,
     localApiInstance: () => api,
     localContents: () => window?.contents ?? null,
     getBoundAuthor: () => identity.current.user?.displayName ?? null,

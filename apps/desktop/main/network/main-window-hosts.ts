@@ -9,6 +9,7 @@ import { fileAnswer } from '../local-api/file-answer.ts';
 import { appPage } from '../served-pages/app-page.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
+import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { cloudDocuments } from './cloud-documents.ts';
 import type { ServiceForwarder } from './service-forwarder.ts';
 
@@ -18,7 +19,12 @@ export interface MainWindowHosts {
   capabilities: FrameCapabilities;
 }
 
-export function serveMainWindow(host: DesktopHost, port: number, service: ServiceForwarder): MainWindowHosts {
+export function serveMainWindow(
+  host: DesktopHost,
+  port: number,
+  service: ServiceForwarder,
+  teammate?: Pick<InstalledAgent, 'answerFile'>,
+): MainWindowHosts {
   const { resources } = host.app;
   const origin = `http://${CLOUD_APP_HOST}:${port}`;
   const capabilities = new FrameCapabilities('lxcloud');
@@ -32,13 +38,17 @@ export function serveMainWindow(host: DesktopHost, port: number, service: Servic
       partition: 'cloud',
       channels: WINDOW_CHANNELS.cloud,
       bridge: async () => ({
-        script: (await Promise.all(['main-window', 'cloud-view'].map(bridge))).join('\n'),
+        script: (
+          await Promise.all(['main-window', 'cloud-view', ...(teammate ? ['teammate'] : [])].map(bridge))
+        ).join('\n'),
         facts: { webOrigin: origin, platform: process.platform },
       }),
     },
     async (request, about) => {
       const { pathname } = new URL(request.url);
       if (pathname.startsWith('/static/')) return staticFile(request);
+      const file = await teammate?.answerFile(request);
+      if (file) return file;
       if (/^\/(?:api|socket\.io)\//.test(pathname))
         return (await documents.open(request, about)) ?? service.forward(request);
       const isFile = /\.[a-z\d]+$/i.test(pathname) && !pathname.startsWith('/app/');

@@ -10,6 +10,7 @@ import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from
 import { decoded } from '../local-api/api-call.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
+import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { appPage } from './app-page.ts';
 import { createDocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
@@ -26,10 +27,11 @@ export interface LocalSessionOptions {
   /** The folder with the app's index page. */
   rendererDir: string;
   bridge: () => Promise<BridgeScript>;
+  teammate?: Pick<InstalledAgent, 'answerFile'>;
 }
 
 export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOptions): void {
-  const { api, capabilities, rendererDir, bridge } = options;
+  const { api, capabilities, rendererDir, bridge, teammate } = options;
   const { store } = api;
   const documents = createDocumentHosts({
     capabilities,
@@ -52,6 +54,8 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
       refusing(async () => {
         const { pathname } = new URL(request.url);
         if (pathname === BLANK_PATH) return page(BLANK_PAGE);
+        const file = await teammate?.answerFile(request);
+        if (file) return file;
         if (!/^\/(?:api\/v1|static)\//.test(pathname)) return appFile(api, rendererDir, request);
         return (await documents.open(request, about)) ?? askApi(api, request);
       }),

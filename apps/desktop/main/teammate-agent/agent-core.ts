@@ -1,0 +1,203 @@
+// What the parts of the agent work with, and what each of them offers the others. The agent needs no window: tests and the
+// development service run it, too.
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
+import type { SealTarget } from '#shared/crypto/envelope.ts';
+import type { AgentCalls, AgentFile, AgentPart, AgentSettings } from '#shared/shell/teammate-agent.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type {
+  AnswerPlaintext,
+  ChoiceMode,
+  ChoiceRef,
+  OfferPlaintext,
+} from '#shared/teammate/records/offers.ts';
+import type { TeammateDevice } from '#shared/teammate/records/people.ts';
+import type { TrustHead } from '#shared/teammate/records/trust.ts';
+import type { Off } from '../../platform/host.ts';
+import type { AccountKeys } from '../private-share/keys/key-store.ts';
+import type { ServiceLine } from './service-line.ts';
+
+export interface AgentCore {
+  /** "local" as long as nobody is signed in: nothing is asked or answered then. */
+  readonly person: AgentPerson;
+  readonly device: AgentDevice;
+  /** Null for "local". */
+  readonly service: ServiceLine | null;
+  readonly settings: AgentSettings & { paused: boolean };
+  readonly log: AgentLog;
+  readonly desk: AgentDesk;
+  /** Aborted when the person signs out or the program ends: whatever goes on stops then. */
+  readonly ended: AbortSignal;
+
+  readonly folders: AgentFolders;
+  readonly search: AgentSearch;
+  readonly answering: AgentAnswering;
+  readonly sending: AgentSending;
+  readonly receiving: AgentReceiving;
+  readonly devices: AgentDevices;
+
+  /** A JSON file of this person. A name has one owner. */
+  store<T extends object>(name: string, first: T): Promise<KeptFile<T>>;
+  /** A folder of this person for whatever is no JSON; it is made when it is missing. */
+  folder(name: string): Promise<string>;
+  /** An area's own event, to every window. */
+  tell(area: string, event: unknown): void;
+  /** An event of the agent itself, as the screens' host hands it on. */
+  tellHost(event: TeammateHostEvent): void;
+  /** An address of the app's own host from which a window gets these bytes. */
+  addressOf(file: { path: string; name: string; type?: string }): Promise<AgentFile>;
+
+  /** May change a list before it is sealed. */
+  readonly beforeOffer: Hooks<[offer: OfferPlaintext, ask: ReceivedAsk]>;
+  /** Hears of every file that has gone, whole. */
+  readonly afterSend: Hooks<[sent: SentFile]>;
+}
+
+export interface AgentPerson {
+  userId: string;
+  displayName: string;
+}
+
+export interface AgentDevice extends AccountKeys {
+  id: string;
+  name: string;
+  platform: string;
+}
+
+export interface AgentLog {
+  debug(message: string, fields?: object): void;
+  info(message: string, fields?: object): void;
+  warn(message: string, fields?: object): void;
+}
+
+/** What the computer does for its person. Without a screen, nobody picks and nothing opens. */
+export interface AgentDesk {
+  /** Null when nothing was picked. */
+  pickFolder(): Promise<string | null>;
+  /** In the system's own program. Whoever calls it has made sure that the system won't run the file. */
+  open(path: string): Promise<void>;
+  showInFolder(path: string): Promise<void>;
+  /** Where received files land. */
+  downloads: string;
+  home: string;
+}
+
+export interface KeptFile<T> {
+  /** To be changed in place or replaced, then kept. */
+  value: T;
+  /** Fails when it can't be written. */
+  keep(): Promise<void>;
+}
+
+export interface Hooks<Given extends unknown[]> {
+  add(hook: (...given: Given) => void | Promise<void>): Off;
+  /** One after another. One that fails holds up no other. */
+  run(...given: Given): Promise<void>;
+}
+
+export interface AgentFolders {
+  list(): readonly FolderRule[];
+  /** Fails with a `FolderRefusal`. */
+  add(path: string, options?: { workspaceIds?: string[] }): Promise<FolderRule>;
+  update(path: string, patch: FolderPatch): Promise<FolderRule>;
+  remove(path: string): Promise<void>;
+  onChange(hear: (folders: readonly FolderRule[]) => void): Off;
+}
+
+export interface AgentSearch {
+  /** Only in these folders; the best first. */
+  find(
+    reading: RequestReadingV2,
+    options: { folders: readonly FolderRule[]; limit: number },
+  ): Promise<FindRow[]>;
+  /** Null when the file is gone, or has left the shared folders. */
+  read(ref: string): Promise<FileHere | null>;
+}
+
+export interface FileHere {
+  ref: string;
+  path: string;
+  name: string;
+  type: string;
+  sizeBytes: number;
+  modifiedAt: string;
+  /** The folder by whose rule it is judged. */
+  rule: FolderRule;
+  sha256(): Promise<string>;
+  /** Null when it has no words, or they couldn't be read. `whole` says that none is missing. */
+  text(): Promise<{ text: string; whole: boolean } | null>;
+}
+
+export interface AgentAnswering {
+  /** Searches for the ask, and posts what was found, sealed; sends by itself what a rule lets go. */
+  offer(ask: ReceivedAsk): Promise<void>;
+}
+
+/** What is to go, and who has said so. */
+export interface SendOrder {
+  ask: ReceivedAsk;
+  files: ChoiceRef[];
+  mode: ChoiceMode;
+  /** A value in place of files. */
+  answer?: AnswerPlaintext;
+  /** Null for a standing rule: nothing is sealed for a device then that the person hasn't acknowledged. */
+  decidedBy: string | null;
+}
+
+export interface AgentSending {
+  /** Ends when everything is at the service. Fails with a `SendFailure` as its code. */
+  send(order: SendOrder): Promise<void>;
+}
+
+export interface SentFile {
+  ask: ReceivedAsk;
+  deliveryId: string;
+  ref: string;
+  path: string;
+  name: string;
+  sha256: string;
+  sizeBytes: number;
+}
+
+export interface AgentReceiving {
+  /** Fetches, proves and keeps it. One that is here already is not fetched again. */
+  receive(deliveryId: string): Promise<{ savedPath: string; name: string }>;
+}
+
+export interface AgentDevices {
+  /** As the service lists them. */
+  mine(): Promise<TeammateDevice[]>;
+  /** The box key of one of the person's own devices that may decide and ask to look again; null for any other. */
+  mayDecide(deviceId: string): Promise<string | null>;
+  /** The person's own devices for which offers are sealed, this computer among them. */
+  offerTo(): Promise<SealTarget[]>;
+  /**
+   * Another person's devices to which files may be sealed: none whose key has changed. Unless the person presses Send
+   * at this moment, none that appeared later and wasn't acknowledged.
+   */
+  sealTo(
+    userId: string,
+    devices: readonly { id: string; publicKey: string; kind?: string }[],
+    how: { pressed: boolean },
+  ): Promise<SealTarget[]>;
+  /** The newest entry of the person's own log that this computer has verified. */
+  head(): TrustHead | null;
+}
+
+/** What a part is to the others, and what it answers to windows. */
+export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'sending'> = AgentCore[Name] & {
+  calls?: Name extends AgentPart ? CallsOf<Name> : never;
+  /** After all parts are there. */
+  start?(): void | Promise<void>;
+  /** The person signs out, or the program ends. */
+  end?(): void | Promise<void>;
+};
+
+/** Whatever a window sends as arguments has to be looked at. */
+export type CallsOf<Name extends AgentPart> = {
+  [Call in keyof AgentCalls[Name]]: AgentCalls[Name][Call] extends (...args: infer Args) => infer Answer
+    ? (...args: Args) => Answer | Promise<Answer>
+    : never;
+};

@@ -1,0 +1,20 @@
+// Which folder answers what. A part is what the others work with; an area answers the verbs of "w3:AREA:VERB". Each is
+// loaded with its first use, and adding one is a line here.
+import type { AgentPart } from '#shared/shell/teammate-agent.ts';
+import type { AgentCore, Part } from './agent-core.ts';
+
+export type PartName = 'folders' | 'search' | 'devices' | 'answering' | 'sending' | 'receiving';
+
+/** Only keeps `core`: the other parts are there when `start` is called. */
+export type MakePart<Name extends PartName> = (core: AgentCore) => Part<Name> | Promise<Part<Name>>;
+
+/** In the order in which they start. */
+export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {};
+
+/** A verb's one argument can be anything. */
+export type Verbs = Record<string, (argument: unknown) => unknown>;
+export type MakeArea = (core: AgentCore) => Verbs | Promise<Verbs>;
+
+export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {};
+
+export type { AgentPart };

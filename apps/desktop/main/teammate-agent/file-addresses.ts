@@ -1,0 +1,50 @@
+// Single files of this computer that a window may fetch, each at an address that nobody can guess. They are only handed
+// over as files, never shown as a page.
+import { randomBytes } from 'node:crypto';
+import { stat } from 'node:fs/promises';
+import { type AgentFile, TEAMMATE_FILES } from '#shared/shell/teammate-agent.ts';
+import { fileAnswer } from '../local-api/file-answer.ts';
+import { mediaTypeOf } from '../local-api/media-types.ts';
+
+export interface FileAddresses {
+  add(file: { path: string; name: string; type?: string }): Promise<AgentFile>;
+  /** Null for another path than one below `TEAMMATE_FILES`. */
+  answer(request: Request): Promise<Response | null>;
+  /** The person signs out: none of them answers any more. */
+  clear(): void;
+}
+
+/** The oldest make room. */
+const MOST = 500;
+
+export function createFileAddresses(): FileAddresses {
+  const files = new Map<string, { path: string; name: string; type: string }>();
+  return {
+    async add({ path, name, type = mediaTypeOf(name) }) {
+      const { size } = await stat(path);
+      const token = randomBytes(24).toString('base64url');
+      files.set(token, { path, name, type });
+      if (files.size > MOST) files.delete(files.keys().next().value!);
+      return { url: TEAMMATE_FILES + token, name, type, size };
+    },
+    async answer(request) {
+      const { pathname } = new URL(request.url);
+      if (!pathname.startsWith(TEAMMATE_FILES)) return null;
+      const file = files.get(pathname.slice(TEAMMATE_FILES.length));
+      const facts = file && (await stat(file.path).catch(() => null));
+      if (!file || !facts?.isFile()) return new Response(null, { status: 404 });
+      const answer = await fileAnswer({ ...file, facts }, (name) => request.headers.get(name));
+      return new Response(answer.body, {
+        ...answer,
+        headers: {
+          ...answer.headers,
+          'Content-Type': file.type,
+          'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.name).replaceAll("'", '%27')}`,
+          'Content-Security-Policy': 'sandbox',
+          'Cache-Control': 'no-store',
+        },
+      });
+    },
+    clear: () => files.clear(),
+  };
+}

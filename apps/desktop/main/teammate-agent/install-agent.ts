@@ -1,0 +1,211 @@
+// Joins the agent to the program's windows and to whoever is signed in. It is loaded with the first call; for a person who
+// shares folders, soon after they have signed in, so that asks are answered while no screen is open.
+import { createHash } from 'node:crypto';
+import { mkdir } from 'node:fs/promises';
+import { homedir, hostname } from 'node:os';
+import { dirname, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { AppWindow, DesktopHost } from '../../platform/host.ts';
+import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
+import type { Agent } from './agent.ts';
+import type { AgentDesk, AgentLog, AgentPerson } from './agent-core.ts';
+import { AgentError } from './agent-error.ts';
+import { PARTS } from './areas.ts';
+import { createFileAddresses } from './file-addresses.ts';
+import { keptFile } from './kept-file.ts';
+
+export interface TeammateAgentOptions {
+  /** Without one the agent works for this computer alone. */
+  service: () => CloudReadsOptions | null;
+  /** Those that are open, the one that the person looks at first. */
+  windows: () => AppWindow[];
+  /** What "local" is called. */
+  localName: () => string;
+}
+
+export interface InstalledAgent {
+  /** Somebody else is signed in now, or nobody: whatever the agent does for the last one stops. */
+  credentialChanged(): Promise<void>;
+  /** Answers below `TEAMMATE_FILES`, or null. */
+  answerFile(request: Request): Promise<Response | null>;
+}
+
+const SOON_MS = 3000;
+
+export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOptions): InstalledAgent {
+  const folder = join(host.app.userData, 'teammate');
+  const files = createFileAddresses();
+  let running: Promise<Agent> | null = null;
+  let held: string | null = null;
+  /** The service knows nobody by this credential any more. */
+  let ended: string | null = null;
+
+  function agent(): Promise<Agent> {
+    if (!running) {
+      const started = start();
+      running = started;
+      started.catch(() => {
+        if (running === started) running = null;
+      });
+    }
+    return running;
+  }
+
+  async function start(): Promise<Agent> {
+    const [{ createAgent, LOCAL_PERSON }, signedIn] = await Promise.all([
+      import('./agent.ts'),
+      whoIsSignedIn(),
+    ]);
+    const made = createAgent({
+      folder,
+      secrets: host.secrets,
+      person: signedIn?.person ?? { userId: LOCAL_PERSON, displayName: options.localName() },
+      service: signedIn?.service ?? null,
+      deviceName:
+        hostname()
+          .replace(/\.local$/, '')
+          .slice(0, 60) || 'Computer',
+      platform: process.platform,
+      desk: deskOf(host, options.windows),
+      log: LOG,
+      files,
+      tell(area, event) {
+        for (const { contents } of options.windows())
+          if (contents.isAlive()) contents.send('teammate:event', area, event);
+      },
+      onSignedOut() {
+        ended = signedIn?.credential ?? null;
+        stop();
+      },
+      onLeft: () => setLeft(true),
+      onSetUpAgain: () => setLeft(false),
+    });
+    const { core } = await made;
+    if (PARTS.folders) await rememberSharing(core.person, core);
+    return made;
+  }
+
+  /** Signed out of the teammate alone, this computer is nobody's until its person sets it up again. */
+  async function setLeft(left: boolean): Promise<void> {
+    const known = await lastSignedIn();
+    known.value.left = left;
+    await known.keep();
+    stop();
+  }
+
+  const lastSignedIn = () =>
+    keptFile<{ hash: string; person: AgentPerson | null; left?: boolean }>(join(folder, 'signed-in.json'), {
+      hash: '',
+      person: null,
+    });
+
+  /** Null when nobody is. Fails when the service can't be asked and this computer doesn't know the person yet. */
+  async function whoIsSignedIn(): Promise<{
+    person: AgentPerson;
+    service: CloudReadsOptions;
+    credential: string;
+  } | null> {
+    const service = options.service();
+    const credential = await service?.credential();
+    if (!service || !credential || credential === ended) return null;
+    // The agent keeps the credential that it began with: it never asks as somebody else.
+    const own = { ...service, credential: () => credential };
+    const hash = createHash('sha256').update(credential).digest('hex');
+    const known = await lastSignedIn();
+    const answer = await fetch(`${service.origin}/api/v1/teammate/account`, {
+      headers: { ...service.usageHeaders(), Authorization: `Bearer ${credential}` },
+      signal: AbortSignal.timeout(5000),
+      redirect: 'error',
+    }).catch(() => null);
+    if (answer?.status === 401) return null;
+    if (answer?.ok) {
+      const { userId, displayName } = (await answer.json()) as AgentPerson;
+      const left = known.value.left && known.value.person?.userId === userId;
+      known.value = { hash, person: { userId, displayName }, ...(left && { left }) };
+      await known.keep();
+    }
+    const { person, left } = known.value;
+    if (known.value.hash !== hash || !person) throw new AgentError('OFFLINE', 503);
+    if (left) return null;
+    return { person, service: own, credential };
+  }
+
+  function stop(): void {
+    const last = running;
+    running = null;
+    files.clear();
+    void last?.then((one) => one.end()).catch(() => {});
+  }
+
+  /** Whether somebody shares folders here is known before their agent is loaded. */
+  async function rememberSharing({ userId }: AgentPerson, { folders }: Agent['core']): Promise<void> {
+    const shares = await keptFile<Record<string, true>>(join(folder, 'sharing.json'), {});
+    const note = () => {
+      if (folders.list().length) shares.value[userId] = true;
+      else delete shares.value[userId];
+      void shares.keep().catch(() => {});
+    };
+    folders.onChange(note);
+    note();
+  }
+
+  async function startIfSharing(): Promise<void> {
+    const [signedIn, shares] = await Promise.all([
+      whoIsSignedIn(),
+      keptFile<Record<string, true>>(join(folder, 'sharing.json'), {}),
+    ]);
+    if (signedIn && Object.hasOwn(shares.value, signedIn.person.userId)) await agent();
+  }
+
+  host.handle('teammate:call', async ({ contents, topFrame }, name, argument) => {
+    const isOurs = topFrame && options.windows().some((window) => window.contents === contents);
+    if (!isOurs || typeof name !== 'string') throw new AgentError('DENIED', 403);
+    const asked = agent();
+    const agentThen = await asked;
+    if (asked !== running) throw new AgentError('SIGNED_OUT', 401);
+    const answer = await agentThen.call(name, argument);
+    // What comes late is the last person's.
+    if (answer !== undefined && asked !== running) throw new AgentError('SIGNED_OUT', 401);
+    return answer;
+  });
+  host.beforeQuit(async () => {
+    await (await running?.catch(() => null))?.end();
+  });
+
+  return {
+    async credentialChanged() {
+      const credential = (await options.service()?.credential()) ?? null;
+      // Each page that loads tells it again.
+      if (credential === held) return;
+      held = credential;
+      stop();
+      setTimeout(() => void startIfSharing().catch(() => {}), SOON_MS).unref();
+    },
+    answerFile: (request) => files.answer(request),
+  };
+}
+
+function deskOf(host: DesktopHost, windows: () => AppWindow[]): AgentDesk {
+  const open = (path: string) => host.openInBrowser(pathToFileURL(path).href);
+  return {
+    home: homedir(),
+    downloads: join(homedir(), 'Downloads'),
+    async pickFolder() {
+      const [over] = windows();
+      if (!over) return null;
+      const [path] = await host.pickPaths(over, { title: 'Share a folder', choose: 'folder' });
+      return path ?? null;
+    },
+    open,
+    async showInFolder(path) {
+      await mkdir(dirname(path), { recursive: true });
+      await open(dirname(path));
+    },
+  };
+}
+
+const LOG: AgentLog = {
+  debug: () => {},
+  info: (message, fields) => console.info(message, fields ?? ''),
+  warn: (message, fields) => console.warn(message, fields ?? ''),
+};

@@ -1,0 +1,89 @@
+// What windows ask of the agent itself: who it works for, this computer, and the person's settings.
+
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
+import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
+import type { AgentStatus } from '#shared/teammate/records/host-event.ts';
+import type { AgentCore, CallsOf, KeptFile } from './agent-core.ts';
+
+export type KeptSettings = AgentCore['settings'];
+
+export interface OwnCallsOptions {
+  core: AgentCore;
+  settings: KeptFile<KeptSettings>;
+  /** This computer leaves the person's devices, and forgets its keys. */
+  signOut(): Promise<void>;
+  setUpAgain(): void;
+}
+
+export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOptions): CallsOf<'agent'> {
+  const { person, device, service } = core;
+
+  async function change(patch: Partial<KeptSettings>): Promise<void> {
+    Object.assign(settings.value, patch);
+    await settings.keep();
+    core.tellHost({ type: 'status', status: statusOf(core) });
+  }
+
+  return {
+    status: () => statusOf(core),
+    async device() {
+      const listed = service && (await core.devices.mine().catch(() => [])).find(({ id }) => id === device.id);
+      return (
+        listed || {
+          id: device.id,
+          userId: person.userId,
+          name: settings.value.deviceName,
+          kind: 'agent',
+          platform: device.platform,
+          publicKey: device.boxPublicKey,
+          lastSeenAt: null,
+          createdAt: '',
+          confirmedBy: [],
+          online: service?.connected ?? false,
+        }
+      );
+    },
+    settings() {
+      const { paused: _, ...shown } = settings.value;
+      return shown;
+    },
+    async setSettings(sent) {
+      const patch = cleanSettings(sent);
+      const { deviceName } = patch;
+      if (deviceName && deviceName !== settings.value.deviceName) {
+        await service?.ask(
+          'PATCH /teammate/devices/:device',
+          { device: device.id },
+          { body: { name: deviceName } },
+        );
+      }
+      await change(patch);
+    },
+    setPaused: (on) => change({ paused: on === true }),
+    signOutDevice: signOut,
+    setUpAgain,
+  };
+}
+
+export function statusOf({ person, service, settings }: AgentCore): AgentStatus {
+  return {
+    signedIn: service !== null,
+    ...person,
+    starting: false,
+    paused: settings.paused,
+    connected: service?.connected ?? false,
+  };
+}
+
+/** What is unknown or malformed stays as it was. */
+function cleanSettings(sent: unknown): Partial<AgentSettings> {
+  const { deviceName, autoSendNotice, ownReach, ownReachNotice, ownUnlock } = Object(sent) as AgentSettings;
+  const name = typeof deviceName === 'string' && deviceName.trim().slice(0, TEAMMATE_LIMITS.deviceNameMax);
+  return {
+    ...(name && { deviceName: name }),
+    ...(typeof autoSendNotice === 'boolean' && { autoSendNotice }),
+    ...((ownReach === 'home' || ownReach === 'off') && { ownReach }),
+    ...(typeof ownReachNotice === 'boolean' && { ownReachNotice }),
+    ...(typeof ownUnlock === 'boolean' && { ownUnlock }),
+  };
+}
