@@ -3,6 +3,7 @@
 
 import type { DateOrder } from '../records/doc-record.ts';
 import { KNOWN_LABELS, labelForm } from './concept-labels.ts';
+import { datesOn } from './dates.ts';
 import { type LabelledConcept, valueIn } from './value-shapes.ts';
 
 export interface ColumnHit {
@@ -23,8 +24,13 @@ export function isLabelLine(line: string): boolean {
   const text = line.trim();
   if (!text || text.length > LONGEST_LABEL) return false;
   if (KNOWN_LABELS.has(labelForm(text))) return true;
-  if (/\d/.test(text) && !/^\d{1,2}[a-d]?\.?\s+\p{L}/u.test(text)) return false;
+  if (/\d/.test(text) && !isNumberedBox(text)) return false;
   return /\p{Ll}/u.test(text) || /[:：]$/.test(text);
+}
+
+/** "4d License No"; but "10 May 1989" is a date. */
+function isNumberedBox(text: string): boolean {
+  return /^\d{1,2}[a-d]?\.?\s+\p{L}/u.test(text) && datesOn(text, 'dmy').length === 0;
 }
 
 /** The value of a label that stands on a line of its own. */

@@ -50,7 +50,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
     },
   ),
   expiry: labels(
-    "date of expiry|expiry date|expiration date|date of expiration|expires on|expires|expiry|valid until|valid through|valid thru|exp date|ngày hết hạn|có giá trị đến|giá trị đến|hết hạn ngày|ngày hết hiệu lực|fecha de caducidad|fecha de vencimiento|fecha de expiración|válido hasta|válida hasta|caduca el|date d'expiration|valable jusqu'au|expire le|gültig bis|ablaufdatum",
+    "date of expiry|expiry date|expiration date|date of expiration|expires on|expires|expiry|valid until|valid through|valid thru|exp date|ngày hết hạn|có giá trị đến|giá trị đến|hết hạn ngày|ngày hết hiệu lực|có hiệu lực đến hết ngày|có hiệu lực đến|hiệu lực đến|fecha de caducidad|validez|fecha de vencimiento|fecha de expiración|válido hasta|válida hasta|caduca el|date d'expiration|valable jusqu'au|expire le|gültig bis|ablaufdatum",
     {
       licence: '4b exp|4b expires|exp|4b',
       idcard: 'exp',
@@ -84,6 +84,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
   policy: labels(anchorsOf('policy.number', 'número de póliza|numéro de police|versicherungsnummer')),
   member: labels(
     'member id|member number|member no|membership number|member #|subscriber id|subscriber number|id thành viên|mã số thẻ|số thẻ bảo hiểm|mã thẻ|numéro adhérent|número de afiliado|mitgliedsnummer|versichertennummer',
+    { insurance: 'mã số|số|id|id number|id no' },
   ),
   customer: labels(
     anchorsOf('customer.number', 'número de cliente|numéro client|n° client|kundennummer|kunden-nr'),
@@ -92,7 +93,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
     'confirmation number|confirmation code|confirmation #|confirmation no|booking reference|booking number|booking code|record locator|reservation number|reservation code|pnr|mã đặt chỗ|mã đặt phòng|mã xác nhận|número de reserva|localizador|numéro de réservation|référence de réservation|buchungsnummer|buchungscode',
   ),
   plate: labels(
-    'license plate number|license plate|licence plate|plate number|plate no|plate|registration plate|biển số xe|biển số|biển kiểm soát|biển số đăng ký|matrícula|immatriculation|amtliches kennzeichen|kennzeichen',
+    'license plate number|license plate|licence plate|plate number|plate no|plate|registration plate|biển số xe|biển số|biển kiểm soát|biển số đăng ký|biển đăng ký|matrícula|immatriculation|amtliches kennzeichen|kennzeichen',
   ),
   invoice: labels(
     anchorsOf(

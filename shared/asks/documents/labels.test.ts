@@ -44,6 +44,7 @@ const LABELLED: [text: string, concept: LabelledConcept, genres: string[], expec
   ['Surname\nPassport No\nDate of expiry\nLEE\nC1234567\n12/05/2031', 'expiry', [], ['^2031-05-12']],
   ['Name\nSex\nDate of expiry\nANNA LEE\n12/05/2031', 'expiry', [], ['^2031-05-12']],
   ['Số / No.: 079203001234', 'number', ['idcard'], ['079203001234']],
+  ["Date of expiration / Date d'expiration\n14 Jun 2027", 'expiry', [], ['^2027-06-14']],
   ['There is no 12345678 here', 'number', ['idcard'], []],
   ['Passport No: pending, phone 555 123 4567', 'number', ['passport'], []],
   ['Routing number 021000021', 'routing', [], ['021000021']],

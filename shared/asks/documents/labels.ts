@@ -29,7 +29,7 @@ export interface LabelHit {
 }
 
 /** The longest line that may carry a short label. */
-export const LABEL_LINE_MAX = 130;
+export const LABEL_LINE_MAX = 180;
 const LONGEST_LINE = 400;
 const LONGEST_LABEL = 48;
 

@@ -5,6 +5,7 @@ test.each([
   ['Total $1,234.50 and -12.00', ['$1,234.50', '-12.00']],
   ['Tổng cộng: 1.500.000 đồng', ['1.500.000 đồng']],
   ['on 12.05.2024, 12.05/2024, 450 kWh at 8.25%', []],
+  ['Net payé 2 098,40 €, 3 items', ['2 098,40 €']],
   ['2 items, 2024', []],
 ])('the amounts of "%s"', (line, amounts) => {
   const found = moneyOn(line);

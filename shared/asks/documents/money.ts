@@ -47,7 +47,7 @@ const CURRENCY = 'usd|eur|gbp|vnd|vnđ|đồng';
 /** A printed amount, and other numbers that only look like one; `moneyOn` tells them apart. */
 export const MONEY_RE = new RegExp(
   '(?<![\\p{L}\\p{N}.,/])' +
-    `(?:-\\s?)?(?:[$€£₫]\\s?|(?:${CURRENCY})\\s)?\\d(?:[\\d.,]{0,18}\\d)?(?:\\s?(?:${CURRENCY}|[đ₫€£]))?` +
+    `(?:-\\s?)?(?:[$€£₫]\\s?|(?:${CURRENCY})\\s)?(?:\\d{1,3}(?:[ \\u00a0\\u202f]\\d{3}){1,3},\\d{2}|\\d(?:[\\d.,]{0,18}\\d)?)(?:\\s?(?:${CURRENCY}|[đ₫€£]))?` +
     '(?![\\p{L}\\p{N}]|[.,]\\d|\\s?%|\\s?(?:kwh|therms?|ccf|gal|gallons|hours|hrs|gb|mb|m3)(?!\\p{L}))',
   'giu',
 );
@@ -103,7 +103,7 @@ export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
   ),
   role(
     'gross',
-    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|salario bruto|salaire brut|bruttolohn|bruttogehalt',
+    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|avant impôt|salario bruto|salaire brut|bruttolohn|bruttogehalt',
   ),
   role(
     'due',

@@ -147,11 +147,15 @@ const genreWords = (genre: string, phrases: string): { genre: string; re: RegExp
 
 /** Words that name a paper only in a question: "how much was electricity". */
 const GENRE_ASKS: readonly { genre: string; re: RegExp }[] = [
+  genreWords('passport', 'passnummer|reisepassnummer'),
   genreWords(
     'licence',
-    "license|licence|driver's|driving|bằng lái|gplx|carnet de conducir|permis de conduire|führerschein",
+    "license|licence|driver's|driving|bằng lái|gplx|carnet de conducir|permis de conduire|führerschein|führerscheinnummer",
   ),
-  genreWords('idcard', 'id card|cccd|cmnd|căn cước|dni|carte d’identité|personalausweis|ausweis'),
+  genreWords(
+    'idcard',
+    'id card|cccd|cmnd|căn cước|dni|carte d’identité|personalausweis|ausweis|ausweisnummer|personalausweisnummer',
+  ),
   genreWords('electric', 'electric|electricity|tiền điện|luz|électricité|strom'),
   genreWords('gas', 'gas bill|natural gas|heating|tiền gas|erdgas'),
   genreWords('water', 'water|tiền nước|agua|eau|wasser'),
@@ -177,7 +181,8 @@ export function parseValueAsk(question: string, nowMs: number): ValueAsk | undef
     CONCEPT_ASKS.find(({ re }) => allMatches(folded, re).length > 0)?.concept ?? localConcept(text, folded);
   if (!said) return undefined;
   // A bill doesn't expire, it falls due.
-  const isBill = genres.length > 0 && genres.every((genre) => BILL_GENRES.includes(genre));
+  const isBill =
+    genres.length > 0 && genres.every((genre) => genre === 'invoice' || BILL_GENRES.includes(genre));
   const concept = said === 'expiry' && isBill ? 'due' : said;
   const range = isBillConcept(concept) ? detectDateRange(text, new Date(nowMs)) : undefined;
   return { concept, genres, ...(range && { range }) };
@@ -208,9 +213,22 @@ export function topicWords(question: string): string[] {
     folded,
   );
   const request = requestSpans(bare, lexes(['en', ...locales]));
+  const isName = namesIn(text, locales[0]);
   return contentWords(request, { dropTriggers: true }).filter(
-    (word) => !/^\d+$/.test(word) && !UNSPACED.test(word) && !ASK_WORDS.has(word) && !stops.has(stopFold(word)),
+    (word) =>
+      !/^\d+$/.test(word) &&
+      !UNSPACED.test(word) &&
+      !ASK_WORDS.has(word) &&
+      !stops.has(stopFold(word)) &&
+      isName(word),
   );
+}
+
+/** Languages whose verbs aren't all known: there a word is a topic only where it is written as a name. */
+function namesIn(text: string, locale = 'en'): (word: string) => boolean {
+  if (locale === 'en' || locale === 'vi') return () => true;
+  const capitalised = new Set((text.match(/(?<![\p{L}\p{M}])\p{Lu}[\p{L}\p{M}]*/gu) ?? []).map(fold));
+  return (word) => capitalised.has(word);
 }
 
 /** Without the phrases of the ask itself and those for times. */

@@ -36,10 +36,17 @@ const MOST_LABEL_WORDS = 4;
 
 /** What a label says of the name behind it. */
 export function idRole(label: string): IdRole | undefined {
-  const plain = fold(label.slice(0, 60))
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
-  return ROLE_OF.get(plain);
+  const text = fold(label.slice(0, 80));
+  // "Surname / Nom (1)" says it in two languages, with the number of the field.
+  const roles = [text, ...text.split(/[/|]/)].map((part) =>
+    ROLE_OF.get(
+      part
+        .replace(/\(\d{1,2}\)/g, '')
+        .replace(/[^\p{L}\p{N}]+/gu, ' ')
+        .trim(),
+    ),
+  );
+  return roles.find((role) => role && role !== 'name') ?? roles.find(Boolean);
 }
 
 /** The name on a card; "SMITH/ANNA" has the family's first. */

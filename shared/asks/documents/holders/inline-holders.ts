@@ -8,7 +8,7 @@ export const INLINE_HOLDER: readonly (readonly string[])[] = (
   'this is to certify that|this certifies that|is hereby granted to|is hereby awarded to|be it known that|presented to|' +
   'awarded to|granted to|conferred upon|certify that|issued to|cardholder name|account holder|policy holder|policyholder|' +
   'insured person|name of insured|name of holder|named insured|patient name|student name|employee name|cardholder|' +
-  'card holder|full name|chung nhan ong|chung nhan ba|chung nhan|cap cho ong|cap cho ba|cap cho|ho va ten|ho ten|' +
+  'card holder|full name|chung nhan ong|chung nhan ba|cap cho ong|cap cho ba|cap cho|ho va ten|ho ten|' +
   'chu tai khoan|chu the|nguoi duoc bao hiem|otorgado a|expedido a|titular|decerne a|titulaire|verliehen an|inhaber|' +
   'patient|student|employee|holder|insured'
 )
