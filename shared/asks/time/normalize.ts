@@ -11,6 +11,8 @@ const WORD_ENDS = '(?![\\p{L}\\p{M}\\p{N}])';
 const ISH = new RegExp(`${NOT_IN_WORD}(${YEAR}s?)-?ish${WORD_ENDS}`, 'giu');
 /** Korean and Hungarian dates: 2024. 5. 1. */
 const SPACED_DATE = /(?<!\d)((?:19|20)\d\d)\.\s(\d{1,2})\.\s(\d{1,2})(?!\d)/g;
+/** Czech and German ones: 3. 1. 2024 */
+const SPACED_DAY_FIRST = /(?<!\d)(\d{1,2})\.\s(\d{1,2})\.\s((?:19|20)\d\d)(?!\d)/g;
 const DIRECTION_MARKS = /[\u200e\u200f]/g;
 const DASH = /(?<=\d)\s*[–—]\s*(?=\d)/g;
 const DAYS = /(?<![\d/.-])(\d{1,2}(?:st|nd|rd|th)?)\s+-\s+(\d{1,2})(?![\d/.-])/gi;
@@ -48,6 +50,7 @@ export function normalizeAsk(text: string): string {
     ask = ask
       .replace(DIRECTION_MARKS, '')
       .replace(SPACED_DATE, '$1-$2-$3')
+      .replace(SPACED_DAY_FIRST, '$1.$2.$3')
       .replace(ISH, '$1')
       .replace(DATES, ' to ')
       .replace(MONTH_DASH, ' to ')

@@ -6,7 +6,7 @@ import { asciiDigits } from '../text/fold-map.ts';
 import type { Lexicon, TimeUnit } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
 import { spelling } from '../words/typed-so.ts';
-import { localeVocab, type TimePhrase } from './vocabulary.ts';
+import { localeMonth, localeVocab, type TimePhrase } from './vocabulary.ts';
 
 export interface TimePhraseHit {
   tag: string;
@@ -53,8 +53,14 @@ export function matchPat(
       }
     } else if (token !== word) {
       const isLast = at === phrase.words.length - 1;
+      const ending = token.length - word.length;
       const takesEnding =
-        phrase.suffix && isLast && token.startsWith(word) && token.length - word.length <= lexicon.maxSuffix;
+        phrase.suffix &&
+        isLast &&
+        token.startsWith(word) &&
+        ending <= Math.min(lexicon.maxSuffix, word.length) &&
+        // "Kesä" is summer in Finnish, and "kesäkuu" June.
+        !localeMonth(token).has(phrase.lang);
       if (!takesEnding) return undefined;
     } else if (phrase.spelled && !isSpelledSo(phrase.spelled[at], tokens[start + at]!.raw)) {
       return undefined;

@@ -39,6 +39,7 @@ import {
   DAY,
   dateOf,
   dayWin,
+  isDate,
   isDated,
   monthWin,
   quarterWin,
@@ -47,6 +48,7 @@ import {
   seasonMonths,
   seasonWin,
   yearWin,
+  ymd,
 } from './windows.ts';
 
 const MONDAY = 1;
@@ -178,6 +180,9 @@ function placed(
 
 const JOINS = new Set('and or to y e et und i en и ve dan و और và va の 的'.split(' ').map(foldText));
 
+/** "Year", in languages that say it first: "2023 m. sausio 3 d." */
+const YEAR_WORDS = new Set(['m', 'g', 'gada', 'ev']);
+
 /** "March and May", "jan feb mar" */
 function isBesideMonth(context: TimeContext, at: number, len: number): boolean {
   const isMonth = (other: number): boolean => month(context, other)?.w.kind === 'month';
@@ -194,6 +199,7 @@ function withSharedYears(context: TimeContext, readings: readonly TimeReading[])
     const next = out[0];
     const gap = next ? t.slice(reading.span[1], next.span[0]) : [];
     const isBeside = next !== undefined && (gap.length === 0 || (gap.length === 1 && JOINS.has(gap[0]!.f)));
+    const isYearFirst = gap.length === 0 || (gap.length === 1 && YEAR_WORDS.has(gap[0]!.f));
     if (
       isBeside &&
       reading.kind === 'month' &&
@@ -216,7 +222,9 @@ function withSharedYears(context: TimeContext, readings: readonly TimeReading[])
       out[0] = { kind: 'month', from, to, margin: 3, span: [reading.span[0], next.span[1]] };
       continue;
     }
-    const isOne = isBeside && gap.length === 0 && !t[reading.span[1] - 1]!.sep;
+    // A weekday has no year.
+    const hasYear = next?.kind !== 'day' || t.slice(...next.span).some(({ f }) => /\d/.test(f));
+    const isOne = next !== undefined && isYearFirst && hasYear && !t[reading.span[1] - 1]!.sep;
     const w = isOne ? (inYear(yearOf(reading), next) ?? inYear(yearsAgo(next), reading)) : undefined;
     if (w) out[0] = { ...w, span: [reading.span[0], next!.span[1]] };
     else out.unshift(reading);
@@ -258,6 +266,10 @@ function inYear(y: number | undefined, period: TimeReading): TimeAnswer['w'] | u
   }
   if (kind === 'quarter' && isDated(period)) return quarterWin(y, Math.ceil(dateOf(period.from).m / 3));
   if (kind === 'month' && months) return monthWin(y, months[0]!);
+  if (kind === 'day' && isDated(period) && period.to - period.from === DAY) {
+    const { m, d } = dateOf(period.from);
+    return isDate(y, m, d) ? dayWin(ymd(y, m, d)) : undefined;
+  }
   const season = kind === 'season' && SEASONS.find((name) => seasonMonths(name)[0] === months?.[0]);
   return season ? seasonWin(y, season) : undefined;
 }

@@ -11,6 +11,8 @@ import { isYear } from './years.ts';
 const YEAR_FIRST = /^(\d{4})([-/.])(\d{1,2})(?:\2(\d{1,2}))?$/;
 /** 2022/2023, 2022-23; "2011-12" is a month. */
 const YEARS = /^(\d{4})[/-](\d{4}|1[3-9]|[2-9]\d)$/;
+/** 20231225, as cameras and scanners write it */
+const UNBROKEN = /^((?:19|20)\d\d)(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/;
 const YEAR_LAST = /^(\d{1,2})([-/.])(\d{1,2})\2(\d{4}|\d{2})$/;
 const MONTH_YEAR = /^(\d{1,2})[-/.](\d{4})$/;
 const DAY_MONTH = /^(\d{1,2})([/.])(\d{1,2})$/;
@@ -24,7 +26,7 @@ export function numericDate(context: TimeContext, at: number): TimeAnswer | unde
     const first = Number(opening);
     return { len: 1, w: { ...yearWin(first), kind: 'range', to: ymd(first + 2, 1, 1), bound: 'between' } };
   }
-  const [, year, , month, day] = YEAR_FIRST.exec(raw) ?? [];
+  const [, year, , month, day] = YEAR_FIRST.exec(raw.replace(UNBROKEN, '$1-$2-$3')) ?? [];
   if (year) return dated(Number(year), Number(month), day === undefined ? undefined : Number(day));
   const [, first, sign, second, last] = YEAR_LAST.exec(raw) ?? [];
   if (first) {

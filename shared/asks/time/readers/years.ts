@@ -45,8 +45,12 @@ export function yearAfter(context: TimeContext, at: number): YearAnswer | undefi
 
 /** The same in another language: "de 2024", "letzten Jahres". */
 export function localeYearAfter(context: TimeContext, from: number, locale: string): YearAnswer | undefined {
-  const ofSet = localeVocab().words.get(locale)?.ofSet;
-  const at = ofSet?.has(wordAt(context, from) ?? '') ? from + 1 : from;
+  const { words } = localeVocab();
+  const word = wordAt(context, from) ?? '';
+  const isOf =
+    words.get(locale)?.ofSet.has(word) ||
+    (yearAt(context, from + 1) !== undefined && [...words.values()].some(({ ofSet }) => ofSet.has(word)));
+  const at = isOf ? from + 1 : from;
   const year = yearAt(context, at);
   if (year !== undefined) return { y: year, len: at + 1 - from };
   const phrase = phraseOf(context, at);
