@@ -2,6 +2,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { firstMatch } from '../../text/all-matches.ts';
 import { BANK_RE, BANK_WORDS, bankOf } from '../banks.ts';
 import type { FieldLine } from './blocks.ts';
 
@@ -43,7 +44,7 @@ export function bankNear(lines: readonly FieldLine[], line: number): BankNear {
 
 function leadingBank({ text }: FieldLine): string | undefined {
   const folded = fold(text);
-  const [match] = folded.matchAll(BANK_RE);
+  const match = firstMatch(BANK_RE, folded);
   return match && match.index <= AT_START ? bankOf(folded, text) : undefined;
 }
 

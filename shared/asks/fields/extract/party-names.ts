@@ -1,5 +1,6 @@
 // The companies and people that a document names, and which of them a value belongs to.
 
+import { allMatches } from '../../text/all-matches.ts';
 import { squash } from '../value-forms.ts';
 import type { Block, FieldLine } from './blocks.ts';
 import { COMPANY_TAIL_RE, COMPANY_WORD_RE, isCompanyLine, LEAD_COMPANY_RE } from './company-lines.ts';
@@ -111,7 +112,7 @@ function lastAbove(names: readonly PartyName[], line: number): PartyName | undef
 
 function labelledNames(text: string): { name: string; person: boolean }[] {
   if (!/[:：]/.test(text)) return [];
-  return [...text.matchAll(NAME_LABEL_RE)].flatMap(({ 0: all, 1: label = '', 2: after = '', index }) => {
+  return allMatches(NAME_LABEL_RE, text).flatMap(({ 0: all, 1: label = '', 2: after = '', index }) => {
     // The next colon belongs to a label, whose last word was taken with the name.
     const isBeforeLabel = /^[:：]/.test(text.slice(index + all.length));
     const name = cutName(isBeforeLabel ? after.replace(/\s*\S+$/, '') : after, label);
