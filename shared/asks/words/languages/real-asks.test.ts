@@ -25,6 +25,7 @@ test.each([
   ['de', 'kannst du mir bitte die letzte Stromrechnung schicken', 'electric-bill', 'die Stromrechnung'],
   ['de', 'hast du noch die Fotos vom Urlaub auf Kreta?', 'image', 'die Fotos vom Urlaub auf Kreta?'],
   ['de', 'Steuererklaerung vom letzten Monat', 'tax-return 4', 'Steuererklaerung vom letzten Monat'],
+  ['de', 'die Verträge mit Vodafone', 'contract+', 'die Verträge mit Vodafone'],
   ['it', "mi serve il contratto d'affitto firmato", 'lease', "il contratto d'affitto firmato"],
   ['it', 'hai le foto del compleanno di Giulia?', 'image', 'le foto del compleanno di Giulia?'],
   [

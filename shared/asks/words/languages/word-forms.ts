@@ -22,7 +22,9 @@ export function inEveryForm(
     Object.entries(families).map(([family, spec]) => {
       const [one = '', several = ''] = spec.split(';');
       const names = one.split('|').map((name) => formsOf(name, inflection));
-      const plurals = names.flatMap((forms) => forms.slice(inflection.ofOne + 1));
+      const plurals = names.flatMap(([name, ...forms]) =>
+        forms.slice(inflection.ofOne).filter((form) => form !== name),
+      );
       // "Faktury" are several where it may be both.
       const ones = names.flatMap((forms) =>
         forms.slice(0, inflection.ofOne + 1).filter((form, at) => at === 0 || !plurals.includes(form)),
@@ -38,7 +40,9 @@ export function everyForm(phrases: string, inflection: Inflection): string {
 }
 
 /** The name as it is written, and then in each of its forms. */
-function formsOf(name: string, inflection: Inflection): string[] {
+function formsOf(written: string, inflection: Inflection): string[] {
+  // "Vertrag" ends as "Mietvertrag" does.
+  const name = written.toLowerCase();
   const changing = inflection.head.exec(name)?.[0] ?? '';
   const words = changing.split(' ').map((word) => {
     const rule = rulesOf(inflection).find(({ ending }) => word.endsWith(ending));
