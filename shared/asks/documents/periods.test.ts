@@ -49,7 +49,7 @@ test('a name that says nothing leaves it to the text', () => {
 test('no pattern lingers over hostile text', () => {
   const began = performance.now();
   for (const piece of [' ', '1', '2024-', 'a', '1 ', 'Q1 ', 'rev ', 'a.', '(', 'tel ']) {
-    const text = piece.repeat(20_000 / piece.length);
+    const text = piece.repeat(60_000 / piece.length);
     for (const re of _checksRegexes()) re.global ? [...text.matchAll(re)] : re.test(text);
     namePeriods(text);
   }

@@ -49,7 +49,7 @@ test('an ask knows its days, also with a fiscal year of its own', () => {
 test('no pattern lingers over hostile text', () => {
   const began = performance.now();
   for (const piece of [' ', 'all ', '3 a ', 'and ', '- ', ',', 'a', '1']) {
-    const text = piece.repeat(20_000 / piece.length);
+    const text = piece.repeat(60_000 / piece.length);
     for (const re of _parseV2Regexes()) re.global ? [...text.matchAll(re)] : re.test(text);
   }
   expect(performance.now() - began).toBeLessThan(5000);

@@ -88,7 +88,7 @@ test.each([
 test('no pattern lingers over hostile text', () => {
   const began = performance.now();
   for (const piece of [' ', 'a', '1', '"', 'last ', 'anh ', 'năm ', '2 ', '.', "'", 'tháng 1 ']) {
-    const text = piece.repeat(20_000 / piece.length);
+    const text = piece.repeat(60_000 / piece.length);
     for (const re of _parseRegexes()) {
       re.lastIndex = 0;
       while (re.global && re.exec(text)) if (re.lastIndex === 0) break;
