@@ -63,6 +63,7 @@ import { legalPage } from './serving/legal-pages.ts';
 import { openedDocuments } from './serving/opened-documents.ts';
 import { ServicePages } from './serving/service-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
+import { teammateArea } from './teammate/teammate-area.ts';
 import { workflowsArea } from './workflows/workflows-area.ts';
 import { fillNewWorkspaces, keepWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
@@ -109,6 +110,7 @@ const AREAS: readonly MakeArea[] = [
   publishingArea,
   blocksArea,
   exportsArea,
+  teammateArea,
 ];
 
 /** Hears of an email or a text message: to whom, and what it says. */
@@ -185,7 +187,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   };
   const openedDocument = openedDocuments(sessions, answerAndKeep, file);
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const { changed, answered, namespace } = sync;
+  const { changed, answered, tellTeammate, devicesOnline, namespace } = sync;
   const hiddenPages = new ServicePages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -204,6 +206,8 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     hiddenPages,
     changed,
     answered,
+    tellTeammate,
+    devicesOnline,
     namespace,
   };
   const areas = await Promise.all(AREAS.map((make) => make(world)));

@@ -31,6 +31,7 @@ export function platformArea({ options: { invitationCode } }: World): Area {
         chatBuilds: true,
         slidesVideo: true,
         motionExplainers: true,
+        teammate: true,
       })),
       'GET /prompt-links/:slug': everybody((call) => {
         const prompt = PROMPT_LINKS[call.param('slug')];

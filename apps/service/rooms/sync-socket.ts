@@ -1,4 +1,5 @@
 // The sync socket: who is on which page, what each of them changes there, and what happens in their workspaces.
+import { randomUUID } from 'node:crypto';
 import type { Server as HttpServer } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
 import { type DefaultEventsMap, type Namespace, Server, type Socket } from 'socket.io';
@@ -37,6 +38,10 @@ export interface SyncSockets {
   updating(): void;
   /** Ends each window's line once it has taken what was said on it; closing the server would drop that. */
   endLines(): Promise<void>;
+  /** To every window and computer of the person. Events are numbered for each person, so that a gap shows. */
+  tellTeammate(userId: string, type: 'ask' | 'update' | 'choice', data: Record<string, unknown>): void;
+  /** The person's computers that are connected now, by the ids that they say they have. */
+  devicesOnline(userId: string): ReadonlySet<string>;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
@@ -55,6 +60,8 @@ interface Window {
   cursor: PagePresence['cursor'];
   /** The elements that Vyr is changing there. */
   held: string[];
+  /** Of a computer's own program, which has no window. */
+  deviceId: string | null;
 }
 type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Window>;
 
@@ -71,6 +78,9 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   sessions.onEnd((id) => {
     for (const { data, conn } of sockets.sockets.values()) if (data.session === id) conn.close();
   });
+  const epoch = randomUUID();
+  const told = new Map<string, number>();
+  const nextOf = (userId: string) => (told.get(userId) ?? 0) + 1;
   const heard = new WeakSet<PageRoom>();
   const onPage = (room: PageRoom) =>
     [...sockets.sockets.values()].filter(({ data }) => data.at?.room === room) as WindowSocket[];
@@ -164,11 +174,22 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     if (!session) return next(new Error('Not signed in'));
     const { id, person } = session;
     const shares = sharedWith(person);
-    Object.assign(socket.data, { session: id, person, shares, wanted: null, at: null, cursor: null, held: [] });
+    const { deviceId } = socket.handshake.auth;
+    Object.assign(socket.data, {
+      session: id,
+      person,
+      shares,
+      wanted: null,
+      at: null,
+      cursor: null,
+      held: [],
+      deviceId: typeof deviceId === 'string' ? deviceId : null,
+    });
     next();
   });
 
   sockets.on('connection', (socket) => {
+    socket.emit('teammate:ready', { epoch, seq: nextOf(socket.data.person.id) });
     /** What a window sends can be anything: a message that can't be read fails alone. */
     function hear<Event extends keyof ShellToService>(
       event: Event,
@@ -235,6 +256,17 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
           if (before.get(folderPath) !== role) socket.emit('share:received', { folderPath, role });
         }
       }
+    },
+    tellTeammate(userId, type, data) {
+      const seq = nextOf(userId);
+      told.set(userId, seq);
+      for (const socket of sockets.sockets.values()) {
+        if (socket.data.person.id === userId) socket.emit(`teammate:${type}`, { ...data, epoch, seq });
+      }
+    },
+    devicesOnline(userId) {
+      const theirs = [...sockets.sockets.values()].filter(({ data }) => data.person.id === userId);
+      return new Set(theirs.flatMap(({ data }) => data.deviceId ?? []));
     },
     updating: () => void sockets.emit('service:updating'),
     async endLines() {

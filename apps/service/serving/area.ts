@@ -47,6 +47,9 @@ export interface World {
   changed: SyncSockets['changed'];
   /** Tells those who may read its answers that a page has a new one. */
   answered: SyncSockets['answered'];
+  /** Tells every device of a person what has happened to an ask. */
+  tellTeammate: SyncSockets['tellTeammate'];
+  devicesOnline: SyncSockets['devicesOnline'];
   /** A socket of an area's own. */
   namespace: SyncSockets['namespace'];
 }

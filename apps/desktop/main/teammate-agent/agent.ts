@@ -141,6 +141,7 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
         return line.connect();
       } catch (error) {
         if (error instanceof ServiceRefusal && error.status === 410) return leave();
+        if (ending.signal.aborted) return;
         log.warn('[teammate-device] not registered', { code: errCode(error) });
         await setTimeout(wait, undefined, { signal: ending.signal, ref: false }).catch(() => {});
       }

@@ -1,0 +1,106 @@
+// People's devices, and what the teammate's screens ask before anything else.
+import { isPublicKey } from '#shared/crypto/envelope.ts';
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
+import { isId } from '#shared/teammate/patterns.ts';
+import type { TeammateDevice } from '#shared/teammate/records/people.ts';
+import type { AccountRoutes } from '#shared/teammate/routes.ts';
+import { accountOf } from '../accounts/people.ts';
+import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { TeammateWorld } from './teammate-area.ts';
+import { type KeptDevice, newId } from './teammate-store.ts';
+
+type Own =
+  | 'GET /teammate/account'
+  | 'GET /teammate/devices'
+  | 'POST /teammate/devices'
+  | 'PATCH /teammate/devices/:device'
+  | 'DELETE /teammate/devices/:device'
+  | 'POST /teammate/devices/:device/confirm';
+
+const DEVICES_MAX = 20;
+
+export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
+  const { devices } = store;
+
+  const viewOf = (device: KeptDevice): TeammateDevice => ({
+    ...device,
+    ...(device.kind === 'agent' && { online: devicesOnline(device.userId).has(device.id) }),
+  });
+
+  /** One of the caller's own devices that are signed in. */
+  const own = <Answer>(answer: (call: PersonsCall, device: KeptDevice) => Answer): Route<Answer | Response> =>
+    signedIn((call): Answer | Response => {
+      const device = store.deviceOf(call.person.id, call.param('device'));
+      return device ? answer(call, device) : refusal(404, 'No device of yours');
+    });
+
+  return {
+    'GET /teammate/account': signedIn(({ person }) => {
+      const { id: userId, displayName, avatarUrl } = accountOf(person);
+      return { userId, displayName, avatarUrl };
+    }),
+
+    'GET /teammate/devices': signedIn(({ person }) => ({ devices: store.devicesOf(person.id).map(viewOf) })),
+
+    'POST /teammate/devices': signedIn(async ({ person, json }) => {
+      const { deviceId = newId(), name, kind, platform, publicKey } = await json();
+      const isKind = kind === 'agent' || kind === 'client';
+      const isNamed = typeof name === 'string' && name.trim() && typeof platform === 'string';
+      if (!isId(deviceId) || !isKind || !isNamed || !isPublicKey(publicKey)) {
+        return refusal(400, 'A device has a name, a platform and a key', 'BadDevice');
+      }
+      const at = new Date().toISOString();
+      const known = devices.value.find(({ id }) => id === deviceId);
+      if (known) {
+        if (known.userId !== person.id || known.publicKey !== publicKey) {
+          return refusal(409, 'Another device has this id', 'DeviceTaken');
+        }
+        if (known.revokedAt) return refusal(410, 'This device was signed out', 'DeviceRevoked');
+        known.lastSeenAt = at;
+        devices.keep();
+        return { device: viewOf(known) };
+      }
+      if (store.devicesOf(person.id).length >= DEVICES_MAX) {
+        return refusal(409, 'You have too many devices', 'TooManyDevices');
+      }
+      const device: KeptDevice = {
+        id: deviceId,
+        userId: person.id,
+        name: name.trim().slice(0, TEAMMATE_LIMITS.deviceNameMax),
+        kind,
+        platform: platform.slice(0, 16),
+        publicKey,
+        lastSeenAt: at,
+        createdAt: at,
+        confirmedBy: [],
+      };
+      devices.value.push(device);
+      devices.keep();
+      return { device: viewOf(device) };
+    }),
+
+    'PATCH /teammate/devices/:device': own(async ({ json }, device) => {
+      const { name } = await json();
+      if (typeof name !== 'string' || !name.trim()) return refusal(400, 'A device has a name');
+      device.name = name.trim().slice(0, TEAMMATE_LIMITS.deviceNameMax);
+      devices.keep();
+      return { device: viewOf(device) };
+    }),
+
+    'DELETE /teammate/devices/:device': own((_, device) => {
+      device.revokedAt = new Date().toISOString();
+      devices.keep();
+      return { success: true } as const;
+    }),
+
+    'POST /teammate/devices/:device/confirm': own(async ({ json, person }, device) => {
+      const computer = store.deviceOf(person.id, (await json()).deviceId);
+      if (computer?.kind !== 'agent')
+        return refusal(403, 'A computer of yours confirms it', 'DeviceNotConfirmed');
+      if (!device.confirmedBy.includes(computer.id)) device.confirmedBy.push(computer.id);
+      devices.keep();
+      return { success: true } as const;
+    }),
+  };
+}

@@ -1,0 +1,22 @@
+// The service's side of the teammate: it carries asks and sealed values between people's devices, and can open none. This
+// file only joins its routes, each of which is typed by the list in `shared/teammate/routes.ts`.
+import { join } from 'node:path';
+import type { TeammateRoutes } from '#shared/teammate/routes.ts';
+import type { Area, RoutesFor, World } from '../serving/area.ts';
+import { deviceRoutes } from './devices.ts';
+import { TeammateStore } from './teammate-store.ts';
+
+/** What each of its tables is given. */
+export interface TeammateWorld extends World {
+  store: TeammateStore;
+}
+
+export type TeammateTable = Partial<RoutesFor<TeammateRoutes>>;
+
+export function teammateArea(world: World): Area {
+  const teammate: TeammateWorld = {
+    ...world,
+    store: new TeammateStore(join(world.options.folder, 'teammate')),
+  };
+  return { routes: { ...deviceRoutes(teammate) } };
+}

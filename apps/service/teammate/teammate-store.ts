@@ -1,0 +1,166 @@
+// What the service keeps of the teammate: who has which devices, who asks whom, and sealed values that it can't open. Lists
+// are files of their own; sealed values lie beside them, one file each.
+import { createHash, randomUUID } from 'node:crypto';
+import { readFileSync, rmSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DeviceSeals } from '#shared/crypto/envelope.ts';
+import { isId } from '#shared/teammate/patterns.ts';
+import type {
+  AskScope,
+  ReceivedStatus,
+  ReceivedTarget,
+  SealedWord,
+  TeammateAsk,
+} from '#shared/teammate/records/asks.ts';
+import type { SealedOffer } from '#shared/teammate/records/offers.ts';
+import type { TeammateDevice } from '#shared/teammate/records/people.ts';
+import { codeOf } from '../../desktop/main/files/atomic-write.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
+
+export type KeptDevice = Omit<TeammateDevice, 'online' | 'inChain'>;
+
+export interface KeptAsk {
+  id: string;
+  workspaceId: string;
+  scope: AskScope;
+  text: string;
+  reason: string | null;
+  /** Who asks, and with which device. */
+  from: string;
+  deviceId: string | null;
+  clientRequestId: string | null;
+  status: TeammateAsk['status'];
+  createdAt: string;
+  expiresAt: string;
+  targets: KeptTarget[];
+}
+
+/** What is sealed in it lies in files of its own: `offerOf`. */
+export interface KeptTarget
+  extends Pick<ReceivedTarget, 'auto' | 'sendFailed' | 'scheduled' | 'lookAgain' | 'answerSet'> {
+  id: string;
+  ownerId: string;
+  status: ReceivedStatus | 'CANCELLED' | 'EXPIRED';
+  /** The ask has reached a computer of the person's. */
+  delivered: boolean;
+  searchedAt: string | null;
+  decidedAt: string | null;
+  chosenAgentDeviceId: string | null;
+  /** The computers that have answered. */
+  offers: { agentDeviceId: string; rev: number }[];
+  /** For the computer that it is sealed for. */
+  choice?: SealedWord;
+  look?: Omit<SealedWord, 'sealed'> & { sealed: DeviceSeals };
+  feedback?: Omit<SealedWord, 'sealed'> & { sealed: DeviceSeals };
+  /** In the order in which they were announced. */
+  deliveries: string[];
+}
+
+export interface KeptDelivery {
+  id: string;
+  targetId: string;
+  /** The computer or browser that sends it. */
+  deviceId: string;
+  sizeBytes: number;
+  parts: number;
+  /** The digest of each part that is here. */
+  have: Record<number, { sha256: string; bytes: number }>;
+  keys: DeviceSeals;
+  state: 'open' | 'paused' | 'sealed' | 'cancelled' | 'gone';
+  createdAt: string;
+  expiresAt: string;
+  firstDownloadedAt: string | null;
+  lastPartAt: string | null;
+  savedBy: string[];
+}
+
+export interface KeptList<T> {
+  readonly value: T;
+  /** To be called after each change. */
+  keep(): void;
+}
+
+export class TeammateStore {
+  readonly #folder: string;
+  readonly devices: KeptList<KeptDevice[]>;
+  readonly asks: KeptList<KeptAsk[]>;
+  readonly deliveries: KeptList<KeptDelivery[]>;
+
+  constructor(folder: string) {
+    this.#folder = folder;
+    this.devices = this.list<KeptDevice[]>('devices', []);
+    this.asks = this.list<KeptAsk[]>('asks', []);
+    this.deliveries = this.list<KeptDelivery[]>('deliveries', []);
+  }
+
+  /** A list of an area's own; a name has one owner. */
+  list<T extends object>(name: string, first: T): KeptList<T> {
+    const path = join(this.#folder, `${name}.json`);
+    const value = readKept<T>(path) ?? first;
+    return { value, keep: () => writeKept(path, value) };
+  }
+
+  /** One of the person's own devices that are signed in; nothing for any other. */
+  deviceOf(userId: string, deviceId: unknown): KeptDevice | undefined {
+    return this.devices.value.find((one) => one.id === deviceId && one.userId === userId && !one.revokedAt);
+  }
+
+  devicesOf(userId: string): KeptDevice[] {
+    return this.devices.value.filter((device) => device.userId === userId && !device.revokedAt);
+  }
+
+  /** An ask and the asked person's side of it. */
+  target(targetId: string): { ask: KeptAsk; target: KeptTarget } | undefined {
+    for (const ask of this.asks.value) {
+      const target = ask.targets.find(({ id }) => id === targetId);
+      if (target) return { ask, target };
+    }
+    return undefined;
+  }
+
+  /** Sealed values, each known by its name; nothing is there under any other. */
+  putSealed(name: string, value: object): void {
+    writeKept(this.#sealedPath(name), value);
+  }
+
+  sealed<T extends object>(name: string): T | null {
+    try {
+      return JSON.parse(readFileSync(this.#sealedPath(name), 'utf8'));
+    } catch (error) {
+      if (codeOf(error) === 'ENOENT') return null;
+      throw error;
+    }
+  }
+
+  dropSealed(name: string): void {
+    rmSync(this.#sealedPath(name), { force: true });
+  }
+
+  offerOf(targetId: string, agentDeviceId: string): SealedOffer | null {
+    return this.sealed<SealedOffer>(offerName(targetId, agentDeviceId));
+  }
+
+  putOffer(targetId: string, offer: SealedOffer): void {
+    this.putSealed(offerName(targetId, offer.agentDeviceId), offer);
+  }
+
+  /** For the parts of a delivery. */
+  async folderOf(deliveryId: string): Promise<string> {
+    if (!isId(deliveryId)) throw new Error('No delivery has such an id');
+    const path = join(this.#folder, 'deliveries', deliveryId);
+    await mkdir(path, { recursive: true });
+    return path;
+  }
+
+  /** A name may hold anything: its file is named after its digest. */
+  #sealedPath(name: string): string {
+    return join(this.#folder, 'sealed', `${createHash('sha256').update(name).digest('hex')}.json`);
+  }
+}
+
+export function newId(): string {
+  return randomUUID();
+}
+
+const offerName = (targetId: string, agentDeviceId: string) => `offer ${targetId} ${agentDeviceId}`;
