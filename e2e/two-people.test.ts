@@ -36,10 +36,10 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-async function open(person: string): Promise<Writer> {
+async function open(person: string, item = 'Plan'): Promise<Writer> {
   const context = await browser.newContext();
   const page = await context.newPage();
-  await page.goto(`${service.appOrigin}/sign-in/${person}?next=/app/harbour/Spring%20fair/Plan/index.html`);
+  await page.goto(`${service.appOrigin}/sign-in/${person}?next=/app/harbour/Spring%20fair/${item}/index.html`);
   const frame = await documentFrame(page);
   return { context, page, frame };
 }
@@ -52,10 +52,12 @@ async function writeAtEnd({ frame, page }: Writer, block: string, text: string):
 
 /** Others' tests may run on this machine, too. */
 const soon = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
-const blocks = ({ frame }: Writer): Promise<string[]> =>
-  frame
+const blocks = async ({ frame }: Writer): Promise<string[]> => {
+  const texts = await frame
     .locator('h1, h2, p, li, td')
-    .evaluateAll((all) => all.filter((el) => el.checkVisibility()).map((el) => oneLine(el.textContent) ?? ''));
+    .evaluateAll((all) => all.filter((el) => el.checkVisibility()).map((el) => el.textContent));
+  return texts.map((text) => oneLine(text) ?? '');
+};
 const firstRow = async (writer: Writer) =>
   (await blocks(writer)).find((text) => text.startsWith('Forty stalls'));
 const stored = (): string => readFileSync(file, 'utf8').replace(/<[^>]*>/g, '');
@@ -123,4 +125,39 @@ test.each([
   await soon(async () => (await blocks(ben)).join()).not.toContain('Ada begins');
   await soon(async () => (await blocks(ada)).join('|') === (await blocks(ben)).join('|')).toBe(true);
   expect((await blocks(ada)).filter((text) => text.includes(more.trim()))).toHaveLength(1);
+});
+
+test('what both write below the data of a sheet stands side by side, once', async () => {
+  const budget = join(folder, 'workspaces/harbour/Spring fair/Budget/index.html');
+  const writers = await Promise.all([open('ada', 'Budget'), open('ben', 'Budget')]);
+  const fill = async (writer: Writer, column: number, word: string) => {
+    const cell = writer.frame.locator(`tbody tr:nth-child(11) > :is(td, th):nth-child(${column + 1})`).first();
+    await cell.waitFor();
+    return async () => {
+      await cell.click();
+      for (const row of [11, 12, 13, 14]) {
+        await writer.page.keyboard.type(`${word}${row}`, { delay: 40 });
+        await writer.page.keyboard.press('Enter');
+      }
+    };
+  };
+  const hands = [await fill(writers[0]!, 1, 'ada'), await fill(writers[1]!, 2, 'ben')];
+  await Promise.all(hands.map((write) => write()));
+  const rows = () =>
+    readFileSync(budget, 'utf8')
+      .split('</table>')[0]!
+      .split('<tr')
+      .map((row) =>
+        row
+          .replace(/^[^>]*>|<[^>]*>/g, ' ')
+          .match(/\S+/g)
+          ?.join(' '),
+      )
+      .slice(11);
+  await soon(rows).toEqual([11, 12, 13, 14].map((row) => `ada${row} ben${row}`));
+  const shown = ({ frame }: Writer) =>
+    frame
+      .locator('tbody tr:nth-child(14) > :is(td, th)')
+      .evaluateAll((cells) => cells.slice(1, 3).map((cell) => cell.textContent));
+  for (const writer of writers) await soon(() => shown(writer)).toEqual(['ada14', 'ben14']);
 });

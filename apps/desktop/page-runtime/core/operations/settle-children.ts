@@ -4,6 +4,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { EDITING_CLASS, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { CARET_MARK, innerPieces, nodeMarkup, type Piece } from './inner-markup.ts';
@@ -26,7 +27,7 @@ export function settleChildren(
   }
 
   const shown = old.filter(({ markup }) => markup);
-  const last = end ?? old.find(({ node }) => isSpare(node))?.node ?? null;
+  const spares = old.map(({ node }) => node).filter(isSpare);
   const places = new Map<string, number>();
   shown.forEach(({ node }, at) => {
     const key = keyOf(node);
@@ -43,7 +44,7 @@ export function settleChildren(
       if (at >= next) {
         drop(at);
         next++;
-      } else parent.insertBefore(live, shown[next]?.node ?? last);
+      } else parent.insertBefore(live, shown[next]?.node ?? end ?? spares[0] ?? null);
       continue;
     }
     const key = keyOf(node);
@@ -55,7 +56,9 @@ export function settleChildren(
       next++;
     } else {
       takeInLeftAlone(node);
-      parent.insertBefore(node, shown[next]?.node ?? last);
+      const place = shown[next]?.node ?? end;
+      if (!place && spares[0] && isRow(spares[0]) && isRow(node)) fillRow(spares.shift() as Element, node);
+      else parent.insertBefore(node, place ?? spares[0] ?? null);
     }
   }
   drop(shown.length);
@@ -113,8 +116,28 @@ function keyOf(node: ChildNode): string | null {
 }
 
 /** A sheet goes on past its data with rows and cells that are only drawn: what is new comes before them. */
-function isSpare(node: ChildNode): boolean {
+function isSpare(node: ChildNode): node is Element {
   return node instanceof Element && [SHEET_PAD_ATTR, SHEET_PADCOL_ATTR].some((name) => node.hasAttribute(name));
+}
+
+function isRow(node: ChildNode): node is Element {
+  return node instanceof Element && node.localName === 'tr';
+}
+
+/** Somebody else has written in a spare row. Whoever is in one of its cells stays there, with what they have typed. */
+function fillRow(spare: Element, row: Element): void {
+  spare.removeAttribute(SHEET_PAD_ATTR);
+  followAttributes(spare, row);
+  const cells = [...spare.children].filter((cell) => !cell.hasAttribute(SHEET_HEAD_ATTR));
+  for (const [at, next] of [...row.children].entries()) {
+    const cell = cells[at];
+    if (!cell) spare.append(next);
+    else {
+      followAttributes(cell, next);
+      if (next.textContent) cell.replaceChildren(...next.childNodes);
+    }
+  }
+  for (const cell of cells.slice(row.children.length)) cell.setAttribute(SHEET_PADCOL_ATTR, '');
 }
 
 function isFitWrapper(node: ChildNode): node is Element {
