@@ -1,0 +1,115 @@
+import type { WrittenLanguage } from '../../lexicon.ts';
+import { everyForm, type Inflection, inEveryForm } from '../word-forms.ts';
+
+/** One thing that is asked for, or doesn't exist; then several. */
+const CASES: Inflection = {
+  endings:
+    'smlouva>smlouvu,smlouvy,smlouvy,smluv|účet>účet,účtu,účty,účtů|vízum>vízum,víza,víza,víz|ská>skou,ské,ské,ských|ová>ovou,ové,ové,ových|ná>nou,né,né,ných|ský>ský,ského,ské,ských|vý>vý,vého,vé,vých|ný>ný,ného,né,ných|vé>vé,vého,vá,vých|ka>ku,ky,ky,ek|ce>ci,ce,ce,cí|a>u,y,y,|í>í,í,í,í|é>é,é,é,é|e>i,e,e,í|o>o,a,a,|ek>ek,ku,ky,ků|>,u,y,ů',
+  ofOne: 2,
+  head: /^(?:\S+(?:ský|ská|vý|vá|vé|ný|ná|né|ní) )*\S+/,
+};
+
+export const cs: WrittenLanguage = {
+  id: 'cs',
+  boundary: 'word',
+  scripts: 'Latin',
+  plural: { endings: 'u|y|i|ů|a|e|em|ám|ami|ách|ech|í|ích|ům' },
+  english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film|list|plan',
+  marks:
+    'mi|prosím|pošli|pošlete|najdi|ukaž|potřebuji|potřebuju|hledám|kde|který|která|které|je|jsou|můj|moje|mou|můžeš|můžete|minulý|minulého|minulém|poslední|nejnovější|měsíc|měsíce|rok|roku|týden|děkuji|díky|smlouva|smlouvu|faktura|fakturu|účet|kolik|kdy|ze|máš|jsme|byl|byla',
+  stop: 'a|i|nebo|v|ve|z|ze|s|se|na|do|od|o|po|pro|při|pod|nad|bez|k|ke|u|za|já|ty|my|vy|mi|mě|ti|tě|nám|nás|vám|můj|moje|mou|moji|mého|tvůj|náš|naše|naši|svůj|je|jsou|byl|byla|bylo|jsem|jsme|mám|máš|máme|ne|ano|to|ten|ta|ty|tu|toho|co|kdo|kde|kdy|jak|který|která|které|všechny|všechno|nějaký',
+  filler:
+    'prosím|prosím tě|prosím vás|děkuji|díky|díky moc|předem děkuji|ahoj|dobrý den|promiň|až budeš mít čas|jestli můžeš|spěchá to|asi|možná',
+  frame:
+    '[můžeš|můžete|mohl bys|mohla bys|mohl byste] [mi|nám] [poslat|najít|ukázat|dát|přeposlat|sdílet]|[můžeš|můžete|mohl bys|mohla bys] [poslat|najít|ukázat]|[pošli|pošlete|najdi|najděte|ukaž|ukažte|dej|vyhledej] [mi|nám]|pošli|najdi|ukaž|vyhledej|potřebuji|potřebuju|hledám|chci|chtěl bych|chtěla bych|[máš|máte|máme]|kde [je|jsou|mám|máme]',
+  months: 'lednu;únoru;březnu;dubnu;květnu;červnu;červenci;srpnu;;říjnu;;prosinci',
+  monthsLowercase: true,
+  rel: {
+    lastYear: 'minulého roku|minulém roce|loni|vloni|loňský|loňská|loňské|loňského|předchozí rok|loňskou',
+    thisYear: 'tohoto roku|tomto roce|letos|letošní|letošního',
+    lastMonth: 'minulého měsíce|minulém měsíci|minulý měsíc|předchozí měsíc|předchozího měsíce',
+    thisMonth: 'tohoto měsíce|tomto měsíci|tento měsíc',
+    lastWeek: 'minulého týdne|minulém týdnu|minulý týden',
+    thisWeek: 'tohoto týdne|tomto týdnu|tento týden',
+    yesterday: 'včerejší|včerejška|ze včerejška',
+    today: 'dneska|dnešní|z dneška',
+  },
+  kinds: {
+    photo: everyForm('fotka|fotografie|obrázek|foto|snímek|selfie', CASES),
+    screenshot: everyForm('snímek obrazovky|screenshot|printscreen', CASES),
+    video: everyForm('video|film|klip|videozáznam', CASES),
+    audio: everyForm('písnička|hudba|hlasová zpráva|zvukový soubor', CASES),
+    recording: everyForm('nahrávka|záznam hovoru|záznam', CASES),
+    pdf: everyForm('pdf|sken|naskenovaný dokument', CASES),
+    doc: everyForm('dokument|dopis|wordový dokument', CASES),
+    sheet: everyForm('tabulka|excel|excelová tabulka', CASES),
+    slides: everyForm('prezentace|powerpoint|snímky prezentace', CASES),
+    text: everyForm('textový soubor|poznámka', CASES),
+    code: 'zdrojový kód|skript',
+    archive: 'zip|soubor zip|záloha|zálohu',
+    email: 'e-mail|e-maily|e-mailu|mail|maily',
+  },
+  notKinds:
+    'fotka na pas|fotografie na pas|motivační dopis|doporučující dopis|e-mailová adresa|směrovací číslo',
+  latest: 'poslední|nejnovější|posledního|posledních',
+  oldest: 'nejstarší|úplně první',
+  value: {
+    ask: 'jaké je|jaký je|jaká je|jak se jmenuje',
+    askAmount: 'kolik|kolik stojí|kolik stál|kolik jsme zaplatili',
+    askDate: 'kdy|do kdy|od kdy|jaké datum',
+  },
+  time: {
+    units: {
+      day: 'den|dny|dní|dnů',
+      week: 'týden|týdny|týdnů',
+      month: 'měsíc|měsíce|měsíců',
+      year: 'rok|roky|let|roků',
+    },
+    within: 'poslední {N} {U}|posledních {N} {U}|za poslední {N} {U}|za posledních {N} {U}',
+    summer: 'léto|v létě|z léta',
+    winter: 'v zimě|ze zimy',
+  },
+  closed: {
+    second: 'sekunda|sekundy|sekund',
+    minute: 'minuta|minuty|minut',
+    hour: 'hodina|hodiny|hodin',
+    page: 'strana|strany|stran|stránka|stránky|stránek',
+    over: 'přes|nad|více než|víc než|delší než|větší než|alespoň',
+    under: 'pod|méně než|míň než|kratší než|menší než|maximálně',
+    biggest: 'největší|nejtěžší|nejdražší',
+    smallest: 'nejmenší|nejlevnější',
+    longest: 'nejdelší',
+    shortest: 'nejkratší',
+  },
+  except: { before: 'bez|kromě|mimo|s výjimkou|ale ne|ne z|ne ze', after: '', join: 'a|nebo|ani|,' },
+  families: inEveryForm(
+    {
+      invoice: 'faktura',
+      receipt: 'účtenka|paragon|stvrzenka',
+      'bank-statement': 'výpis z účtu|bankovní výpis',
+      'tax-return': 'daňové přiznání',
+      passport: 'cestovní pas|pas na cesty',
+      'id-card': 'občanský průkaz|občanka',
+      'driving-licence': 'řidičský průkaz|řidičák',
+      'birth-certificate': 'rodný list',
+      'marriage-certificate': 'oddací list',
+      'medical-record': 'zdravotní dokumentace|lékařská zpráva|propouštěcí zpráva',
+      'lab-results': 'krevní test;výsledky krve|výsledky vyšetření|krevní testy',
+      prescription: 'recept od lékaře|lékařský předpis',
+      lease: 'nájemní smlouva|smlouva o nájmu',
+      'electric-bill': 'účet za elektřinu|faktura za elektřinu|vyúčtování elektřiny',
+      'phone-bill': 'účet za telefon|faktura za telefon|vyúčtování telefonu',
+      'vehicle-registration': 'technický průkaz|osvědčení o registraci vozidla',
+      'car-insurance': 'povinné ručení|pojištění auta|havarijní pojištění',
+      payslip: 'výplatní páska|výplatnice',
+      'employment-contract': 'pracovní smlouva',
+      resume: 'životopis',
+      diploma: 'vysokoškolský diplom|maturitní vysvědčení',
+      contract: 'smlouva',
+      'insurance-policy': 'pojistná smlouva|pojistka',
+      'flight-ticket': 'letenka',
+      visa: 'vízum|žádost o vízum',
+    },
+    CASES,
+  ),
+};

@@ -1,0 +1,115 @@
+import type { WrittenLanguage } from '../../lexicon.ts';
+import { everyForm, type Inflection, inEveryForm } from '../word-forms.ts';
+
+/** One thing that is asked for, or doesn't exist; then several. */
+const CASES: Inflection = {
+  endings:
+    'zmluva>zmluvu,zmluvy,zmluvy,zmlúv|účet>účet,účtu,účty,účtov|vízum>vízum,víza,víza,víz|ská>skú,skej,ské,ských|ová>ovú,ovej,ové,ových|ná>nú,nej,né,ných|ský>ský,ského,ské,ských|vý>vý,vého,vé,vých|ný>ný,ného,né,ných|né>né,ného,né,ných|ka>ku,ky,ky,iek|ia>iu,ie,ie,ií|a>u,y,y,|ie>ie,ia,ia,í|o>o,a,á,|ok>ok,ku,ky,kov|>,u,y,ov',
+  ofOne: 2,
+  head: /^(?:\S+(?:ský|ská|vý|vá|ný|ná|né) )*\S+/,
+};
+
+export const sk: WrittenLanguage = {
+  id: 'sk',
+  boundary: 'word',
+  scripts: 'Latin',
+  plural: { endings: 'u|y|i|ov|a|e|om|am|ami|ach|och|í|ie' },
+  english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film|list|plan',
+  marks:
+    'mi|prosím|pošli|pošlite|nájdi|ukáž|potrebujem|hľadám|kde|ktorý|ktorá|ktoré|je|sú|môj|moja|moje|moju|môžeš|môžete|minulý|minulého|minulom|posledný|posledná|poslednú|najnovší|mesiac|mesiaca|rok|roka|týždeň|ďakujem|vďaka|zmluva|zmluvu|faktúra|faktúru|koľko|kedy|zo|máš|sme|bol|bola',
+  stop: 'a|i|alebo|v|vo|z|zo|s|so|na|do|od|o|po|pre|pri|pod|nad|bez|k|ku|u|za|ja|ty|my|vy|mi|ma|ti|ťa|nám|nás|vám|môj|moja|moje|moju|môjho|tvoj|náš|naša|naše|svoj|je|sú|bol|bola|bolo|som|sme|mám|máš|máme|nie|áno|to|ten|tá|tú|toho|čo|kto|kde|kedy|ako|ktorý|ktorá|ktoré|všetky|všetko|nejaký',
+  filler:
+    'prosím|prosím ťa|prosím vás|ďakujem|vďaka|vopred ďakujem|ahoj|dobrý deň|prepáč|keď budeš mať čas|ak môžeš|je to súrne|asi|možno',
+  frame:
+    '[môžeš|môžete|mohol by si|mohla by si|mohli by ste] [mi|nám] [poslať|nájsť|ukázať|dať|preposlať|zdieľať]|[môžeš|môžete|mohol by si] [poslať|nájsť|ukázať]|[pošli|pošlite|nájdi|nájdite|ukáž|ukážte|daj|vyhľadaj] [mi|nám]|pošli|nájdi|ukáž|vyhľadaj|potrebujem|hľadám|chcem|chcel by som|chcela by som|[máš|máte|máme]|kde [je|sú|mám|máme]',
+  months: 'januári;februári;marci;apríli;máji;júni;júli;auguste;septembri;októbri;novembri;decembri',
+  monthsLowercase: true,
+  rel: {
+    lastYear: 'minulého roka|minulom roku|minulý rok|vlani|vlaňajší|vlaňajšia|vlaňajšie|predchádzajúci rok',
+    thisYear: 'tohto roka|tomto roku|tento rok|tohtoročný',
+    lastMonth: 'minulého mesiaca|minulom mesiaci|minulý mesiac|predchádzajúci mesiac',
+    thisMonth: 'tohto mesiaca|tomto mesiaci|tento mesiac',
+    lastWeek: 'minulého týždňa|minulom týždni|minulý týždeň',
+    thisWeek: 'tohto týždňa|tomto týždni|tento týždeň',
+    yesterday: 'včerajší|zo včera',
+    today: 'dnešný|z dneška',
+  },
+  kinds: {
+    photo: everyForm('fotka|fotografia|obrázok|foto|snímka|selfie', CASES),
+    screenshot: everyForm('snímka obrazovky|screenshot|printscreen', CASES),
+    video: everyForm('video|film|klip|videozáznam', CASES),
+    audio: everyForm('pesnička|hudba|hlasová správa|zvukový súbor', CASES),
+    recording: everyForm('nahrávka|záznam hovoru|záznam', CASES),
+    pdf: everyForm('pdf|sken|naskenovaný dokument', CASES),
+    doc: everyForm('dokument|list|wordový dokument', CASES),
+    sheet: everyForm('tabuľka|excel|excelová tabuľka', CASES),
+    slides: everyForm('prezentácia|powerpoint', CASES),
+    text: everyForm('textový súbor|poznámka', CASES),
+    code: 'zdrojový kód|skript',
+    archive: 'zip|súbor zip|záloha|zálohu',
+    email: 'e-mail|e-maily|e-mailu|mail|maily',
+  },
+  notKinds:
+    'fotka na pas|rodný list|sobášny list|motivačný list|odporúčací list|e-mailová adresa|smerovacie číslo',
+  latest: 'posledný|posledná|posledné|poslednú|posledných|najnovší|najnovšia|najnovšie|najnovšiu',
+  oldest: 'najstarší|najstaršia|najstaršie|najstaršiu|úplne prvý',
+  value: {
+    ask: 'aké je|aký je|aká je|ako sa volá',
+    askAmount: 'koľko|koľko stojí|koľko stál|koľko sme zaplatili',
+    askDate: 'kedy|do kedy|od kedy|aký dátum',
+  },
+  time: {
+    units: {
+      day: 'deň|dni|dní',
+      week: 'týždeň|týždne|týždňov',
+      month: 'mesiac|mesiace|mesiacov',
+      year: 'rok|roky|rokov',
+    },
+    within: 'posledné {N} {U}|posledných {N} {U}|za posledné {N} {U}|za posledných {N} {U}',
+    summer: 'v lete|z leta|minulé leto',
+    winter: 'v zime|zo zimy',
+  },
+  closed: {
+    second: 'sekunda|sekundy|sekúnd',
+    minute: 'minúta|minúty|minút',
+    hour: 'hodina|hodiny|hodín',
+    page: 'strana|strany|strán|stránka|stránky|stránok',
+    over: 'nad|cez|viac ako|viac než|dlhšie ako|dlhší ako|väčšie ako|väčší ako|aspoň',
+    under: 'pod|menej ako|menej než|kratšie ako|kratší ako|menšie ako|menší ako|najviac',
+    biggest: 'najväčší|najväčšia|najväčšie|najväčšiu|najdrahší|najdrahšia',
+    smallest: 'najmenší|najmenšia|najmenšie|najlacnejší',
+    longest: 'najdlhší|najdlhšia|najdlhšie',
+    shortest: 'najkratší|najkratšia|najkratšie',
+  },
+  except: { before: 'bez|okrem|mimo|s výnimkou|ale nie|nie z|nie zo', after: '', join: 'a|alebo|ani|,' },
+  families: inEveryForm(
+    {
+      invoice: 'faktúra',
+      receipt: 'bloček|účtenka|pokladničný doklad',
+      'bank-statement': 'výpis z účtu|bankový výpis',
+      'tax-return': 'daňové priznanie',
+      passport: 'cestovný pas',
+      'id-card': 'občiansky preukaz',
+      'driving-licence': 'vodičský preukaz|vodičák',
+      'birth-certificate': 'rodný list',
+      'marriage-certificate': 'sobášny list',
+      'medical-record': 'zdravotná dokumentácia|lekárska správa|prepúšťacia správa',
+      'lab-results': 'krvný test;výsledky krvi|výsledky vyšetrenia|krvné testy',
+      prescription: 'lekársky predpis|recept od lekára',
+      lease: 'nájomná zmluva|zmluva o nájme',
+      'electric-bill': 'účet za elektrinu|faktúra za elektrinu|vyúčtovanie elektriny',
+      'phone-bill': 'účet za telefón|faktúra za telefón',
+      'vehicle-registration': 'technický preukaz|osvedčenie o evidencii',
+      'car-insurance': 'povinné zmluvné poistenie|poistenie auta|havarijné poistenie',
+      payslip: 'výplatná páska',
+      'employment-contract': 'pracovná zmluva',
+      resume: 'životopis',
+      diploma: 'vysokoškolský diplom|maturitné vysvedčenie',
+      contract: 'zmluva',
+      'insurance-policy': 'poistná zmluva|poistka',
+      'flight-ticket': 'letenka',
+      visa: 'vízum|žiadosť o vízum',
+    },
+    CASES,
+  ),
+};
