@@ -3,6 +3,7 @@ import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { appPage } from './apps/desktop/main/served-pages/app-page.ts';
+import { pdfWords } from './scripts/pdf-words.ts';
 import { TEST_BROWSER } from './scripts/test-browser.ts';
 import { textsWithCode } from './scripts/texts-with-code.ts';
 import { RUNNING_PAGE_PATH } from './shared/shell/running-page.ts';
@@ -103,6 +104,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({ launchOptions: TEST_BROWSER }),
             instances: [{ browser: 'chromium' }],
+            commands: { pdfWords },
           },
         },
       },
