@@ -25,6 +25,14 @@ let compiled: CompiledGroup[] | undefined;
 
 /** The names of document families in a text, from left to right, none overlapping. Offsets are those of the composed text. */
 export function matchFamilies(typed: string): FamilyHit[] {
+  // Several readers look at the same ask.
+  if (last?.typed !== typed) last = { typed, hits: freshMatches(typed) };
+  return last.hits.map((hit) => ({ ...hit }));
+}
+
+let last: { typed: string; hits: FamilyHit[] } | undefined;
+
+function freshMatches(typed: string): FamilyHit[] {
   const text = typed.normalize('NFC');
   const lower = plainQuotes(text.toLowerCase());
   const keepsOffsets = lower.length === text.length;

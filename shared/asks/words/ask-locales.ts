@@ -44,8 +44,21 @@ interface AskWords {
   accented: boolean;
 }
 
+/** The same by the words alone, for readers that have put the ask into another form. */
+const WORD_READS = new Lru<string, string[]>(500);
+
 function detect(text: string, isVietnamese: boolean): string[] {
   const raw = wordsIn(text.toLowerCase());
+  const key = (isVietnamese ? '1' : '0') + raw.join(' ');
+  let locales = WORD_READS.get(key);
+  if (!locales) {
+    locales = detectWords(text, raw, isVietnamese);
+    WORD_READS.set(key, locales);
+  }
+  return locales;
+}
+
+function detectWords(text: string, raw: string[], isVietnamese: boolean): string[] {
   const ask: AskWords = {
     raw,
     folded: raw.map(foldText),
