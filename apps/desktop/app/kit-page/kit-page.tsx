@@ -5,6 +5,7 @@ import { LanguageList } from '../core/kit/controls/language-list.tsx';
 import { BrandWordmark } from '../core/kit/marks/wordmark.tsx';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { I18nProvider } from '../core/words/provider.tsx';
+import { AsksPieces } from './asks-pieces.tsx';
 import { ChatTextPieces } from './chat-text-pieces.tsx';
 import { ControlPieces } from './control-pieces.tsx';
 import { CreatePieces } from './create-pieces.tsx';
@@ -29,6 +30,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['While something is made', StreamPieces],
   ['Where it goes', CreatePieces],
   ['What Vyr says', ChatTextPieces],
+  ['Asks', AsksPieces],
   ['A film of your files', VideoPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
