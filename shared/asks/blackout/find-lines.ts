@@ -1,6 +1,7 @@
 // Lines in which numbers are looked for, and the labels that say what a number is.
 
 import { fold } from '#shared/text/fold.ts';
+import { allMatches } from '../text/all-matches.ts';
 
 export interface FindLine {
   text: string;
@@ -61,9 +62,11 @@ export function labelRightBefore(
   return endsOf(label, heading.slice(-120)).some((end) => end >= Math.min(heading.length, 120) - 3);
 }
 
+/** Labels are compiled once more, to find every one of them on a line. */
+const ALL_OF = new WeakMap<RegExp, RegExp>();
+
 function endsOf(label: RegExp, text: string): number[] {
-  return Array.from(
-    text.matchAll(new RegExp(label.source, 'gu')),
-    ({ 0: found, index }) => index + found.length,
-  );
+  const all = ALL_OF.get(label) ?? new RegExp(label.source, 'gu');
+  ALL_OF.set(label, all);
+  return allMatches(all, text).map(({ 0: found, index }) => index + found.length);
 }

@@ -3,6 +3,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import type { SensitiveLabel } from '../records/doc-record.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { SECRET_LABEL, SHORT_SECRET_LABEL } from './secret-words.ts';
 
 const BULLET = '•';
@@ -38,7 +39,7 @@ export function maskContext(context: string, span?: readonly [start: number, end
   for (const pattern of [IBAN_RE, DIGIT_RUN_RE, EMAIL_RE, KEY_RE]) {
     for (const { 0: found, index } of context.matchAll(pattern)) hide(index, index + found.length);
   }
-  for (const { 0: found, 1: label, index } of fold(context).matchAll(SECRET_VALUE_RE)) {
+  for (const { 0: found, 1: label, index } of allMatches(SECRET_VALUE_RE, fold(context))) {
     hide(index + label!.length, index + found.length);
   }
   return units.join('');

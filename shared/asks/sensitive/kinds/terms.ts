@@ -3,6 +3,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { alternation } from '#shared/text/phrase-patterns.ts';
+import { allMatches } from '../../text/all-matches.ts';
 
 /** A folded text and its words. */
 export interface TextWords {
@@ -76,7 +77,7 @@ export function* termsIn(list: TermList, read: TextWords): Generator<[start: num
     at = last;
   }
   if (!list.unspaced || !HAS_UNSPACED.test(text)) return;
-  for (const { 0: term, index } of text.matchAll(list.unspaced)) yield [index, index + term.length];
+  for (const { 0: term, index } of allMatches(list.unspaced, text)) yield [index, index + term.length];
 }
 
 export function hasTerm(list: TermList, read: TextWords): boolean {
