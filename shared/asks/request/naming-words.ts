@@ -13,6 +13,7 @@ import { stopFold, stopSet } from '../words/stop-words.ts';
 import { BARE_DOC_RE } from './asked-kinds.ts';
 import { genericKindHits, notKindSpans, type Span, strippedSpans } from './generic-words.ts';
 import { CODE_LANG_RE, KIND_RES } from './kind-tables.ts';
+import { tokenPlaces } from './left-out-times.ts';
 import { isNameLike, QUOTE_RE, TOKEN_RE } from './name-like.ts';
 import { LATEST_STRIP_RE } from './newest.ts';
 import { periodMentions } from './periods.ts';
@@ -123,15 +124,7 @@ function isFileName(token: string): boolean {
 /** Where the words of times stand. Holidays and seasons name things, too: "Christmas cards". */
 function timeSpans(text: string, { tokens, when }: AskTimes): Span[] {
   const spans: Span[] = [];
-  const lower = text.toLowerCase();
-  let cursor = 0;
-  const places = tokens.map(({ raw }): Span | undefined => {
-    const at = lower.indexOf(raw.toLowerCase(), cursor);
-    // Some words are written otherwise before they are read.
-    if (at < 0 || at > cursor + raw.length + 40) return undefined;
-    cursor = at + raw.length;
-    return [at, cursor];
-  });
+  const places = tokenPlaces(text, tokens);
   for (const { kind, span } of when) {
     if (kind === 'holiday' || kind === 'season') continue;
     for (const place of places.slice(...span)) if (place) spans.push(place);

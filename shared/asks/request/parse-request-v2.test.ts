@@ -46,6 +46,12 @@ test('an ask knows its days, also with a fiscal year of its own', () => {
   });
 });
 
+test('the days that an ask leaves out are not those that it covers', () => {
+  const { years, dateRange } = parseRequestV2('videos of mom at the beach, not from 2023', { now });
+  expect([years, dateRange]).toEqual([[], undefined]);
+  expect(parseRequestV2('photos from 2024 but not from May', { now }).years).toEqual([2024]);
+});
+
 test('no pattern lingers over hostile text', () => {
   const began = performance.now();
   for (const piece of [' ', 'all ', '3 a ', 'and ', '- ', ',', 'a', '1']) {

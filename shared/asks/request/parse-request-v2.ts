@@ -7,6 +7,7 @@ import type { RequestReading, RequestReadingV2, RequestShape } from '../records/
 import { EN, VI } from '../words/lexicons.ts';
 import { detectDateRange } from './date-range.ts';
 import { CONNECT_RE, splitItems } from './items.ts';
+import { withoutLeftOutTimes } from './left-out-times.ts';
 import { parseRequest } from './parse-request.ts';
 import { PERIOD_RANGE_RES } from './period-range.ts';
 
@@ -78,7 +79,7 @@ function shapeOf(
     (saysAll && (hits.length > 0 || kinds.length > 0 || pluralAfterAll(ask))) ||
     hits.some((hit) => isPlural(hit) && !isCounted(hit));
   const wantsSeveral = hits.some((hit) => hit.plural && isCounted(hit));
-  const dateRange = detectDateRange(ask, now, fyStartMonth);
+  const dateRange = detectDateRange(withoutLeftOutTimes(ask, now), now, fyStartMonth);
   let shape: RequestShape = 'file';
   if (items.length > 1 || wantsAll || wantsSeveral) shape = 'set';
   else if (parseFieldAsk(ask).length > 0) shape = 'field';

@@ -16,6 +16,7 @@ import {
   BARE_SHEET_RE,
 } from './asked-kinds.ts';
 import { CODE_LANG_RE, KIND_RES } from './kind-tables.ts';
+import { withoutLeftOutTimes } from './left-out-times.ts';
 import { EN_MONTH_RE, MONTH_CUE_AFTER_RE, MONTH_CUE_BEFORE_RE, NAME_AFTER_RE } from './month-words.ts';
 import { FILE_EXT_RE, namesIn, ORDINAL_RE, QUOTE_RE, TOKEN_RE } from './name-like.ts';
 import {
@@ -71,7 +72,7 @@ export function parseFresh(text: unknown, now: Date): RequestReading {
     query: namingWords(ask, lang, locales, { tokens, when }),
     kinds: askedKinds(ask, locales, lang),
     years: detectYears(
-      ask,
+      withoutLeftOutTimes(ask, now),
       now,
       locales.filter((locale) => locale !== 'en' && locale !== 'vi'),
     ),
