@@ -27,6 +27,8 @@ export interface AccountRoutes {
   'POST /teammate/devices/:device/confirm': { body: { deviceId: string }; answer: Done };
   /** What was used on one day. */
   'POST /teammate/devices/:device/use': { body: object; answer: Done };
+  /** Whether members may let files go there without being asked. */
+  'PATCH /teammate/workspaces/:workspace': { body: { autoSendAllowed: boolean }; answer: Done };
   'GET /teammate/workspaces/:workspace/people': {
     query: { deviceId?: string };
     answer: { people: ListedPerson[] };
@@ -60,9 +62,9 @@ export interface AskRoutes {
     body: { deviceId: string; look?: DeviceSeals };
     answer: { at: string };
   };
-  /** Null sends it now. */
+  /** Null sends it now. `ready` is said by the computer that has what was chosen. */
   'POST /teammate/targets/:target/schedule': {
-    body: { deviceId: string; at: string | null };
+    body: { deviceId: string; at: string | null; ready?: boolean };
     answer: Done;
   };
 }
@@ -72,7 +74,7 @@ export interface DeliveryRoutes {
   'POST /teammate/targets/:target/deliveries': { body: NewDelivery; answer: { deliveryId: string } };
   'GET /teammate/deliveries/:delivery/parts': {
     query: { deviceId: string };
-    answer: { parts: number; have: number[]; sealed: boolean; paused: boolean };
+    answer: DeliveryState;
   };
   /** Waits for a part that is still to come, at most 20 s; then there is no content. */
   'GET /teammate/deliveries/:delivery/parts/:part': {
@@ -186,6 +188,18 @@ export interface NewDelivery {
   keys: DeviceSeals;
   /** Several files for one ask, of which this is one. */
   answerSet?: { batchId: string; files: number };
+}
+
+export interface DeliveryState {
+  parts: number;
+  /** Those that are there. */
+  have: number[];
+  sealed: boolean;
+  paused: boolean;
+  sizeBytes: number;
+  /** The device that sends, and the file key that it has sealed for each of the asker's. */
+  fromDeviceId: string;
+  keys: DeviceSeals;
 }
 
 export type PairingSlot = 'open' | 'joiner' | 'trusted' | 'reveal' | 'result';

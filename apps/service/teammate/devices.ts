@@ -25,6 +25,7 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
 
   const viewOf = (device: KeptDevice): TeammateDevice => ({
     ...device,
+    ...(store.inChain && { inChain: store.inChain(device.userId, device.id) }),
     ...(device.kind === 'agent' && { online: devicesOnline(device.userId).has(device.id) }),
   });
 

@@ -3,7 +3,9 @@
 import { join } from 'node:path';
 import type { TeammateRoutes } from '#shared/teammate/routes.ts';
 import type { Area, RoutesFor, World } from '../serving/area.ts';
+import { askRoutes } from './asks.ts';
 import { deviceRoutes } from './devices.ts';
+import { peopleRoutes } from './people.ts';
 import { TeammateStore } from './teammate-store.ts';
 
 /** What each of its tables is given. */
@@ -18,5 +20,5 @@ export function teammateArea(world: World): Area {
     ...world,
     store: new TeammateStore(join(world.options.folder, 'teammate')),
   };
-  return { routes: { ...deviceRoutes(teammate) } };
+  return { routes: { ...deviceRoutes(teammate), ...peopleRoutes(teammate), ...askRoutes(teammate) } };
 }

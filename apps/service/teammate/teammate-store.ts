@@ -86,6 +86,8 @@ export class TeammateStore {
   readonly devices: KeptList<KeptDevice[]>;
   readonly asks: KeptList<KeptAsk[]>;
   readonly deliveries: KeptList<KeptDelivery[]>;
+  /** Whether a person's own log of their devices has this one. Filled by whoever keeps that log. */
+  inChain?: (userId: string, deviceId: string) => boolean;
 
   constructor(folder: string) {
     this.#folder = folder;

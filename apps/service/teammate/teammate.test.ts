@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { type Service, startService } from '../service.ts';
 import { type TestAgent, testAgent } from './test-agent.ts';
 
@@ -46,4 +47,122 @@ test('a computer becomes one of its person’s devices, and stays the same one w
   const anew = await computer('ada', 'Ada Lindqvist');
   expect(anew.core.device.id).not.toBe(ada.core.device.id);
   await expect(anew.call('w3:nothing:here', {})).rejects.toThrow(/UNKNOWN_VERB \(404\)$/);
+});
+
+const WORKSPACE = 'ws-harbour';
+
+/** Ada asks Ben, and both computers know it. */
+async function asked(text = 'the signed lease') {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
+  const heard: string[] = [];
+  for (const [name, { core }] of Object.entries({ ada, ben })) {
+    core.service!.on((event) => {
+      if ('data' in event) heard.push(`${name} ${event.type} ${event.data.status ?? ''}`.trim());
+    });
+  }
+  const deviceId = ada.core.device.id;
+  const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ben', text, deviceId } as const;
+  const { ask } = await ada.core.service!.ask(
+    'POST /teammate/asks',
+    {},
+    { body: { ...body, clientRequestId: 'r1' } },
+  );
+  const targetId = ask.targets[0]!.id;
+  const asAda = async () =>
+    (await ada.core.service!.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } })).ask;
+  const asBen = async (device = ben.core.device.id) =>
+    (
+      await ben.core.service!.ask(
+        'GET /teammate/asks/:ask',
+        { ask: ask.id },
+        { query: { box: 'received', deviceId: device } },
+      )
+    ).ask;
+  return { ada, ben, ask, body, targetId, heard, asAda, asBen };
+}
+
+test('an ask is offered, decided once, and taken back when the file is gone', async () => {
+  const { ada, ben, ask, body, targetId, heard, asAda, asBen } = await asked();
+  const again = await ada.core.service!.ask(
+    'POST /teammate/asks',
+    {},
+    { body: { ...body, clientRequestId: 'r1' } },
+  );
+  expect(again.ask.id).toBe(ask.id);
+  expect(await asBen()).toMatchObject({ text: 'the signed lease', target: { status: 'PENDING', offers: [] } });
+  expect(await asAda()).toMatchObject({ status: 'OPEN', targets: [{ status: 'waiting', delivered: true }] });
+
+  const { id: computerId, boxSecretKey, boxPublicKey } = ben.core.device;
+  const phone = await ben.core.service!.ask(
+    'POST /teammate/devices',
+    {},
+    {
+      body: { name: 'Phone', kind: 'client', platform: 'ios', publicKey: boxPublicKey },
+    },
+  );
+  const phoneId = phone.device.id;
+  const to = [computerId, phoneId].map((id) => ({ id, publicKey: boxPublicKey }));
+  const sealed = sealForDevicesFrom(boxSecretKey, to, { v: 1, candidates: [] });
+  const service = ben.core.service!;
+  const decide = (more: object) =>
+    service.ask(
+      'POST /teammate/targets/:target/decide',
+      { target: targetId },
+      {
+        body: { deviceId: phoneId, decision: 'send', ...more },
+      },
+    );
+  await service.ask(
+    'POST /teammate/targets/:target/offer',
+    { target: targetId },
+    {
+      body: { deviceId: computerId, sealed, rev: 1, searchedAt: new Date().toISOString() },
+    },
+  );
+  expect(await asBen(phoneId)).toMatchObject({
+    target: {
+      status: 'OFFERED',
+      offers: [{ agentDeviceId: computerId, offer: { [phoneId]: sealed[phoneId] } }],
+    },
+  });
+
+  const choice = sealFrom(boxSecretKey, boxPublicKey, new Uint8Array(8));
+  await decide({ agentDeviceId: computerId, choice });
+  await expect(decide({ agentDeviceId: computerId, choice })).rejects.toMatchObject({ status: 409 });
+  expect(await asBen()).toMatchObject({
+    target: { status: 'APPROVED', choice: { from: phoneId, sealed: choice } },
+  });
+  expect(await asBen(phoneId)).not.toHaveProperty('target.choice');
+
+  await service.ask(
+    'POST /teammate/targets/:target/failed',
+    { target: targetId },
+    {
+      body: { deviceId: computerId, reason: 'gone' },
+    },
+  );
+  expect(await asBen()).toMatchObject({ target: { status: 'OFFERED', sendFailed: { reason: 'gone' } } });
+  await ada.core.service!.ask('POST /teammate/asks/:ask/cancel', { ask: ask.id });
+  await expect(decide({ agentDeviceId: computerId, choice })).rejects.toMatchObject({ code: 'AlreadyDecided' });
+  await expect.poll(() => heard).toContain('ada update cancelled');
+  expect(heard).toEqual(
+    expect.arrayContaining(['ben ask', 'ben update OFFERED', 'ben choice', 'ben update CANCELLED']),
+  );
+});
+
+test('whoever isn’t asked learns nothing of an ask', async () => {
+  const { ask, targetId } = await asked();
+  const { core } = await computer('chiara', 'Chiara Rossi');
+  const service = core.service!;
+  for (const box of ['sent', 'received'] as const) {
+    await expect(
+      service.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box } }),
+    ).rejects.toMatchObject({ status: 404 });
+    expect((await service.ask('GET /teammate/asks', {}, { query: { box } })).asks).toEqual([]);
+  }
+  const body = { deviceId: core.device.id, decision: 'decline' } as const;
+  await expect(
+    service.ask('POST /teammate/targets/:target/decide', { target: targetId }, { body }),
+  ).rejects.toMatchObject({ status: 404 });
 });
