@@ -4,7 +4,8 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import { asciiDigits } from '../text/fold-map.ts';
-import { TIME_WORDS } from '../words/lexicons.ts';
+import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
+import { rawVocab } from '../words/vocabulary.ts';
 import { elidedWord } from './elided.ts';
 import { EN_DAYS, EN_MONTHS, SEASON_WORDS, UNIT_MS } from './english-times.ts';
 import { HOLIDAY_WORDS } from './holiday-names.ts';
@@ -67,7 +68,8 @@ function canonicalToken(given: AskToken, tokens: readonly AskToken[], at: number
           nextIsTimeWord: next !== undefined && isTimeWord(next),
         })
       : undefined;
-  return meant === undefined && f === token.f ? token : { ...token, f: meant ?? f };
+  const known = meant === undefined || isForeignWord(f) ? f : meant;
+  return known === token.f ? token : { ...token, f: known };
 }
 
 function isTimeWord(word: string): boolean {
@@ -80,6 +82,11 @@ function isTimeWord(word: string): boolean {
     EN_DAYS.has(word) ||
     SEASON_WORDS.has(word)
   );
+}
+
+/** "Todas" is all of them in Spanish, and no misspelt "today". */
+function isForeignWord(word: string): boolean {
+  return Object.values(LEXICONS).some((lexicon) => lexicon.id !== 'en' && rawVocab(lexicon).has(word));
 }
 
 let foreignUnits: ReadonlySet<string> | undefined;

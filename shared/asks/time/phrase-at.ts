@@ -6,6 +6,7 @@ import { asciiDigits } from '../text/fold-map.ts';
 import type { Lexicon, TimeUnit } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
 import { spelling } from '../words/typed-so.ts';
+import { rawVocab } from '../words/vocabulary.ts';
 import { localeMonth, localeVocab, type TimePhrase } from './vocabulary.ts';
 
 export interface TimePhraseHit {
@@ -53,14 +54,8 @@ export function matchPat(
       }
     } else if (token !== word) {
       const isLast = at === phrase.words.length - 1;
-      const ending = token.length - word.length;
       const takesEnding =
-        phrase.suffix &&
-        isLast &&
-        token.startsWith(word) &&
-        ending <= Math.min(lexicon.maxSuffix, word.length) &&
-        // "Kesä" is summer in Finnish, and "kesäkuu" June.
-        !localeMonth(token).has(phrase.lang);
+        phrase.suffix && isLast && token.startsWith(word) && token.length - word.length <= lexicon.maxSuffix;
       if (!takesEnding) return undefined;
     } else if (phrase.spelled && !isSpelledSo(phrase.spelled[at], tokens[start + at]!.raw)) {
       return undefined;
@@ -124,11 +119,21 @@ function countsAlone(
   langs: () => readonly string[],
 ): boolean {
   const { f, raw } = tokens[at]!;
+  if (f !== words[0] && !words[0]!.includes('{') && !isInflected(lang, words[0]!, f, langs)) return false;
   // With its accents, "été" is French wherever it stands.
   if (accented && raw.toLowerCase().endsWith(accented)) return true;
   const isWeak = tokens.length > 1 && localeVocab().words.get(lang)!.weakSet.has(words[0]!);
   const isCode = /^[a-z]\d/.test(f) && !/^q\d/.test(f);
   return !(isWeak || isCode) || langs().includes(lang);
+}
+
+const LATIN = /\p{Script=Latin}/u;
+
+/** Whether a word is a time word with an ending: "selfie" is no Sunday, and "kesäkuu" is June, not summer. */
+function isInflected(lang: string, stem: string, word: string, langs: () => readonly string[]): boolean {
+  if (localeMonth(word).has(lang)) return false;
+  if ([lang, ...langs()].some((locale) => rawVocab(LEXICONS[locale]!).has(word))) return false;
+  return !LATIN.test(stem) || (stem.length > 3 && langs().includes(lang));
 }
 
 interface NumberWords {

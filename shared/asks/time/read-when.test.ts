@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TimeReading } from '../records/time-reading.ts';
-import { LOCALES } from '../words/lexicons.ts';
+import { LEXICONS, LOCALES } from '../words/lexicons.ts';
 import { readWhen } from './read-when.ts';
 import { askTokens } from './tokens.ts';
 import { DAY, OPEN_FROM, OPEN_TO } from './windows.ts';
@@ -154,6 +154,9 @@ test.each([
   ['Fotos älter als 2 Jahre', '..2024-10-14'],
   ['facturas de enero a marzo de 2024', '2024-01-01..2024-03-31'],
   ['3 jours', ''],
+  ['todas las fotos', ''],
+  ['la factura más reciente', ''],
+  ['máy ảnh', ''],
   ['fatura geçen ay', '2026-09-01..2026-09-30'],
   ['فاتورة الشهر الماضي', '2026-09-01..2026-09-30'],
 ])('%s', (ask, days) => {
@@ -195,6 +198,21 @@ test('each language’s words for times seen from today are read', () => {
     ];
     for (const [phrase, days] of said) {
       if (read(phrase) !== days) misread.push(`${locale}: ${phrase}: ${read(phrase)}`);
+    }
+  }
+  expect(misread).toEqual([]);
+});
+
+test('what is said around an ask in any language is no time', () => {
+  const misread: string[] = [];
+  for (const { id, boundary, stop, filler, frame, status, kinds } of Object.values(LEXICONS)) {
+    const [picture] = kinds.photo!;
+    const said = [...stop, ...filler, ...frame, ...Object.values(status).flat()].filter(
+      (phrase) => !/[[{]/.test(phrase) && phrase !== 'may',
+    );
+    for (const phrase of said) {
+      const ask = `${phrase}${boundary === 'none' ? '' : ' '}${picture}`.replaceAll('$', '');
+      if (read(ask)) misread.push(`${id}: ${ask}: ${read(ask)}`);
     }
   }
   expect(misread).toEqual([]);

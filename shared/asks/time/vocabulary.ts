@@ -4,6 +4,7 @@ import { foldText } from '#shared/text/fold.ts';
 import { numberAlts } from '../words/compile.ts';
 import type { Lexicon, TimeUnit, TimeWords } from '../words/lexicon.ts';
 import { LEXICONS, TIME_WORDS } from '../words/lexicons.ts';
+import { stopSet } from '../words/stop-words.ts';
 import { spelling } from '../words/typed-so.ts';
 import { englishWord } from '../words/vocabulary.ts';
 import { elidedWord } from './elided.ts';
@@ -178,7 +179,11 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
     into.split.push(...counting.flatMap((phrase) => units.map((unit) => phrase.replace('{u}', unit))));
   }
   time.days.forEach((names, day) => {
-    add(`weekday.${day}`, names);
+    // "So" and "lu" are hardly ever days.
+    add(
+      `weekday.${day}`,
+      names.filter((name) => name.length > 3 || !/^[\p{Script=Latin}\p{Script=Cyrillic}]/u.test(name)),
+    );
   });
 
   for (const word of numberAlts(lexicon)) into.numberWords.add(foldText(word));
@@ -211,9 +216,23 @@ function weakWords(lexicon: Lexicon, time: TimeWords): Set<string> {
   ];
   for (const phrase of single) {
     const word = foldText(phrase);
-    if (/^[\p{Script=Latin}\p{M}]+$/u.test(word) && (word.length < 4 || englishWord(word))) weak.add(word);
+    const isShort = /^[\p{Script=Latin}\p{M}]+$/u.test(word) && word.length < 4;
+    if (isShort || englishWord(word) || isStopElsewhere(word, lexicon.id)) weak.add(word);
   }
   return weak;
+}
+
+let stopLocales: Map<string, string[]> | undefined;
+
+/** "Hier" is yesterday in French, and here in German and Dutch. */
+function isStopElsewhere(word: string, locale: string): boolean {
+  if (!stopLocales) {
+    stopLocales = new Map();
+    for (const lexicon of Object.values(LEXICONS)) {
+      for (const stop of stopSet(lexicon)) addTo(stopLocales, stop, lexicon.id);
+    }
+  }
+  return stopLocales.get(word)?.some((other) => other !== locale) === true;
 }
 
 function monthsByWord(): Map<string, Set<string>> {

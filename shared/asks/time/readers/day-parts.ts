@@ -16,7 +16,7 @@ import { localeDate } from './locale-dates.ts';
 import { dayMonth, month } from './months.ts';
 import { numericDate } from './numeric-dates.ts';
 import { relative } from './periods.ts';
-import { capitalAt, isAlone, isThing, phraseOf, says, wordAt } from './placement.ts';
+import { capitalAt, isAlone, isThing, phraseOf, plainAt, says, wordAt } from './placement.ts';
 import { DATE_FRAME } from './time-words.ts';
 
 const PARTS: readonly DayPart[] = ['morning', 'afternoon', 'evening', 'night'];
@@ -56,6 +56,8 @@ function viDayPart({ t }: TimeContext, at: number, today: number, next: 'nay' | 
   return f === 'toi' || f === 'dem' ? nightWin(today - DAY, 2) : partWin(today - DAY, part, 2);
 }
 
+/** What has a third one: "bản thứ 3" is the third copy. */
+const VI_COUNTED = new Set('ban lan nguoi to trang cai file anh cuon tap con so'.split(' '));
 const SHORT_DAYS = new Set(['sun', 'sat', 'mon', 'tue', 'tues', 'wed', 'thu', 'thur', 'thurs', 'fri']);
 const WEEKDAY_LEADS: Readonly<Record<string, 'last' | 'this' | 'next'>> = {
   last: 'last',
@@ -118,14 +120,18 @@ function dateAt(context: TimeContext, at: number): { len: number; w: DatedWindow
 
 function dayNameAt(context: TimeContext, at: number, isLed: boolean): { day: number; len: number } | undefined {
   const word = wordAt(context, at) ?? '';
-  const day = EN_DAYS.get(word);
+  const day = EN_DAYS.get(plainAt(context, at) ?? '');
   const phrase = phraseOf(context, at);
   if (phrase?.tag.startsWith('weekday.') && (day === undefined || phrase.len > 1)) {
     return { day: Number(phrase.tag.slice('weekday.'.length)), len: phrase.len };
   }
   // "Thứ 2" is the second day of the week, a Monday.
   const numbered = /^[2-7]$/.exec(word === 'thu' ? (wordAt(context, at + 1) ?? '') : '')?.[0];
-  if (numbered && (context.t[at]!.raw.toLowerCase() === 'thứ' || context.langs().includes('vi'))) {
+  if (
+    numbered &&
+    !VI_COUNTED.has(wordAt(context, at - 1) ?? '') &&
+    (context.t[at]!.raw.toLowerCase() === 'thứ' || context.langs().includes('vi'))
+  ) {
     return { day: Number(numbered) - 1, len: 2 };
   }
   if (day === undefined) return undefined;

@@ -2,6 +2,7 @@
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { LEXICONS } from '../../words/lexicons.ts';
+import { stopSet } from '../../words/stop-words.ts';
 import { englishWord } from '../../words/vocabulary.ts';
 import { cnNum } from '../phrase-at.ts';
 import { tokenFold } from '../tokens.ts';
@@ -15,6 +16,13 @@ interface LocaleMonth {
   lang: string;
   m: number;
   len: number;
+}
+
+interface MonthName {
+  lang: string;
+  m: number;
+  /** It says "month" by itself, and isn't a short form or a stop word. */
+  isClear: boolean;
 }
 
 const DAY_NUMBER = /^(0?[1-9]|[12]\d|3[01])(?:er|e|o|a|ste|de|te|-?го|-?е)?$/u;
@@ -55,7 +63,7 @@ function dayAt(word: string): [number, number] | undefined {
   return digits ? [Number(digits), Number(digits)] : dayRange(word);
 }
 
-let monthWords: Map<string, { lang: string; m: number }[]> | undefined;
+let monthWords: Map<string, MonthName[]> | undefined;
 
 /** A month by its name in some language; short names count beside numbers, and in asks of their language. */
 function localeMonthAt(
@@ -72,8 +80,11 @@ function localeMonthAt(
     const langs = locale ? [locale] : context.langs();
     const dated = months.find(({ lang }) => localeYearAfter(context, at + 1, lang));
     const isFirm = isAfterDay || (word.length > 3 && !englishWord(word));
-    const month = months.find(({ lang }) => langs.includes(lang)) ?? dated ?? (isFirm ? months[0] : undefined);
-    return month && { ...month, len: 1 };
+    const month =
+      months.find(({ lang, isClear }) => langs.includes(lang) && (isClear || isAfterDay || locale)) ??
+      dated ??
+      (isFirm ? months[0] : undefined);
+    return month && { lang: month.lang, m: month.m, len: 1 };
   }
   const phrase = phraseOf(context, at);
   if (phrase?.tag !== 'month' || !phrase.n || phrase.n > 12) return undefined;
@@ -84,7 +95,7 @@ function localeMonthAt(
 const SHORTEST_STEM = 4;
 const LONGEST_ENDING = Math.max(...Object.values(LEXICONS).map(({ maxSuffix }) => maxSuffix));
 
-function monthsWithEnding(word: string): { lang: string; m: number }[] {
+function monthsWithEnding(word: string): MonthName[] {
   for (
     let length = word.length - 1;
     length >= Math.max(SHORTEST_STEM, word.length - LONGEST_ENDING);
@@ -99,14 +110,18 @@ function monthsWithEnding(word: string): { lang: string; m: number }[] {
   return [];
 }
 
-function monthsByWord(): Map<string, { lang: string; m: number }[]> {
-  const byWord = new Map<string, { lang: string; m: number }[]>();
-  for (const { id, months } of Object.values(LEXICONS)) {
+function monthsByWord(): Map<string, MonthName[]> {
+  const byWord = new Map<string, MonthName[]>();
+  for (const lexicon of Object.values(LEXICONS)) {
+    const { id, months } = lexicon;
     if (id === 'en' || id === 'vi') continue;
     for (const [at, names] of months.entries()) {
       for (const name of names) {
         const word = tokenFold(name.normalize('NFC')).replace('॰', '');
-        byWord.set(word, [...(byWord.get(word) ?? []), { lang: id, m: at + 1 }]);
+        // "Mai" is May in Romanian, and mostly "more".
+        const isOther = stopSet(lexicon).has(word) || (id === 'ro' && word === 'mai');
+        const isClear = (name === names[0] || word.length > 3) && !isOther;
+        byWord.set(word, [...(byWord.get(word) ?? []), { lang: id, m: at + 1, isClear }]);
       }
     }
   }

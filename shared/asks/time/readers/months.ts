@@ -5,7 +5,7 @@ import { VI } from '../../words/lexicons.ts';
 import { EN_MONTHS } from '../english-times.ts';
 import { numberOf } from '../phrase-at.ts';
 import { DAY, dayWin, isDate, monthWin, recentDate, recentMonths, type TimeWindow, ymd } from '../windows.ts';
-import { isAlone, isThing, wordAt } from './placement.ts';
+import { isAlone, isThing, plainAt, wordAt } from './placement.ts';
 import { DATE_FRAME, DAY_WORDS, NOT_DAY_AFTER, ORD_DAY, ORD_DAY_RANGE } from './time-words.ts';
 import { yearAfter, yearAt } from './years.ts';
 
@@ -39,7 +39,7 @@ const NOT_MAY = new Set(['ngoai', 'truoc', 'roi', 'nay', 'qua']);
 export function monthAt(context: TimeContext, at: number, isAfterDay = false): MonthAnswer | undefined {
   const word = wordAt(context, at);
   if (word === undefined) return undefined;
-  const m = EN_MONTHS.get(word);
+  const m = EN_MONTHS.get(plainAt(context, at) ?? '');
   if (m !== undefined) return { m, len: 1, ...(!isAfterDay && SOFT_MONTHS.has(word) && { soft: true }) };
   if (word === 'thang' || word === 'thg') return viMonthAt(context, at + 1);
   const short = /^(?:t|thg|thang)(\d{1,2})(?:\/(?:19|20)\d\d)?$/.exec(word)?.[1];

@@ -1,5 +1,6 @@
 // Periods by their names in any language, and parts of them: "last quarter", "cuối năm", "the second weekend of June".
 
+import { foldText } from '#shared/text/fold.ts';
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { LEXICONS, TIME_WORDS } from '../../words/lexicons.ts';
 import { englishWord } from '../../words/vocabulary.ts';
@@ -29,7 +30,7 @@ import {
 import { phraseCount } from './counts.ts';
 import { cjkDate, localeDate } from './locale-dates.ts';
 import { monthAt, monthLoose } from './months.ts';
-import { phraseOf, says, wordAt } from './placement.ts';
+import { phraseOf, plainAt, says, wordAt } from './placement.ts';
 import { POSTPOSED, WEEK_ORD } from './time-words.ts';
 import { bareYear, decade, localeYearAfter, yearAfter } from './years.ts';
 
@@ -107,8 +108,23 @@ const WEEKENDS: readonly [phrase: string, tag: string][] = [
   ['this weekend', 'thisWeekend'],
   ['the weekend', 'lastWeekend'],
 ];
-/** Words after "recent" that make an order of it. */
-const MOST = new Set(['nhat']);
+/** "Guten Morgen" */
+const GREETINGS = new Set(['guten', 'gute', 'goede', 'schonen']);
+
+/** Whether "recent" is a part of "the most recent" or "the least recent", which ask for an order. */
+function isSuperlative(context: TimeContext, at: number, len: number, lang: string): boolean {
+  if (wordAt(context, at - 1) === 'most') return true;
+  const join = (tokens: readonly { f: string }[]): string => tokens.map(({ f }) => f).join('');
+  const recent = join(context.t.slice(at, at + len));
+  const around = join(context.t.slice(Math.max(0, at - 3), at + len + 2));
+  return [lang, ...context.langs()].some((locale) => {
+    const { latest, oldest } = LEXICONS[locale]!;
+    return [...latest, ...oldest].some((phrase) => {
+      const order = foldText(phrase).replace(/[\s'’.]/g, '');
+      return order.length > recent.length + 1 && order.includes(recent) && around.includes(order);
+    });
+  });
+}
 
 /** A time that is told by today's: "last month", "3 Wochen", "gần đây". */
 export function relative(context: TimeContext, at: number): TimeAnswer | undefined {
@@ -121,9 +137,8 @@ export function relative(context: TimeContext, at: number): TimeAnswer | undefin
   const phrase = phraseOf(context, at);
   if (!phrase) return undefined;
   const { tag, len, n, unit } = phrase;
-  if (tag === 'recent' && (wordAt(context, at - 1) === 'most' || MOST.has(wordAt(context, at + len) ?? ''))) {
-    return undefined;
-  }
+  if (tag === 'tomorrow' && GREETINGS.has(wordAt(context, at - 1) ?? '')) return undefined;
+  if (tag === 'recent' && isSuperlative(context, at, len, phrase.lang)) return undefined;
   const w = tagged(context, tag);
   if (w) return { len, w };
   const [name, named] = tag.split('.') as [string, typeof unit];
@@ -176,8 +191,8 @@ export function season(context: TimeContext, from: number): TimeAnswer | undefin
     word !== undefined && context.langs().some((lang) => lang !== 'en' && lastWords(lang).has(word));
   let back = SEASON_LEADS[lead] ?? (isLast(lead) ? 1 : undefined);
   const start = back !== undefined || lead === 'the' ? from + 1 : from;
-  const phrase = SEASON_WORDS.has(wordAt(context, start) ?? '') ? undefined : phraseOf(context, start);
-  const name = (SEASON_WORDS.get(wordAt(context, start) ?? '') ??
+  const phrase = SEASON_WORDS.has(plainAt(context, start) ?? '') ? undefined : phraseOf(context, start);
+  const name = (SEASON_WORDS.get(plainAt(context, start) ?? '') ??
     SEASONS.find((known) => known === phrase?.tag)) as Season | undefined;
   if (!name) return undefined;
   let at = start + (phrase?.len ?? 1);

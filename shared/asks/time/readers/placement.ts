@@ -22,6 +22,12 @@ export function wordAt({ t }: TimeContext, at: number): string | undefined {
   return t[at]?.f;
 }
 
+/** The same, where it can be an English word: "máy" is no "May". */
+export function plainAt({ t }: TimeContext, at: number): string | undefined {
+  const token = t[at];
+  return token && /^[\0-\x7f’]*$/.test(token.raw) ? token.f : undefined;
+}
+
 // Several readers ask for the phrase at the same token.
 const PHRASES = new WeakMap<TimeContext, Map<number, TimePhraseHit | undefined>>();
 
