@@ -242,12 +242,18 @@ export function phrasesOf(text: string | undefined): string[] {
 
 export function lexiconOf(written: WrittenLanguage): Lexicon {
   const calendar = CALENDAR[written.id];
-  const { monthCue, kindLinks } = written;
+  const { monthCue, kindLinks, time } = written;
+  // Finnish "kesä" is short for June, and what people mean by it is the summer.
+  const seasons = new Set(
+    [time?.spring, time?.summer, time?.autumn, time?.winter].flatMap((names) => phrasesOf(names)),
+  );
   return {
     id: written.id,
     boundary: written.boundary,
     ...listsNamed(LISTS, written),
-    months: mergedLists(calendar?.months, written.months, 12),
+    months: mergedLists(calendar?.months, written.months, 12).map((names) =>
+      names.filter((name) => !seasons.has(name)),
+    ),
     monthsLowercase: written.monthsLowercase ?? false,
     ...(monthCue && { monthCue: listsNamed(['endings', 'before', 'after'], monthCue) }),
     rel: mergedSlots(calendar?.rel, written.rel),

@@ -35,7 +35,7 @@ const danish: WrittenLanguage = {
     sheet: 'regneark|excel|excel-fil|excel-ark',
     slides: 'præsentation|powerpoint|diasshow',
     text: 'tekstfil|notat|note',
-    code: 'kildekode|script',
+    code: 'kildekode|programkode',
     archive: 'zip-fil|sikkerhedskopi',
     email: 'mail|e-mail|e-post',
   },

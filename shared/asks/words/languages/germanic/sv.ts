@@ -5,7 +5,7 @@ export const sv: WrittenLanguage = {
   boundary: 'word',
   scripts: 'Latin',
   compounds: true,
-  plural: { endings: 'er|erna|ar|arna|or|orna|n|en|et|na|t|s|ens|ets', not: 'musik|kod' },
+  plural: { endings: 'r|er|erna|ar|arna|or|orna|n|en|et|na|t|s|ens|ets', not: 'musik|kod' },
   english: 'video|pdf|excel|mail|selfie|zip|film|podcast|word|powerpoint',
   marks:
     'och|jag|mig|är|från|förra|året|månaden|veckan|skicka|hitta|visa|behöver|letar|snälla|tack|var|vilken|senaste|nyaste|min|mina|mitt|vår|våra|med|som|på|till|för|inte|har|kan|hyresavtal|kvitto|faktura|räkning',

@@ -56,7 +56,7 @@ export const fi: WrittenLanguage = {
       year: 'vuosi|vuotta|vuoden',
     },
     within: 'viimeiset {N} {U}|viimeisen {N} {U}|viimeisten {N} {U}|viime {N} {U}',
-    summer: 'kesä|viime kesä|viime kesän|kesällä',
+    summer: 'kesä|kesältä|viime kesä|viime kesän|kesällä',
     winter: 'talvi|viime talvi|viime talven|talvella',
   },
   closed: {

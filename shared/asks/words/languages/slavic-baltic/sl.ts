@@ -4,9 +4,9 @@ import { everyForm, type Inflection, inEveryForm } from '../word-forms.ts';
 /** One thing that is asked for, or doesn't exist; then several. */
 const CASES: Inflection = {
   endings:
-    'izpisek>izpisek,izpiska,izpiski,izpiskov|ček>ček,čka,čki,čkov|tek>tek,tka,tki,tkov|račun>račun,računa,računi,računov|ska>sko,ske,ske,skih|ski>ski,skega,ski,skih|ška>ško,ške,ške,ških|ški>ški,škega,ški,ških|bna>bno,bne,bne,bnih|tna>tno,tne,tne,tnih|lna>lno,lne,lne,lnih|dna>dno,dne,dne,dnih|čni>čni,čnega,čni,čnih|tni>tni,tnega,tni,tnih|sko>sko,skega,ska,skih|no>no,nega,na,nih|ija>ijo,ije,ije,ij|ka>ko,ke,ke,k|a>o,e,e,|nje>nje,nja,nja,nj|ilo>ilo,ila,ila,il|o>o,a,a,|>,a,i,ov',
+    'izpisek>izpisek,izpiska,izpiski,izpiskov|ček>ček,čka,čki,čkov|tek>tek,tka,tki,tkov|račun>račun,računa,računi,računov|ska>sko,ske,ske,skih|ski>ski,skega,ski,skih|ška>ško,ške,ške,ških|ški>ški,škega,ški,ških|mna>mno,mne,mne,mnih|bna>bno,bne,bne,bnih|tna>tno,tne,tne,tnih|lna>lno,lne,lne,lnih|dna>dno,dne,dne,dnih|čni>čni,čnega,čni,čnih|tni>tni,tnega,tni,tnih|sko>sko,skega,ska,skih|no>no,nega,na,nih|ija>ijo,ije,ije,ij|ka>ko,ke,ke,k|a>o,e,e,|nje>nje,nja,nja,nj|ilo>ilo,ila,ila,il|o>o,a,a,|>,a,i,ov',
   ofOne: 2,
-  head: /^(?:\S+(?:ska|ski|ška|ški|bna|tna|lna|dna|čni|tni|sko|no) )*\S+/,
+  head: /^(?:\S+(?:ska|ski|ška|ški|mna|bna|tna|lna|dna|čni|tni|sko|no) )*\S+/,
 };
 
 export const sl: WrittenLanguage = {
