@@ -18,6 +18,8 @@ test.each([
   ['先月の請求書', '2026-09-01..2026-09-30'],
   ['statement from March', '2026-03-01..2026-03-31'],
   ['statement from November', '2025-11-01..2025-11-30'],
+  ['march electricity bill 2023', '2023-03-01..2023-03-31'],
+  ['summer photos 2022', '2022-06-01..2022-08-31'],
   ['invoices March and May', '2026-03-01..2026-05-31'],
   ['Jan, Feb and Mar 2024 payslips', '2024-01-01..2024-03-31'],
   ['invoices november to february 2026', '2025-11-01..2026-02-28'],
@@ -52,7 +54,8 @@ test.each([
   ['the most recent invoice', ''],
   ['the last 3 invoices', ''],
   ['IMG_2044.HEIC', ''],
-  ['report_2024.pdf', '2024-01-01..2024-12-31'],
+  ['bao-cao-2025.docx', ''],
+  ['hợp đồng với công ty Thái Dương', ''],
 ])('%s', (ask, range) => {
   expect(days(ask)).toBe(range);
 });

@@ -17,8 +17,9 @@ import {
 
 /** Years that don't begin in January, or not in every company. */
 const OWN_YEARS = [SCHOOL_YEAR_RE, NENDO_RE, FISCAL_RE, ...THIS_SCHOOL_YEAR_RES, ...LAST_SCHOOL_YEAR_RES];
-/** "IMG_2044" was numbered by a camera. */
-const CAMERA_NAMES = /(?<!\p{L})(?:img|dscn?|dscf|vid|mvi|mov|pxl|gopr|scan)[_-]?\d{4}(?!\d)/giu;
+/** What is in a file's name asks for the file, and "IMG_2044" was numbered by a camera. */
+const FILE_NAMES =
+  /(?<!\p{L})(?:img|dscn?|dscf|vid|mvi|mov|pxl|gopr|scan)[_-]?\d{4}(?!\d)|(?<!\S)\S{1,200}\.(?=\w{2,4}(?!\S))(?!\d)\w{2,4}/giu;
 /** The most that is read of an ask. */
 const MAX_ASK = 2000;
 /** By how many days one reader must be more exact than the other to be believed. */
@@ -26,7 +27,7 @@ const SLACK = 3;
 
 /** The range of days that a text names, or nothing. */
 export function detectDateRange(text: string, now: Date = new Date(), fyStartMonth = 1): DateRange | undefined {
-  const ask = text.slice(0, MAX_ASK).normalize('NFC').replace(CAMERA_NAMES, ' ');
+  const ask = text.slice(0, MAX_ASK).normalize('NFC').replace(FILE_NAMES, ' ');
   const { when, personal, refused } = readWhen(askTokens(ask), { now: now.getTime() });
   const period = detectPeriodRange(ask, now, fyStartMonth);
   // Nobody but the family knows when mom's birthday is.

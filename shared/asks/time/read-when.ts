@@ -123,7 +123,9 @@ function readFresh(tokens: readonly AskToken[], today: number, isLoose: boolean)
     if (w) found.push({ ...w, span: [at, at + answer.len] });
     at += w ? answer.len : 1;
   }
-  const when = bothEnds(withSharedYears(context, found).map((reading) => roughened(context, reading)));
+  const when = bothEnds(
+    withYearBehind(context, withSharedYears(context, found)).map((reading) => roughened(context, reading)),
+  );
   return { when, ...personalOccasions(context, found), refused: refused && when.length === 0 };
 }
 
@@ -230,6 +232,22 @@ function withSharedYears(context: TimeContext, readings: readonly TimeReading[])
     else out.unshift(reading);
   }
   return out;
+}
+
+const MOST_BETWEEN = 4;
+
+/** "Thanksgiving pics 2023": a year that stands alone is that of the only period, when they belong to one thing. */
+function withYearBehind({ t }: TimeContext, readings: TimeReading[]): TimeReading[] {
+  const [first, second] = readings;
+  if (readings.length !== 2 || !first || !second) return readings;
+  const between = t.slice(first.span[1], second.span[0]);
+  const isApart = between.length > MOST_BETWEEN || between.some(({ f }) => JOINS.has(f));
+  if (isApart || t.slice(first.span[1] - 1, second.span[0]).some(({ sep }) => sep)) return readings;
+  for (const [period, year] of [[first, second] as const, [second, first] as const]) {
+    const w = period.kind === 'day' ? undefined : inYear(yearOf(year), period);
+    if (w) return [{ ...w, span: period.span }];
+  }
+  return readings;
 }
 
 /** "Last week Monday", 先週の金曜日 */
