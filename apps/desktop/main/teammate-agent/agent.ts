@@ -39,9 +39,9 @@ export interface AgentOptions {
   /** The service doesn't know the person by their credential any more. */
   onSignedOut?(): void;
   /** The person has taken this computer from their devices, here or elsewhere. */
-  onLeft?(): void;
+  onLeft?(): void | Promise<void>;
   /** They want it back. */
-  onSetUpAgain?(): void;
+  onSetUpAgain?(): void | Promise<void>;
 }
 
 export interface Agent {
@@ -152,7 +152,7 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
   async function leave(): Promise<void> {
     await end();
     await Promise.all([keyFile(options), join(place, 'device.json')].map((path) => rm(path, { force: true })));
-    options.onLeft?.();
+    await options.onLeft?.();
   }
 
   const own = ownCalls({

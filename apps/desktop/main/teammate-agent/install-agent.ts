@@ -17,7 +17,7 @@ import { keptFile } from './kept-file.ts';
 export interface TeammateAgentOptions {
   /** Without one the agent works for this computer alone. */
   service: () => CloudReadsOptions | null;
-  /** Those that are open, the one that the person looks at first. */
+  /** Those that are open. */
   windows: () => AppWindow[];
   /** What "local" is called. */
   localName: () => string;
@@ -191,7 +191,7 @@ function deskOf(host: DesktopHost, windows: () => AppWindow[]): AgentDesk {
     home: homedir(),
     downloads: join(homedir(), 'Downloads'),
     async pickFolder() {
-      const [over] = windows();
+      const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;
       const [path] = await host.pickPaths(over, { title: 'Share a folder', choose: 'folder' });
       return path ?? null;

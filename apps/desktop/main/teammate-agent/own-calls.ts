@@ -12,7 +12,7 @@ export interface OwnCallsOptions {
   settings: KeptFile<KeptSettings>;
   /** This computer leaves the person's devices, and forgets its keys. */
   signOut(): Promise<void>;
-  setUpAgain(): void;
+  setUpAgain(): void | Promise<void>;
 }
 
 export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOptions): CallsOf<'agent'> {
@@ -27,9 +27,9 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
   return {
     status: () => statusOf(core),
     async device() {
-      const listed = service && (await core.devices.mine().catch(() => [])).find(({ id }) => id === device.id);
+      const listed = await service?.ask('GET /teammate/devices', {}).catch(() => null);
       return (
-        listed || {
+        listed?.devices.find(({ id }) => id === device.id) ?? {
           id: device.id,
           userId: person.userId,
           name: settings.value.deviceName,
