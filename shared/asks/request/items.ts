@@ -8,8 +8,13 @@ import { genericStrip } from './generic-words.ts';
 export const MAX_ITEMS = 20;
 const MAX_ITEM_LENGTH = 120;
 
-const JOINT =
-  '[,;+&/•·▪◦、，；]|(?<!\\S)(?:[-–—*]|\\d{1,2}[.)])(?=\\s)|(?<!\\p{L})(?:and|plus|then|as well as|along with|together with|und|sowie|et|ainsi que|y|e|ed|i|oraz|en|и|ve|dan|và|cùng với|cùng|kèm|va|cung|kem)(?!\\p{L})|そして|および|と|や|和|跟|以及|및';
+/** "And" in the app's languages, without those that mean something else elsewhere: Czech "a", Slovenian "in". */
+const AND =
+  'and|plus|then|as well as|along with|together with|und|sowie|et|ainsi que|y|e|ed|i|oraz|en|och|og|és|și|ir|и|και|ve|dan|sama|và|cùng với|cùng|kèm|va|cung|kem|और|तथा|आणि|এবং|আর|மற்றும்|మరియు|اور';
+/** The same where it is written without spaces. */
+const JOINED_AND =
+  '(?<!\\p{L})[وו](?=\\p{L})|そして|および|と|や|和|跟|同|以及|(?:이랑|랑|하고|와|과|및)(?=\\s)';
+const JOINT = `[,;+&/•·▪◦、，；،]|(?<!\\S)(?:[-–—*]|\\d{1,2}[.)])(?=\\s)|(?<![\\p{L}\\p{M}])(?:${AND})(?![\\p{L}\\p{M}])|${JOINED_AND}`;
 /** What stands between two things of a list. */
 export const CONNECT_RE = new RegExp(`(?:${JOINT})(?:\\s{0,2}(?:${JOINT})){0,4}`, 'giu');
 

@@ -29,6 +29,9 @@ const MAX_INPUT = 2000;
 /** A letter or a note may be a file of any kind. */
 const LOOSE: readonly ParserKind[] = ['doc', 'text', 'email'];
 
+/** "Màn hình" is a screen, whatever kind is named before it. */
+const SCREEN_BEFORE = /m[àa]n\s$/iu;
+
 const linkWords = (phrases: readonly string[]): string[][] =>
   phrases.map((phrase) => wordsIn(foldText(phrase))).filter((words) => words.length > 0);
 const linksOf = (name: 'join' | 'fill' | 'with'): string[][] =>
@@ -67,12 +70,14 @@ export function detectKinds(
   const prepared = kindText(text);
   const hits = [
     ...KIND_RES.flatMap(({ kind, re }) =>
-      allMatches(re, prepared).map((match) => ({
-        kind,
-        start: match.index,
-        end: match.index + match[0].length,
-        firm: namesFormat(match[0]),
-      })),
+      allMatches(re, prepared)
+        .filter(({ index }) => !SCREEN_BEFORE.test(prepared.slice(Math.max(0, index - 4), index)))
+        .map((match) => ({
+          kind,
+          start: match.index,
+          end: match.index + match[0].length,
+          firm: namesFormat(match[0]),
+        })),
     ),
     ...genericKindHits(
       prepared,

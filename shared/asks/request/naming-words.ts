@@ -13,11 +13,11 @@ import { stopFold, stopSet } from '../words/stop-words.ts';
 import { BARE_DOC_RE } from './asked-kinds.ts';
 import { genericKindHits, notKindSpans, type Span, strippedSpans } from './generic-words.ts';
 import { CODE_LANG_RE, KIND_RES } from './kind-tables.ts';
-import { tokenPlaces } from './left-out-times.ts';
 import { isNameLike, QUOTE_RE, TOKEN_RE } from './name-like.ts';
 import { LATEST_STRIP_RE } from './newest.ts';
 import { periodMentions } from './periods.ts';
 import { relativePhrases, relativeRe } from './relative-periods.ts';
+import { tokenPlaces } from './without-left-out.ts';
 import { FY_RE, SHORT_YEAR_RE, YEAR_RE } from './years.ts';
 
 /** Verbs of asking, with whom it is for. */

@@ -19,6 +19,8 @@ test.each([
   ['1. hợp đồng thuê nhà 2. cccd', 'set lease: hợp đồng thuê nhà|cccd'],
   ['for the mortgage: payslips and tax returns', 'set all mortgage: payslips|tax returns'],
   ['everything from 2021', 'set all'],
+  ['신분증이랑 운전면허증', 'set id-card: 신분증|운전면허증'],
+  ['राहुल की सारी फोटो', 'set all'],
   ['invoice and the thing from Ann', 'file invoice'],
   ["what's our EIN", 'field'],
   ['the EIN letter and the passport', 'set ein-letter: EIN letter|passport'],

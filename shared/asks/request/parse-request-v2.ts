@@ -7,9 +7,9 @@ import type { RequestReading, RequestReadingV2, RequestShape } from '../records/
 import { EN, VI } from '../words/lexicons.ts';
 import { detectDateRange } from './date-range.ts';
 import { CONNECT_RE, splitItems } from './items.ts';
-import { withoutLeftOutTimes } from './left-out-times.ts';
 import { parseRequest } from './parse-request.ts';
 import { PERIOD_RANGE_RES } from './period-range.ts';
+import { withoutLeftOutTimes } from './without-left-out.ts';
 
 export interface RequestOptions {
   now?: Date;
@@ -21,7 +21,7 @@ export interface RequestOptions {
 export const MAX_INPUT = 2000;
 
 export const ALL_RE =
-  /(?<!\p{L})(?:all|every|everything|whole\s{1,3}(?:set|lot)|full\s{1,3}set|tất\s{1,3}cả|tat\s{1,3}ca|toàn\s{1,3}bộ|toan\s{1,3}bo|mọi|hết(?!\s{1,3}hạn)|alle|sämtliche|todos|todas|tous|toutes|tutti|tutte|wszystkie|все|tüm|bütün|semua|كل|جميع|सभी|सारे)(?!\p{L})|すべて|全て|全部|所有|모든|모두/iu;
+  /(?<!\p{L})(?:all|every|everything|whole\s{1,3}(?:set|lot)|full\s{1,3}set|tất\s{1,3}cả|tat\s{1,3}ca|toàn\s{1,3}bộ|toan\s{1,3}bo|mọi|(?:gửi|lấy|cho|xem|tải)\s{1,3}hết|alle|sämtliche|todos|todas|tous|toutes|tutti|tutte|wszystkie|все|tüm|bütün|semua|كل|جميع|सभी|सारे|सारी|सारा)(?![\p{L}\p{M}])|すべて|全て|全部|所有|모든|모두|전부/iu;
 export const NOT_ALL_RE =
   /(?<!\p{L})(?:not\s{1,3}(?:all|every)|(?:after|above|at|in|first\s{1,3}of|over|that['’]?s|that\s{1,3}is)\s{1,3}all|all\s{1,3}(?:right|about|day|night|set|good|in\s{1,3}one|of\s{1,3}a\s{1,3}sudden)|every\s{1,3}(?:day|week|month|year|time|other)|không\s{1,3}phải\s{1,3}tất\s{1,3}cả)(?!\p{L})/iu;
 /** A plural within a few words after "all"; "everything" is one by itself. */

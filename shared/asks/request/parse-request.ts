@@ -16,7 +16,6 @@ import {
   BARE_SHEET_RE,
 } from './asked-kinds.ts';
 import { CODE_LANG_RE, KIND_RES } from './kind-tables.ts';
-import { withoutLeftOutTimes } from './left-out-times.ts';
 import { EN_MONTH_RE, MONTH_CUE_AFTER_RE, MONTH_CUE_BEFORE_RE, NAME_AFTER_RE } from './month-words.ts';
 import { FILE_EXT_RE, namesIn, ORDINAL_RE, QUOTE_RE, TOKEN_RE } from './name-like.ts';
 import {
@@ -40,6 +39,7 @@ import {
   VI_MONTH_RE,
   VI_QUARTER_RE,
 } from './periods.ts';
+import { withoutLeftOutTimes } from './without-left-out.ts';
 import { detectYears, FY_RE, REL_YEAR_RES, YEAR_RE } from './years.ts';
 
 /** The most that is read of an ask. */

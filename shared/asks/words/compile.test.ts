@@ -44,6 +44,7 @@ test.each<[Partial<WrittenLanguage>, string, string, string, string[]]>([
   [word, 'frame', 'deed of sale', 'deed sale', []],
   [word, 'filler', 'thank|thank you', 'Thank-you, thank', ['thank-you', 'thank']],
   [word, 'frame', "e-mail|what's", 'email e mail whats what’s', ['email', 'e mail', 'whats', 'what’s']],
+  [word, 'monthNumber', 'T{N}|T {N}', 'T3 tone t two', ['t3', 't two']],
   [suffix, 'kind.photo', 'foto', 'fotolarda fotoda fotograf', ['fotolarda', 'fotoda']],
   [suffix, 'kind.photo', 'foto$', 'fotolar foto', ['foto']],
   [{ boundary: 'suffix', maxSuffix: 2 }, 'frame', 'foto', 'fotoxy fotoxyz', ['fotoxy']],

@@ -37,6 +37,7 @@ const APOSTROPHES = "['’ʼ]";
 const SEPARATOR = '[\\s_\\-]';
 const COMPOUND_TAIL_MIN = 4;
 const NUMBER_SLOT = '{N}';
+const DIGITS = '(?<!\\p{Nd})\\p{Nd}{1,2}(?!\\p{Nd})';
 const PIECES = /(\[[^\]]*\]|\{N\})/;
 
 const JOINS_FREELY = new RegExp(`^(?:${NO_SPACE_CH}|${HANGUL_CH})$`, 'u');
@@ -154,8 +155,12 @@ function phraseSource(lexicon: Lexicon, phrase: string, index: number, optStops:
   const plural = optStops ? pluralOf(lexicon) : undefined;
   const stops = optStops ? stopSet(lexicon) : undefined;
   return phrasePieces(phrase)
-    .map((piece) => {
-      if (piece === NUMBER_SLOT) return `(?<n${index}>${numberSource(lexicon)})`;
+    .map((piece, at, pieces) => {
+      if (piece === NUMBER_SLOT) {
+        // "T{N}" is "T2" and not "Thai", which ends in a Vietnamese two.
+        const isGlued = /[\p{Script=Latin}]$/u.test(pieces[at - 1] ?? '');
+        return `(?<n${index}>${isGlued ? DIGITS : numberSource(lexicon)})`;
+      }
       const alternatives = alternativesOf(piece);
       if (alternatives) return `(?:${longestFirst(alternatives.map((text) => literalSource(text))).join('|')})`;
       const parts = piece.split(/(\s+)/);
@@ -175,7 +180,7 @@ function phraseSource(lexicon: Lexicon, phrase: string, index: number, optStops:
 
 function numberSource(lexicon: Lexicon): string {
   const words = longestFirst(numberAlts(lexicon).map((word) => literalSource(word)));
-  return ['(?<!\\p{Nd})\\p{Nd}{1,2}(?!\\p{Nd})', ...words].join('|');
+  return [DIGITS, ...words].join('|');
 }
 
 /** A piece of a phrase that stands for itself. */

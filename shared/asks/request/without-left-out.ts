@@ -1,5 +1,6 @@
-// Times that an ask leaves out: "videos of mom, not from 2023" covers any day but those of 2023.
+// What an ask leaves out: "videos of mom, not from 2023" covers any day but those of 2023, and "not the pdf" asks for none.
 
+import { leftOut } from '../reader/negation/left-out.ts';
 import { negLead } from '../reader/negation/neg-lead.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import type { TimeReading } from '../records/time-reading.ts';
@@ -39,9 +40,28 @@ export function withoutLeftOutTimes(text: string, now: Date): string {
     const start = from === undefined ? undefined : places[from]?.[0];
     const end = places[reading.span[1] - 1]?.[1];
     if (start === undefined || end === undefined) continue;
-    rest = rest.slice(0, start) + ' '.repeat(end - start) + rest.slice(end);
+    rest = blanked(rest, [[start, end]]);
   }
   return rest;
+}
+
+/** The text with everything that it leaves out blanked; all offsets stay. */
+export function withoutLeftOut(text: string): string {
+  if (!MAY_LEAVE_OUT.test(text)) return text;
+  const tokens = askTokens(text);
+  const places = tokenPlaces(text, tokens);
+  return leftOut(text, tokens, new Uint8Array(tokens.length)).reduce((rest, { from, to }) => {
+    const start = places[from]?.[0];
+    const end = places[to - 1]?.[1];
+    return start === undefined || end === undefined ? rest : blanked(rest, [[start, end]]);
+  }, text);
+}
+
+export function blanked(text: string, spans: readonly Span[]): string {
+  return spans.reduce(
+    (rest, [start, end]) => rest.slice(0, start) + ' '.repeat(end - start) + rest.slice(end),
+    text,
+  );
 }
 
 /** The token with which a time is left out, or nothing where it is wanted. */
