@@ -26,6 +26,12 @@ test.each<[lines: string, hidden: string[]]>([
   ['SSN 2 1 9 - 0 9 - 7 7 7 7', ['ssn 2 1 9 - 0 9 - 7 7 7 7']],
   ['Routing 0 2 1 0 0 0 0 2 1', ['routing 0 2 1 0 0 0 0 2 1']],
   ['Account no, routing 0 2 1 0 0 0 0 2 2', ['account 0 2 1 0 0 0 0 2 2']],
+  ['S S N : 2 1 9 - 0 9 - 7 7 7 7', ['ssn 2 1 9 - 0 9 - 7 7 7 7']],
+  [
+    'Name   Routing number   Account\nAnn   021000021   000123456789\nBo   011401533   5500123456',
+    ['routing 021000021', 'account 000123456789', 'routing 011401533', 'account 5500123456'],
+  ],
+  ['Item   Amount   Order\nBoats   1,204,500.00   20240117', []],
   ['Date of birth: 03/04/1980\n03/04/1980', ['dob 03/04/1980']],
   [
     'Account number 000123456789\nsee 0001-2345-6789, not 90001234567890',

@@ -2,8 +2,9 @@
 // the same number is printed.
 
 import { extractFields } from '../fields/extract/extract-fields.ts';
-import { type FindLine, MAX_LINE, MAX_LINES, readLine } from './find-lines.ts';
-import { FINDERS, type HideKind } from './finders.ts';
+import { type FindLine, MAX_LINE, MAX_LINES, type ReadLine, readLine } from './find-lines.ts';
+import { FINDERS, type HideKind, type Push } from './finders.ts';
+import { headedCells } from './table-cells.ts';
 
 export interface HideSpan {
   kind: HideKind;
@@ -80,13 +81,12 @@ export function hideSpans(lines: readonly FindLine[]): HideSpans {
     taken.set(line, [...others, span]);
   };
 
-  for (const [at, { folded }] of read.entries()) {
-    if (/\d/.test(folded)) for (const find of FINDERS) find(read, at, push);
-  }
-  for (const { field, source, line, start, end } of extractFields({ lines: read })) {
-    const kind = FIELD_KIND[field];
-    if (kind && source === 'lines' && line >= 0 && line < read.length) push(kind, line, start, end);
-  }
+  findIn(read, push);
+  const cells = headedCells(read);
+  findIn(cells, (kind, cell, start, end) => {
+    const { line, shift } = cells[cell]!;
+    if (start + shift >= 0) push(kind, line, start + shift, end + shift);
+  });
   const kinds = new Map<string, HideKind>();
   for (const { key, kind } of spans) if (kind !== 'dob' && !kinds.has(key)) kinds.set(key, kind);
   for (const [key, places] of linesWith(read, [...kinds.keys()])) {
@@ -98,6 +98,16 @@ export function hideSpans(lines: readonly FindLine[]): HideSpans {
   return { spans, unread: [...unread].sort((one, other) => one - other) };
 }
 
+function findIn(lines: readonly ReadLine[], push: Push): void {
+  for (const [at, { folded }] of lines.entries()) {
+    if (/\d/.test(folded)) for (const find of FINDERS) find(lines, at, push);
+  }
+  for (const { field, source, line, start, end } of extractFields({ lines: [...lines] })) {
+    const kind = FIELD_KIND[field];
+    if (kind && source === 'lines' && line >= 0 && line < lines.length) push(kind, line, start, end);
+  }
+}
+
 /** Every place of a value, whatever stands between its characters. Short ones would be found in other numbers. */
 export function occurrences(
   lines: readonly FindLine[],
@@ -105,7 +115,10 @@ export function occurrences(
 ): { line: number; start: number; end: number }[] {
   if (key.length < SHORTEST_OCCURRENCE) return [];
   const characters = Array.from(key, (character) => character.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
-  const pattern = new RegExp(`(?<![\\p{L}\\p{N}])${characters.join('[\\s.‑–-]?')}(?![\\p{L}\\p{N}])`, 'giu');
+  const pattern = new RegExp(
+    `(?<![\\p{L}\\p{N}])${characters.join('[\\s.‑–-]{0,3}')}(?![\\p{L}\\p{N}])`,
+    'giu',
+  );
   return lines.flatMap(({ text }, line) =>
     Array.from(text.matchAll(pattern), ({ 0: found, index }) => ({
       line,

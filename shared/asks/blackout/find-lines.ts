@@ -19,6 +19,8 @@ export const MAX_LINE = 4000;
 
 /** What may stand between a label and its number without belonging to either: "(last four shown)". */
 const ASIDE = /\([^()\n]{0,40}\)/g;
+/** The spaces of words whose letters are printed apart: "S S N". */
+const SPREAD = /(?<=(?<!\p{L})\p{L}) (?=\p{L}(?!\p{L}))/gu;
 const ONLY_MARKS = /^[\s:：#.\-–—|()]*$/;
 
 export function readLine({ text, page }: FindLine): ReadLine {
@@ -35,7 +37,8 @@ export function labelBefore(
   window = 48,
 ): boolean {
   const { folded } = lines[line]!;
-  if (label.test(folded.slice(Math.max(0, at - window), at))) return true;
+  const before = folded.slice(Math.max(0, at - window), at);
+  if (label.test(before) || label.test(before.replace(SPREAD, ''))) return true;
   const above = lines[line - 1]?.folded;
   return above !== undefined && /^[:：#\s]*$/.test(folded.slice(0, at)) && label.test(above.slice(-window));
 }

@@ -38,8 +38,8 @@ export interface PageLine {
   boxes: (PdfBox | null)[];
 }
 
-/** The width of each character of a run, in any unit. */
-export type Measure = (text: string, fontName?: string) => readonly number[] | undefined;
+/** The width of each character of a run, in any unit. `length` is the run's own, in sizes of its font. */
+export type Measure = (text: string, fontName?: string, length?: number) => readonly number[] | undefined;
 
 /** Pieces of text that are read of one page. */
 export const MAX_ITEMS = 20_000;
@@ -188,9 +188,12 @@ function composed(line: PageLine): PageLine {
   return { ...line, text, boxes };
 }
 
-function widthsOf({ str, fontName }: PdfTextRun, measure: Measure | undefined): readonly number[] | undefined {
+function widthsOf(
+  { str, fontName, width: length, size }: PdfTextRun,
+  measure: Measure | undefined,
+): readonly number[] | undefined {
   try {
-    const widths = measure?.(str, fontName);
+    const widths = measure?.(str, fontName, length > 0 ? length / size : undefined);
     const isUsable =
       Array.isArray(widths) &&
       widths.length === str.length &&

@@ -3,26 +3,16 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { hideSpans } from '#shared/asks/blackout/find-hideable.ts';
 import type { HideKind } from '#shared/asks/blackout/finders.ts';
-import {
-  MAX_ITEMS,
-  type PageLine,
-  type PdfBox,
-  type PdfTextItem,
-  readPageLines,
-  spanRects,
-} from '#shared/asks/blackout/page-lines.ts';
+import { type PageLine, type PdfBox, spanRects } from '#shared/asks/blackout/page-lines.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { annotationLines, LONGEST_VALUE, type PdfAnnotation, typedIn } from './annotation-lines.ts';
-import { measurer } from './measurer.ts';
-import { turnBack, turnUpright } from './turned-page.ts';
+import { type ReadPage, readPage, type Unread } from './read-page.ts';
 
 export interface PlannedPage {
   /** From 1. */
   n: number;
   widthPt: number;
   heightPt: number;
-  /** Something on it couldn't be read, or only a picture of its words is there: somebody must look at it. */
-  unread?: 'partly' | 'picture';
+  unread?: Unread;
 }
 
 /** Shares of the page, from its top left corner. */
@@ -53,24 +43,26 @@ export async function planBlackout(pdf: PDFDocumentProxy): Promise<BlackoutPlan>
   const began = performance.now();
   const pages: PlannedPage[] = [];
   const lines: PageLine[] = [];
+  const read: (ReadPage & { first: number })[] = [];
   const viewports = new Map<number, ReturnType<PDFPageProxy['getViewport']>>();
   for (let n = 1; n <= Math.min(pdf.numPages, BLACKOUT_MAX_PAGES); n++) {
     const page = await pdf.getPage(n);
     const viewport = page.getViewport({ scale: 1 });
     viewports.set(n, viewport);
-    const read = await readPage(page, n);
-    pages.push({
-      n,
-      widthPt: viewport.width,
-      heightPt: viewport.height,
-      ...(read.unread && { unread: read.unread }),
-    });
-    for (const line of read.lines) lines.push(line);
+    const reading = await readPage(pdf, page);
+    const { unread } = reading;
+    pages.push({ n, widthPt: viewport.width, heightPt: viewport.height, ...(unread && { unread }) });
+    read.push({ ...reading, first: lines.length });
+    for (const line of reading.lines) lines.push(line);
     page.cleanup();
   }
 
   const { spans, unread } = hideSpans(lines);
   for (const line of unread) pages[lines[line]!.page - 1]!.unread ??= 'partly';
+  for (const n of new Set(spans.map(({ line }) => lines[line]!.page))) {
+    const { first, placed } = read[n - 1]!;
+    for (const [at, line] of (await placed()).entries()) lines[first + at] = line;
+  }
   const bars = spans.flatMap(({ kind, key, line, start, end }, at): BlackoutBar[] => {
     const { page } = lines[line]!;
     const pdfRects = spanRects(lines[line]!, start, end);
@@ -105,50 +97,4 @@ export function hideKindCounts(bars: readonly BlackoutBar[]): Partial<Record<Hid
   const counts: Partial<Record<HideKind, number>> = {};
   for (const { kind } of bars) counts[kind] = (counts[kind] ?? 0) + 1;
   return counts;
-}
-
-async function readPage(
-  page: PDFPageProxy,
-  n: number,
-): Promise<{ lines: PageLine[]; unread?: PlannedPage['unread'] }> {
-  const turn = page.rotate;
-  const { items, styles } = await page.getTextContent();
-  const texts = items.filter((item) => 'str' in item).map((item) => turnUpright(item as PdfTextItem, turn));
-  const printed = readPageLines(n, texts, measurer(styles)).map((line) => ({
-    ...line,
-    boxes: line.boxes.map((box) => box && turnBack(box, turn)),
-  }));
-  const text = printed.map((line) => line.text).join('\n');
-  let isWhole = texts.length <= MAX_ITEMS && isLegible(text);
-  let typed: PageLine[] = [];
-  try {
-    const annotations: PdfAnnotation[] = await page.getAnnotations({ intent: 'display' });
-    typed = annotationLines(n, annotations);
-    if (annotations.some((annotation) => typedIn(annotation).length > LONGEST_VALUE)) isWhole = false;
-  } catch (error) {
-    log.warn('annotations unreadable', { page: n, error: (error as Error).name });
-    isWhole = false;
-  }
-  const unread = (await isPictured(page, text)) ? 'picture' : isWhole ? undefined : 'partly';
-  return { lines: [...printed, ...typed], ...(unread && { unread }) };
-}
-
-/** Some fonts don't tell which letters they draw. */
-function isLegible(text: string): boolean {
-  const strange = text.match(/[\ufffd\ue000-\uf8ff\0-\x08]/g)?.length ?? 0;
-  return strange * 10 <= text.length;
-}
-
-/** What a scanned page has as text: nothing, or the name of the program that scanned it. */
-const LITTLE_TEXT = 120;
-
-async function isPictured(page: PDFPageProxy, text: string): Promise<boolean> {
-  const letters = text.replace(/[^\p{L}\p{N}]/gu, '').length;
-  if (letters > LITTLE_TEXT) return false;
-  const { OPS } = await import('pdfjs-dist');
-  const pictures = [OPS.paintImageXObject, OPS.paintInlineImageXObject, OPS.paintImageMaskXObject];
-  // Without any text, also lines and curves may be letters.
-  const signs = letters === 0 ? [...pictures, OPS.constructPath] : pictures;
-  const { fnArray } = await page.getOperatorList();
-  return fnArray.some((drawn) => signs.includes(drawn));
 }
