@@ -7,6 +7,7 @@ import type { VideoJobResult, VideoPlanBody } from '#shared/motion/video/video-r
 import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
 import { changeFlow, changesKept, dropFlow, flowOf, putFlow, type VideoFlowState } from './flow-state.ts';
 import { recall, remember } from './job-memory.ts';
 import { type SlidesVideoApi, slidesVideoApi, videoErrorCode } from './slides-video-api.ts';
@@ -180,28 +181,26 @@ export async function cancelVideo(key: string, host: VideoHost): Promise<void> {
 async function follow(key: string, jobId: string, host: VideoHost): Promise<void> {
   if (followed.has(jobId)) return;
   followed.add(jobId);
-  let failures = 0;
-  for (;;) {
-    try {
-      const status = await apiOf(host).status(jobId);
-      failures = 0;
-      if (status.state === 'done' && status.result) host.onMade?.(status.result);
-      // Where the person has closed the flow, the film still becomes a card.
-      if (flowOf(key)?.jobId === jobId) changeFlow(key, { status });
-      if (status.state !== 'running') {
-        end(key, jobId, host, status.state === 'done' ? '' : (status.code ?? status.state));
-        break;
-      }
-    } catch (error) {
-      const isGone = error instanceof ApiError && error.status === 404;
-      if (isGone || ++failures > MOST_FAILED_POLLS) {
-        end(key, jobId, host, isGone ? 'job_gone' : codeOf(error));
-        break;
-      }
-    }
-    await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+  try {
+    const problem = await followJob({
+      everyMs: POLL_MS,
+      ask: () => apiOf(host).status(jobId),
+      hear(status) {
+        if (status.state === 'done' && status.result) host.onMade?.(status.result);
+        // Where the person has closed the flow, the film still becomes a card.
+        if (flowOf(key)?.jobId === jobId) changeFlow(key, { status });
+        if (status.state === 'running') return undefined;
+        return status.state === 'done' ? '' : (status.code ?? status.state);
+      },
+      missed(failure, { misses }) {
+        if (failure instanceof ApiError && failure.status === 404) return 'job_gone';
+        return misses > MOST_FAILED_POLLS ? codeOf(failure) : undefined;
+      },
+    });
+    end(key, jobId, host, problem ?? '');
+  } finally {
+    followed.delete(jobId);
   }
-  followed.delete(jobId);
 }
 
 /** Whoever can, goes back to the scenes. */

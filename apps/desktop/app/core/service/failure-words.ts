@@ -8,8 +8,8 @@ export type FailureWords = string | ((failure: unknown) => string);
 const log = createLogger('service');
 
 /** Also notes the failure for us: which thing, and its status. */
-export function sayFailure(words: FailureWords, failure: unknown, what: string): string {
-  log.warn(`[${what}] failed`, statusOf(failure) ?? errText(failure, 'no reason given').slice(0, 80));
+export function sayFailure(words: FailureWords, failure: unknown, what: string, happened = 'failed'): string {
+  log.warn(`[${what}] ${happened}`, statusOf(failure) ?? errText(failure, 'no reason given').slice(0, 80));
   return typeof words === 'string' ? words : words(failure);
 }
 

@@ -10,9 +10,18 @@ export interface Answer<Value> {
   answer: Value | undefined;
   /** Why the newest try has no answer; null while there is nothing to say. */
   failure: string | null;
+  /** The failure itself, for a screen that shows something else for each kind. */
+  reason?: unknown;
   isBusy: boolean;
   /** Asks anew. Settles when the answer is there, or it is known why not. */
   again(): Promise<void>;
+}
+
+export interface AnswerOptions<Value> {
+  /** The answer to the last question stands until the new one is answered, such as a table that is sorted anew. */
+  keepsLast?: boolean;
+  /** While the answer tells of work under way it is asked for again, so long after it came. Null or undefined doesn't ask. */
+  againMs?(answer: Value): number | null | undefined;
 }
 
 /**
@@ -24,6 +33,7 @@ export function useAnswer<Value>(
   about: string | null | undefined,
   ask: (signal: AbortSignal) => Promise<Value>,
   failed: FailureWords,
+  { keepsLast = false, againMs }: AnswerOptions<Value> = {},
 ): Answer<Value> {
   const [state, setState] = useState<State<Value>>({
     about: null,
@@ -31,8 +41,8 @@ export function useAnswer<Value>(
     failure: null,
     isBusy: false,
   });
-  const latest = useRef({ ask, failed });
-  latest.current = { ask, failed };
+  const latest = useRef({ ask, failed, keepsLast, againMs });
+  latest.current = { ask, failed, keepsLast, againMs };
   const asking = useRef<AbortController>(null);
   const question = about ?? null;
 
@@ -43,7 +53,7 @@ export function useAnswer<Value>(
     const change = (news: Partial<State<Value>>): void => {
       if (signal.aborted) return;
       setState((now) => ({
-        ...(now.about === question ? now : { answer: undefined, failure: null, isBusy: true }),
+        ...(now.about === question || latest.current.keepsLast ? now : NOTHING),
         ...news,
         about: question,
       }));
@@ -51,11 +61,15 @@ export function useAnswer<Value>(
     change({ isBusy: true });
     try {
       const answer = await latest.current.ask(signal);
-      change({ answer, failure: null, isBusy: false });
+      change({ answer, failure: null, reason: undefined, isBusy: false });
+      const wait = signal.aborted ? null : latest.current.againMs?.(answer);
+      if (typeof wait !== 'number') return;
+      const timer = setTimeout(() => void again(), wait);
+      signal.addEventListener('abort', () => clearTimeout(timer));
     } catch (failure) {
       if (signal.aborted) return;
-      const said = isGivenUp(failure) ? null : sayFailure(latest.current.failed, failure, what);
-      change({ failure: said, isBusy: false });
+      const said = isGivenUp(failure) ? null : sayFailure(latest.current.failed, failure, what, 'fetch failed');
+      change({ failure: said, reason: failure, isBusy: false });
     }
   }, [question, what]);
 
@@ -65,11 +79,11 @@ export function useAnswer<Value>(
   }, [again]);
   // Until the new question is asked, the old answer must not stand for it.
   const isThis = state.about === question;
-  const { answer, failure, isBusy } = isThis
-    ? state
-    : { answer: undefined, failure: null, isBusy: question !== null };
-  return { answer, failure, isBusy, again };
+  const { answer, failure, reason } = isThis || keepsLast ? state : NOTHING;
+  return { answer, failure, reason, isBusy: isThis ? state.isBusy : question !== null, again };
 }
+
+const NOTHING = { answer: undefined, failure: null, reason: undefined, isBusy: true };
 
 interface State<Value> extends Omit<Answer<Value>, 'again'> {
   about: string | null;

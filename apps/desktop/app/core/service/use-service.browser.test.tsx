@@ -94,3 +94,23 @@ test('only the newest question counts, and a failure takes no answer away', asyn
   expect(seen()).toEqual([undefined, null, false]);
   expect(ask.mock.calls).toEqual([['a'], ['b'], ['b']]);
 });
+
+test('a table that is sorted anew keeps its rows meanwhile, and is asked for again while something is at work', async () => {
+  const asked: string[] = [];
+  const options = { keepsLast: true, againMs: (row: string) => (row.endsWith('1') ? 5 : null) };
+  const ask = async (about: string) => {
+    asked.push(about);
+    return `${about}${asked.length}`;
+  };
+  const { result, rerender } = await renderHook(
+    ({ about }: { about: string | null } = { about: 'a' }) =>
+      useAnswer('test', about, () => ask(about!), 'Not read', options),
+    { initialProps: { about: 'a' as string | null } },
+  );
+  await expect.poll(() => result.current.answer).toBe('a2');
+  await rerender({ about: null });
+  expect([result.current.answer, result.current.isBusy]).toEqual(['a2', false]);
+  await rerender({ about: 'b' });
+  await expect.poll(() => [result.current.answer, result.current.isBusy]).toEqual(['b3', false]);
+  expect(asked).toEqual(['a', 'a', 'b']);
+});

@@ -1,5 +1,6 @@
 // The materials of one workspace while they are on screen: what is added shows at once, and is followed until the service is
 // done with it.
+
 import {
   type GroundingMaterial,
   isSettled,
@@ -8,6 +9,7 @@ import {
 } from '#shared/service/materials.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { followJob } from '../../core/service/follow-job.ts';
 import { createStore, type Store } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { deleteMaterial, getMaterialStatus, importMaterialFromUrl, listMaterials } from './materials.ts';
@@ -37,23 +39,23 @@ const log = createLogger('materials');
 /** `onReady` hears of each material that was added here and can be used now. */
 export function watchMaterials(place: MaterialPlace, onReady: (id: string) => void): MaterialWatch {
   const materials = createStore<readonly WatchedMaterial[]>([]);
-  const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  let isClosed = false;
+  const followed = new Set<string>();
+  const closing = new AbortController();
 
   const change = (id: string, to: Partial<WatchedMaterial>) =>
     materials.update((all) => all.map((one) => (one.id === id ? { ...one, ...to } : one)));
   const drop = (id: string) => materials.update((all) => all.filter((one) => one.id !== id));
   const reload = async () => {
     const listed = await listMaterials(place.wsSlug).catch(() => null);
-    if (isClosed || !listed) return;
+    if (closing.signal.aborted || !listed) return;
     materials.update((all) => [
       ...all.filter(({ id }) => id.startsWith(ON_THE_WAY)),
-      ...listed.map((one) => ({ ...one, isFollowed: timers.has(one.id) })),
+      ...listed.map((one) => ({ ...one, isFollowed: followed.has(one.id) })),
     ]);
   };
 
   const settle = (id: string, status: MaterialStatus, failure: string) => {
-    timers.delete(id);
+    followed.delete(id);
     change(id, { isFollowed: false });
     if (status === 'READY') {
       onReady(id);
@@ -61,21 +63,25 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
     } else if (status === 'BLOCKED') showToast(t('materials.blockedTooltip'), { kind: 'warning' });
     else showToast(failure, { kind: 'error', code: 'upload_failed' });
   };
-  const poll = (id: string, failures = 0) => {
-    timers.set(
-      id,
-      setTimeout(() => void look(id, failures), POLL_INTERVAL_MS),
-    );
-  };
-  const look = async (id: string, failures: number) => {
-    const answer = await getMaterialStatus(id).catch(() => null);
-    if (isClosed) return;
-    if (!answer && failures + 1 < MOST_FAILED_READS) return poll(id, failures + 1);
-    if (!answer) log.warn('[poll] status failed', id.slice(0, 8));
-    const status = answer?.status ?? 'FAILED';
-    change(id, { status });
-    if (!isSettled(status)) return poll(id);
-    settle(id, status, t('materials.uploadFailed'));
+  const follow = async (id: string) => {
+    followed.add(id);
+    const end = await followJob<{ status: MaterialStatus }, MaterialStatus>({
+      firstMs: POLL_INTERVAL_MS,
+      everyMs: POLL_INTERVAL_MS,
+      signal: closing.signal,
+      ask: () => getMaterialStatus(id),
+      hear({ status }) {
+        change(id, { status });
+        return isSettled(status) ? status : undefined;
+      },
+      missed(_, { misses }) {
+        if (misses < MOST_FAILED_READS) return undefined;
+        log.warn('[poll] status failed', id.slice(0, 8));
+        change(id, { status: 'FAILED' });
+        return 'FAILED';
+      },
+    });
+    if (end) settle(id, end, t('materials.uploadFailed'));
   };
 
   const add = async (
@@ -95,13 +101,13 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
     materials.update((all) => [row, ...all]);
     try {
       const { materialId: id, status = 'PENDING' } = await send();
-      if (isClosed) return;
+      if (closing.signal.aborted) return;
       if (!id) throw new Error(t('materials.uploadFailed'));
       change(placeholder, { id, status });
-      if (!isSettled(status)) poll(id);
+      if (!isSettled(status)) void follow(id);
       else settle(id, status, t('materials.unsupportedType', { name: about.originalFileName }));
     } catch (error) {
-      if (isClosed) return;
+      if (closing.signal.aborted) return;
       log.warn('[import-url] failed');
       drop(placeholder);
       showToast((error as Error).message || t('materials.uploadFailed'), {
@@ -134,10 +140,7 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
         showToast((error as Error).message, { kind: 'error' });
       }
     },
-    close() {
-      isClosed = true;
-      for (const timer of timers.values()) clearTimeout(timer);
-    },
+    close: () => closing.abort(),
   };
 }
 

@@ -1,7 +1,9 @@
 // Follows the run that draws the pictures of a folder, as long as somebody looks at it.
-import { useEffect, useState } from 'react';
+
+import { useState } from 'react';
 import type { GenRun } from '#shared/service/generation.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { useJob } from '../../core/service/follow-job.ts';
 import { readRuns } from './read-runs.ts';
 
 /** The service's clock may be behind this window's. */
@@ -12,24 +14,17 @@ const log = createLogger('image-gen');
 
 /** The newest run that fills the folder since `startedAt`; null until there is one. */
 export function useImageRun(folderPath: string, startedAt: number): GenRun | null {
-  const [run, setRun] = useState<GenRun | null>(null);
-  useEffect(() => {
-    let isOver = false;
-    let timer: ReturnType<typeof setTimeout>;
-    const read = async (): Promise<void> => {
-      const found = newestImageRun(await runsNow(), folderPath, startedAt);
-      if (isOver) return;
-      if (found) setRun(found);
-      timer = setTimeout(read, EVERY_MS);
-    };
-    setRun(null);
-    void read();
-    return () => {
-      isOver = true;
-      clearTimeout(timer);
-    };
-  }, [folderPath, startedAt]);
-  return run;
+  const about = `${startedAt} ${folderPath}`;
+  const [found, setFound] = useState<{ about: string; run: GenRun } | null>(null);
+  useJob(about, {
+    everyMs: EVERY_MS,
+    ask: runsNow,
+    hear(runs) {
+      const run = newestImageRun(runs, folderPath, startedAt);
+      if (run) setFound({ about, run });
+    },
+  });
+  return found?.about === about ? found.run : null;
 }
 
 export function newestImageRun(runs: readonly GenRun[], folder: string, startedAt: number): GenRun | null {

@@ -15,3 +15,11 @@ export async function readRuns(id?: string): Promise<GenRun[] | number> {
   const { runs } = (await answer.json()) as { runs?: GenRun[] };
   return Array.isArray(runs) ? runs : [];
 }
+
+/** How one run stands, for whoever follows it. Fails where the service doesn't list it. */
+export async function readRun(id: string): Promise<GenRun> {
+  const runs = await readRuns(id);
+  const run = typeof runs === 'number' ? undefined : runs[0];
+  if (!run) throw new Error('the run is gone');
+  return run;
+}

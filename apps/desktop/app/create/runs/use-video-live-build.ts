@@ -1,8 +1,10 @@
 // Follows a video while it is made: what there is of its scenes by now.
+
 import { useEffect, useState } from 'react';
 import { type LiveDto, readLiveDto } from '#shared/motion/explainer/live-reading.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
 
 export const LIVE_POLL_MS = 1000;
 export const LIVE_BACKOFF_CAP_MS = 6000;
@@ -18,24 +20,21 @@ export function useVideoLiveBuild(jobId: string | null, isOver = false): LiveDto
   useEffect(() => {
     if (!jobId || isOver) return;
     const stop = new AbortController();
-    let timer: ReturnType<typeof setTimeout>;
     let wait = LIVE_POLL_MS;
-    const read = async () => {
-      const dto = await askFor(jobId, stop.signal);
-      if (stop.signal.aborted) return;
-      const isNews = dto !== null && dto.at > (lastBuilds.get(jobId)?.at ?? 0);
-      if (isNews) {
-        remember(jobId, dto);
-        setBuild({ jobId, dto });
-      }
-      wait = nextWait(wait, isNews);
-      timer = setTimeout(read, wait);
-    };
-    void read();
-    return () => {
-      stop.abort();
-      clearTimeout(timer);
-    };
+    void followJob({
+      everyMs: () => wait,
+      signal: stop.signal,
+      ask: () => askFor(jobId, stop.signal),
+      hear(dto) {
+        const isNews = dto !== null && dto.at > (lastBuilds.get(jobId)?.at ?? 0);
+        if (isNews) {
+          remember(jobId, dto);
+          setBuild({ jobId, dto });
+        }
+        wait = nextWait(wait, isNews);
+      },
+    });
+    return () => stop.abort();
   }, [jobId, isOver]);
   return (build?.jobId === jobId ? build?.dto : lastBuilds.get(jobId ?? '')) ?? null;
 }

@@ -1,6 +1,8 @@
 // A DOCX file becomes a document page beside it. The service does that as a job, which is asked how far it has come.
+
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
 
 export interface ConversionPhase {
   /** The job's own word; "reading" at first. */
@@ -22,15 +24,19 @@ export async function convertDocxToDocPage(
   onPhase?.({ phase: 'reading', done: 0, total: 0 });
   const jobId = (await ask(ROUTE, { path }))?.jobId;
   if (!jobId) throw new DocConvertError();
-  for (let poll = 0; poll < MOST_POLLS; poll++) {
-    await new Promise((resolve) => setTimeout(resolve, POLL_MS));
-    const job = await ask(`${ROUTE}/${encodeURIComponent(jobId)}`);
-    if (!job) continue;
-    if (job.phase === 'done' && job.path) return job.path;
-    if (job.phase === 'error') throw new DocConvertError(job.error ?? '');
-    onPhase?.({ phase: job.phase ?? 'reading', done: job.done ?? 0, total: job.total ?? 0 });
-  }
-  throw new DocConvertError();
+  const end = await followJob({
+    firstMs: POLL_MS,
+    everyMs: POLL_MS,
+    mostLooks: MOST_POLLS,
+    ask: () => ask(`${ROUTE}/${encodeURIComponent(jobId)}`),
+    hear(job) {
+      if (!job || (job.phase === 'done' && job.path) || job.phase === 'error') return job ?? undefined;
+      onPhase?.({ phase: job.phase ?? 'reading', done: job.done ?? 0, total: job.total ?? 0 });
+      return undefined;
+    },
+  });
+  if (end?.phase !== 'done' || !end.path) throw new DocConvertError(end?.error ?? '');
+  return end.path;
 }
 
 const ROUTE = '/files/convert-to-doc';

@@ -86,7 +86,7 @@ async function makeHere(
   const { runs } = host;
   const stop = new AbortController();
   const jobId = DEVICE_PREFIX + pendingId;
-  const run: ElementRun = { pendingId, jobId, startedAt: Date.now(), misses: 0, landed: false, stop };
+  const run: ElementRun = { pendingId, jobId, startedAt: Date.now(), landed: false, stop };
   if (ele) run.ele = ele;
   runs.set(pendingId, run);
   const isCurrent = () => runs.get(pendingId) === run;

@@ -10,9 +10,6 @@ export interface ElementRun {
   pendingId: string;
   jobId: string;
   startedAt: number;
-  timer?: ReturnType<typeof setTimeout>;
-  /** Polls that failed, one after the other. */
-  misses: number;
   landed: boolean;
   /** What the landed element is marked with: the placeholder's own id. */
   ele?: ElementMark;

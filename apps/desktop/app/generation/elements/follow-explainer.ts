@@ -2,11 +2,11 @@
 import { isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-block.ts';
 import type { ExplainerOrder } from '#shared/service/explainers.ts';
-import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
 import { sendStop } from '../../core/service/send-stop.ts';
 import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
-import { SLOW_POLL_MS } from './follow-job.ts';
+import { ASKS_ONCE, missed, SLOW_POLL_MS } from './follow-job.ts';
 
 /** What the placeholder says of each stage. */
 export const MOTION_PHASE: Readonly<Record<string, string>> = {
@@ -18,8 +18,6 @@ export const MOTION_PHASE: Readonly<Record<string, string>> = {
   voicing: 'recording_voice',
 };
 const FIRST_POLL_MS = 600;
-
-const log = createLogger('element-create');
 
 interface ExplainerRun {
   status?: string;
@@ -39,7 +37,7 @@ export async function startExplainer(
     folderPath: folderBeside(pagePath),
     lang: context?.lang,
   };
-  const run: ElementRun = { pendingId, jobId: '', startedAt: Date.now(), misses: 0, landed: false };
+  const run: ElementRun = { pendingId, jobId: '', startedAt: Date.now(), landed: false };
   host.runs.set(pendingId, run);
   try {
     const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
@@ -71,53 +69,41 @@ export function followExplainer(
   explainerId: string,
   startedAt = Date.now(),
 ): void {
-  const { runs } = host;
-  clearTimeout(runs.get(pendingId)?.timer);
-  const jobId = MOTION_PREFIX + explainerId;
-  const run: ElementRun = { pendingId, jobId, startedAt, misses: 0, landed: false };
-  runs.set(pendingId, run);
-  const isCurrent = () => runs.get(pendingId) === run;
+  const run: ElementRun = { pendingId, jobId: MOTION_PREFIX + explainerId, startedAt, landed: false };
+  host.runs.set(pendingId, run);
+  const place = () => host.trackVideoInsert?.(explainerId, { block: true });
+  place();
+  const path = `/motion/explainers/${encodeURIComponent(explainerId)}`;
+  void followJob({
+    isWanted: () => host.runs.get(pendingId) === run,
+    firstMs: FIRST_POLL_MS,
+    everyMs: SLOW_POLL_MS,
+    ask: () => apiFetch<ExplainerRun | null>('GET', path, undefined, ASKS_ONCE),
+    hear: (state) => hear(host, run, state ?? {}, place),
+    missed: (failure, soFar) => missed(host, run, failure, soFar),
+  });
+}
+
+function hear(
+  host: ElementRuns,
+  run: ElementRun,
+  { status, stage = '', createdAt = '' }: ExplainerRun,
+  place: () => void,
+): true | undefined {
+  const { pendingId, jobId } = run;
+  run.startedAt = Date.parse(createdAt) || run.startedAt;
   const running = (label: string) =>
     tell(host, pendingId, { status: 'running', jobId, label, startedAt: run.startedAt });
-  const place = () => host.trackVideoInsert?.(explainerId, { block: true });
-
-  async function look(): Promise<void> {
-    if (!isCurrent()) return;
-    try {
-      const path = `/motion/explainers/${encodeURIComponent(explainerId)}`;
-      const options = { noRetry: true, silent: true, credentials: 'include' } as const;
-      const {
-        status,
-        stage = '',
-        createdAt = '',
-      } = (await apiFetch<ExplainerRun | null>('GET', path, undefined, options)) ?? {};
-      if (!isCurrent()) return;
-      run.misses = 0;
-      run.startedAt = Date.parse(createdAt) || run.startedAt;
-      if (status === 'FAILED' || status === 'CANCELLED') {
-        runs.delete(pendingId);
-        tell(host, pendingId, status === 'FAILED' ? { status: 'failed', error: 'failed' } : { status: 'ask' });
-        return;
-      }
-      if (status === 'COMPLETED') {
-        runs.delete(pendingId);
-        running('placing');
-        place();
-        return;
-      }
-      running(Object.hasOwn(MOTION_PHASE, stage) ? MOTION_PHASE[stage]! : 'building');
-    } catch (error) {
-      if (!isCurrent()) return;
-      if (error instanceof ApiError && error.status === 404) {
-        runs.delete(pendingId);
-        tell(host, pendingId, { status: 'elsewhere', jobId });
-        return;
-      }
-      run.misses++;
-      log.debug('[element-create] poll miss', run.misses);
-    }
-    run.timer = setTimeout(() => void look(), SLOW_POLL_MS);
+  if (status === 'FAILED' || status === 'CANCELLED') {
+    host.runs.delete(pendingId);
+    tell(host, pendingId, status === 'FAILED' ? { status: 'failed', error: 'failed' } : { status: 'ask' });
+    return true;
   }
-  place();
-  run.timer = setTimeout(() => void look(), FIRST_POLL_MS);
+  if (status === 'COMPLETED') {
+    host.runs.delete(pendingId);
+    running('placing');
+    place();
+    return true;
+  }
+  running(Object.hasOwn(MOTION_PHASE, stage) ? MOTION_PHASE[stage]! : 'building');
 }

@@ -1,7 +1,9 @@
 // Follows the making of an element until it ends. A failed look ends nothing: the next one comes later.
 import type { ElementJobState } from '#shared/page/making/element-job.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { followJob as follow, type JobSoFar } from '../../core/service/follow-job.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
 import { land } from './land-element.ts';
 
@@ -15,54 +17,54 @@ const OLD_AFTER_MS = 180_000;
 const log = createLogger('element-create');
 
 export function followJob(host: ElementRuns, run: ElementRun): void {
-  const { runs } = host;
   const { pendingId, jobId } = run;
-  const isCurrent = () => runs.get(pendingId) === run;
-  const later = (ms: number) => {
-    run.timer = setTimeout(() => void look(), ms);
-  };
-  const end = () => runs.delete(pendingId);
+  const path = `/ai/element-create/${encodeURIComponent(jobId)}`;
+  void follow({
+    isWanted: () => host.runs.get(pendingId) === run,
+    firstMs: FIRST_POLL_MS,
+    everyMs: ({ misses }) => paceOf(Date.now() - run.startedAt, misses),
+    ask: () => apiFetch<ElementJobState | null>('GET', path, undefined, ASKS_ONCE),
+    hear: (state) => hear(host, run, state),
+    missed: (failure, soFar) => missed(host, run, failure, soFar),
+  });
+}
 
-  const look = async () => {
-    if (!isCurrent()) return;
-    let state: ElementJobState | null = null;
-    try {
-      const path = `/ai/element-create/${encodeURIComponent(jobId)}`;
-      state = await apiFetch<ElementJobState>('GET', path, undefined, {
-        noRetry: true,
-        silent: true,
-        credentials: 'include',
-      });
-      run.misses = 0;
-    } catch (error) {
-      if (!isCurrent()) return;
-      if (error instanceof ApiError && error.status === 404) {
-        end();
-        tell(host, pendingId, { status: 'elsewhere', jobId });
-        return;
-      }
-      run.misses++;
-      log.debug('[element-create] poll miss', run.misses);
-    }
-    if (!isCurrent()) return;
-    if (state?.status === 'done' && state.outerHTML) {
-      end();
-      await land(host, run, state.outerHTML, state.usesRuntime);
-      return;
-    }
-    if (state?.status === 'failed' || state?.status === 'stopped') {
-      end();
-      const error = state.status === 'failed' ? state.error || 'failed' : null;
-      tell(host, pendingId, error ? { status: 'failed', error } : { status: 'ask' });
-      return;
-    }
-    if (state?.startedAt) run.startedAt = state.startedAt;
-    if (state) {
-      const label = 'label' in state ? { label: state.label } : {};
-      tell(host, pendingId, { status: 'running', jobId, startedAt: run.startedAt, ...label });
-    }
-    const age = Date.now() - run.startedAt;
-    later(run.misses > 0 || age > OLD_AFTER_MS ? SLOW_POLL_MS : age < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS);
-  };
-  later(FIRST_POLL_MS);
+/** A question that is asked again anyway. */
+export const ASKS_ONCE = { noRetry: true, silent: true, credentials: 'include' } as const;
+
+/** The service may not know the job any more: it is followed elsewhere then, or nowhere. */
+export function missed(
+  host: ElementRuns,
+  { pendingId, jobId }: ElementRun,
+  failure: unknown,
+  { misses }: JobSoFar,
+): true | undefined {
+  if (statusOf(failure) !== 404) return void log.debug('[element-create] poll miss', misses);
+  host.runs.delete(pendingId);
+  tell(host, pendingId, { status: 'elsewhere', jobId });
+  return true;
+}
+
+function paceOf(age: number, misses: number): number {
+  if (misses > 0 || age > OLD_AFTER_MS) return SLOW_POLL_MS;
+  return age < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS;
+}
+
+function hear(host: ElementRuns, run: ElementRun, state: ElementJobState | null): true | undefined {
+  const { pendingId, jobId } = run;
+  if (state?.status === 'done' && state.outerHTML) {
+    host.runs.delete(pendingId);
+    void land(host, run, state.outerHTML, state.usesRuntime);
+    return true;
+  }
+  if (state?.status === 'failed' || state?.status === 'stopped') {
+    host.runs.delete(pendingId);
+    const error = state.status === 'failed' ? state.error || 'failed' : null;
+    tell(host, pendingId, error ? { status: 'failed', error } : { status: 'ask' });
+    return true;
+  }
+  if (!state) return;
+  if (state.startedAt) run.startedAt = state.startedAt;
+  const label = 'label' in state ? { label: state.label } : {};
+  tell(host, pendingId, { status: 'running', jobId, startedAt: run.startedAt, ...label });
 }

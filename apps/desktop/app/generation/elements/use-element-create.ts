@@ -39,15 +39,10 @@ export function useElementCreate(host: Omit<ElementRuns, 'runs'>, filePath: stri
 
 export function elementMaking(host: ElementRuns, filePath: string) {
   const { runs } = host;
-  const begin = (run: ElementRun) => {
-    clearTimeout(runs.get(run.pendingId)?.timer);
-    runs.set(run.pendingId, run);
-  };
   const newRun = (pendingId: string, jobId: string): ElementRun => ({
     pendingId,
     jobId,
     startedAt: Date.now(),
-    misses: 0,
     landed: false,
   });
 
@@ -62,7 +57,6 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       const mark = ele ? markOf(ele) : undefined;
       const isMadeHere = makesMediaHere() && (kind === 'audio' || (kind === 'image' && source !== 'search'));
       if (isMadeHere) {
-        clearTimeout(runs.get(pendingId)?.timer);
         const { drawBlock, narrateBlock } = await import('./device-blocks.ts');
         const make = kind === 'audio' ? narrateBlock : drawBlock;
         return make(host, pendingId, request, filePath, mark);
@@ -70,7 +64,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       if (kind === 'video' && source === 'explainer') return startExplainer(host, pendingId, request, filePath);
       const run = newRun(pendingId, '');
       if (mark) run.ele = mark;
-      begin(run);
+      runs.set(pendingId, run);
       const answer = await ask(request, filePath);
       // The person has stopped it, or left the page: a job that nobody waits for goes.
       if (runs.get(pendingId) !== run) {
@@ -101,14 +95,13 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       } else {
         const run = newRun(pendingId, jobId);
         if (ele) run.ele = markOf(ele);
-        begin(run);
+        runs.set(pendingId, run);
         followJob(host, run);
       }
     },
     stop(pendingId: string): void {
       const run = runs.get(pendingId);
       if (!run) return;
-      clearTimeout(run.timer);
       runs.delete(pendingId);
       run.stop?.abort();
       if (run.stop) tell(host, pendingId, { status: 'ask' });
@@ -116,10 +109,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       else if (run.jobId) stopJob(run.jobId);
     },
     leave(): void {
-      for (const { timer, stop } of runs.values()) {
-        clearTimeout(timer);
-        stop?.abort();
-      }
+      for (const { stop } of runs.values()) stop?.abort();
       runs.clear();
     },
   };

@@ -1,5 +1,5 @@
 // Tells a person that the analysis of their answers is ready. It shows nothing on the page.
-import { useEffect } from 'react';
+import { useJob } from '../../core/service/follow-job.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { askQuietly } from '../persistence/generation-marker.ts';
@@ -10,27 +10,17 @@ const POLL_MS = 8000;
 
 export function AnalyzeRunNotifier(): null {
   const pages = useStore(analysedPages);
-  useEffect(() => (pages.size > 0 ? followRuns(pages) : undefined), [pages]);
-  return null;
-}
-
-/** Asks until the function that it answers is called. */
-function followRuns(pages: ReadonlySet<string>): () => void {
-  let isOver = false;
-  let timer: ReturnType<typeof setTimeout>;
-  const poll = async () => {
-    const atWork = await Promise.all([...pages].map(async (page) => ((await hasWork(page)) ? [] : [page])));
-    const done = atWork.flat();
-    if (isOver) return;
-    if (done.length > 0) {
+  useJob(pages.size > 0 ? [...pages].join(' ') : null, {
+    everyMs: POLL_MS,
+    ask: () => Promise.all([...pages].map(async (page) => ((await hasWork(page)) ? [] : [page]))),
+    hear(atWork) {
+      const done = atWork.flat();
+      if (done.length === 0) return undefined;
       analysedPages.update((now) => new Set([...now].filter((page) => !done.includes(page))));
-    } else timer = setTimeout(poll, POLL_MS);
-  };
-  void poll();
-  return () => {
-    isOver = true;
-    clearTimeout(timer);
-  };
+      return true;
+    },
+  });
+  return null;
 }
 
 /** By their ids, how the runs stood when they were last seen. */

@@ -1,7 +1,9 @@
 // Asks after the job of a change until it has ended. A question that fails ends nothing.
 import { type InlineEditJobState, PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { SESSION_EXPIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { clearEdit, giveUp, type PageEditRun, type PageEdits, settle } from './edit-run.ts';
 import { LANDED_HOLD_MS, land } from './land-page.ts';
@@ -16,40 +18,39 @@ const log = createLogger('page-edit');
 
 export function followPageEdit(edits: PageEdits, run: PageEditRun, generation: number): void {
   const isCurrent = () => edits.generation === generation;
-  const began = Date.now();
   let isSignedOut = false;
-  const later = () => setTimeout(look, Date.now() - began < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS);
-
-  async function look(): Promise<void> {
-    if (!isCurrent() || !run.jobId) return;
-    let view: InlineEditJobState;
-    try {
-      const path = `${PAGE_EDIT_ROUTE}/${encodeURIComponent(run.jobId)}`;
-      view = await apiFetch('GET', path, undefined, { noRetry: true, silent: true, credentials: 'include' });
-    } catch (error) {
-      if (!isCurrent()) return;
-      const status = error instanceof ApiError ? error.status : 0;
+  void followJob({
+    isWanted: () => isCurrent() && Boolean(run.jobId),
+    firstMs: FIRST_POLL_MS,
+    everyMs: ({ ageMs }) => (ageMs < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS),
+    ask: () =>
+      apiFetch<InlineEditJobState>(
+        'GET',
+        `${PAGE_EDIT_ROUTE}/${encodeURIComponent(run.jobId!)}`,
+        undefined,
+        ASKS_ONCE,
+      ),
+    missed(failure) {
+      const status = statusOf(failure) ?? 0;
       log.warn('[page-edit-inline] state read failed — trying again', status);
       // The change goes on, and lands once the person has signed in again.
       if (status === 401 && !isSignedOut) sendWindowEvent(SESSION_EXPIRED_EVENT);
       isSignedOut = status === 401;
-      later();
-      return;
-    }
-    if (!isCurrent()) return;
-    const isLookingUp = stepOfView(view) === 'lookup';
-    edits.shown.update((shown) => shown && { ...shown, view, sawLookup: shown.sawLookup || isLookingUp });
-    if (view.status === 'done') {
-      await land(edits, run, view, generation);
-    } else if (view.status === 'failed') {
-      giveUp(edits, view);
-      settle(run, { ok: false });
-      if (run.opts.quiet) clearEdit(edits);
-    } else if (view.status === 'stopped') {
-      giveUp(edits, view);
-      settle(run, { ok: false });
-      setTimeout(() => isCurrent() && clearEdit(edits), LANDED_HOLD_MS);
-    } else later();
-  }
-  setTimeout(look, FIRST_POLL_MS);
+    },
+    hear(view) {
+      const isLookingUp = stepOfView(view) === 'lookup';
+      edits.shown.update((shown) => shown && { ...shown, view, sawLookup: shown.sawLookup || isLookingUp });
+      if (view.status === 'done') {
+        void land(edits, run, view, generation);
+      } else if (view.status === 'failed' || view.status === 'stopped') {
+        giveUp(edits, view);
+        settle(run, { ok: false });
+        if (view.status === 'stopped') setTimeout(() => isCurrent() && clearEdit(edits), LANDED_HOLD_MS);
+        else if (run.opts.quiet) clearEdit(edits);
+      } else return undefined;
+      return true;
+    },
+  });
 }
+
+const ASKS_ONCE = { noRetry: true, silent: true, credentials: 'include' } as const;

@@ -1,8 +1,10 @@
 // Has an explainer made into a video by the service and follows the job to its end. Whoever stops following finds it again:
 // the job's id is kept for a day.
+
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { MOTION_EXPORT_KEY } from '../../core/session/kept-of-person.ts';
 import { type ExportReading, type ExportView, IDLE, isOver, reduceExport } from './export-view.ts';
@@ -68,18 +70,23 @@ export async function runExport(
 export async function followExport(
   id: string,
   from: ExportView,
-  { isCancelled, onView, onReading, pause = wait }: FollowOptions,
+  { isCancelled, onView, onReading, pause }: FollowOptions,
 ): Promise<ExportView> {
   let view = from;
   onView?.(view, id);
-  while (!isCancelled?.()) {
-    const reading = await read(id);
-    if (reading) onReading?.(reading);
-    view = reduceExport(view, reading);
-    onView?.(view, id);
-    if (isOver(view)) break;
-    await pause(EXPORT_POLL_MS);
-  }
+  await followJob({
+    everyMs: EXPORT_POLL_MS,
+    pause,
+    // What was read when it was called off is still told.
+    ask: async () => (isCancelled?.() ? 'cancelled' : await read(id)),
+    hear(reading) {
+      if (reading === 'cancelled') return true;
+      if (reading) onReading?.(reading);
+      view = reduceExport(view, reading);
+      onView?.(view, id);
+      return isOver(view) || undefined;
+    },
+  });
   return view;
 }
 
@@ -141,7 +148,3 @@ async function read(id: string): Promise<ExportReading | null> {
 }
 
 const keyOf = (filePath: string) => MOTION_EXPORT_KEY + filePath;
-
-function wait(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
-}

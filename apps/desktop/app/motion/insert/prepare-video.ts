@@ -1,5 +1,8 @@
 // Has the service lay copies of an explainer's film beside a page.
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+
+import { apiFetch } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { type ExportReading, type ExportView, IDLE } from '../export/export-view.ts';
 import { followExport } from '../export/run-export.ts';
 import type { PlacedVideo } from './payload.ts';
@@ -60,24 +63,25 @@ export async function explainerMade(
   signal: AbortSignal,
   onView: (view: ExportView) => void,
 ): Promise<string> {
-  for (let misses = 0; misses < MOST_MISSES; ) {
-    signal.throwIfAborted();
-    try {
-      const path = `/motion/explainers/${encodeURIComponent(explainerId)}`;
-      const run = await apiFetch<{ status?: string; stage?: string; filePath?: string }>(
-        ...(['GET', path, undefined, { ...ONCE, silent: true }] as const),
-      );
-      misses = 0;
-      if (run.status === 'COMPLETED' && run.filePath) return run.filePath;
-      if (run.status === 'FAILED' || run.status === 'CANCELLED') break;
-      const fraction = (MAKING_SHARE[run.stage ?? ''] ?? 0) / 2;
-      onView({ ...IDLE, stage: 'running', phase: run.stage ?? null, fraction });
-    } catch (error) {
-      if (error instanceof ApiError && error.status === 404) break;
-      misses++;
-    }
-    await new Promise((resolve) => setTimeout(resolve, MAKING_POLL_MS));
-  }
+  const route = `/motion/explainers/${encodeURIComponent(explainerId)}`;
+  const path = await followJob<{ status?: string; stage?: string; filePath?: string }, string | null>({
+    everyMs: MAKING_POLL_MS,
+    signal,
+    ask: () => apiFetch('GET', route, undefined, { ...ONCE, silent: true }),
+    hear({ status, stage, filePath }) {
+      if (status === 'COMPLETED' && filePath) return filePath;
+      if (status === 'FAILED' || status === 'CANCELLED') return null;
+      onView({
+        ...IDLE,
+        stage: 'running',
+        phase: stage ?? null,
+        fraction: (MAKING_SHARE[stage ?? ''] ?? 0) / 2,
+      });
+      return undefined;
+    },
+    missed: (failure, { misses }) => (statusOf(failure) === 404 || misses >= MOST_MISSES ? null : undefined),
+  });
   signal.throwIfAborted();
-  throw new Error('the explainer was not made');
+  if (!path) throw new Error('the explainer was not made');
+  return path;
 }

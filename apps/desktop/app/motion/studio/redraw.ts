@@ -1,9 +1,12 @@
 // A picture of the explainer is drawn again by the service, after a note of the person. One at a time; the page takes the new
 // picture as one step that can be undone.
+
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { followJob } from '../../core/service/follow-job.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { StudioModel } from './read-studio.ts';
 
@@ -102,38 +105,36 @@ export async function followRedraw(
   id: string,
   root: string,
 ): Promise<void> {
-  const { t, pause = wait } = host;
+  const { t, pause } = host;
   const fail = (text = 'redrawFailed') => showToast(t(`motion.studio.${text}`), { kind: 'info' });
+  const isHere = () => host.filePath() === filePath;
   host.setRedrawing({ sceneId: root, stage: 'drawing' });
+  let missing = 0;
   try {
-    let missing = 0;
-    for (let poll = 0; poll < MOST_POLLS; poll++) {
-      await pause(poll < 3 ? FIRST_POLL_MS : POLL_MS);
-      if (host.filePath() !== filePath) return;
-      let answer: RedrawAnswer | null = null;
-      try {
-        answer = await apiFetch('GET', `/motion/redraw/${encodeURIComponent(id)}`, undefined, SILENT);
+    const drawn = await followJob<RedrawAnswer | null, RedrawAnswer | 'failed'>({
+      firstMs: FIRST_POLL_MS,
+      everyMs: ({ looks }) => (looks < 3 ? FIRST_POLL_MS : POLL_MS),
+      mostLooks: MOST_POLLS,
+      isWanted: isHere,
+      pause,
+      ask: () => apiFetch('GET', `/motion/redraw/${encodeURIComponent(id)}`, undefined, SILENT),
+      hear(answer) {
         missing = 0;
-      } catch (error) {
-        if (!(error instanceof ApiError && error.status === 404)) continue;
-        if (++missing >= 3) return void fail();
-      }
-      if (!answer) continue;
-      if (answer.state === 'running') {
+        if (answer?.state !== 'running') return answer ?? undefined;
         host.setRedrawing({ sceneId: root, stage: answer.stage || 'drawing' });
-        continue;
-      }
-      if (answer.state === 'failed') {
-        log.warn('[motion-redraw] failed', answer.code);
-        return void fail(answer.code === 'limit' ? 'redrawLimit' : undefined);
-      }
-      if (host.filePath() !== filePath) return;
-      return void (await land(host, answer, root, fail));
-    }
+        return undefined;
+      },
+      missed: (failure) => (statusOf(failure) === 404 && ++missing >= 3 ? 'failed' : undefined),
+    });
+    if (drawn === 'failed') fail();
+    else if (drawn?.state === 'failed') {
+      log.warn('[motion-redraw] failed', drawn.code);
+      fail(drawn.code === 'limit' ? 'redrawLimit' : undefined);
+    } else if (drawn) await land(host, drawn, root, fail);
   } finally {
     forget(filePath, id);
     // The studio may have another explainer by now, with a redraw of its own.
-    if (host.filePath() === filePath) host.setRedrawing(null);
+    if (isHere()) host.setRedrawing(null);
   }
 }
 
@@ -193,8 +194,4 @@ function recall(filePath: string): RedrawRecord | null {
 
 function forget(filePath: string, id: string): void {
   if (recall(filePath)?.id === id) sessionStorage.removeItem(keyOf(filePath));
-}
-
-function wait(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
 }

@@ -3,8 +3,8 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Assignment, StudentProgress } from '#shared/service/classes.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { readRegularly } from '../../core/service/follow-job.ts';
 import { errText } from '../../core/service/network-error.ts';
-import { readRegularly } from '../read-regularly.ts';
 
 export interface AssignmentLiveOptions {
   everyMs: number;

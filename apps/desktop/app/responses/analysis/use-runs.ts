@@ -2,7 +2,7 @@
 // again and again.
 import { useCallback, useEffect, useState } from 'react';
 import type { AnalysisRun } from '#shared/responses/analysis-runs.ts';
-import { readRegularly } from '../../publishing/read-regularly.ts';
+import { readRegularly } from '../../core/service/follow-job.ts';
 import { listRuns, readRun } from './runs.ts';
 
 const READ_MS = 2000;

@@ -1,5 +1,6 @@
 // Plays the whole of a quiz without its class: made-up people answer it, their answers are marked and analysed, and a page is made
 // that teaches again what they missed. The engine only leads from step to step; its host does everything else.
+import { followJob } from '../../core/service/follow-job.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
 /** 0 answers, 1 results, 2 analysis, 3 the new page. */
@@ -151,17 +152,20 @@ export class AutoLoopEngine {
     await host.openConsole();
     const deadline = Date.now() + GRADING_WAIT_MS;
     let last: GradingProgress = { graded: 0, total: 0 };
-    while (true) {
-      if (this.aborted) return;
-      const read = await host.gradingProgress().catch(() => null);
-      if (read) {
+    const isLate = () => Date.now() >= deadline || undefined;
+    await followJob({
+      everyMs: GRADING_POLL_MS,
+      signal: this.abort.signal,
+      ask: () => host.gradingProgress(),
+      hear: (read) => {
         last = read;
-        if (read.total === 0 || read.graded >= read.total) break;
+        if (read.total === 0 || read.graded >= read.total) return true;
         this.#beat(1, 'grading', read.graded, read.total);
-      }
-      if (Date.now() >= deadline) break;
-      await this.#pause(GRADING_POLL_MS);
-    }
+        return isLate();
+      },
+      missed: isLate,
+    });
+    if (this.aborted) return;
     if (last.total > 0) receipt.graded = { done: last.graded, total: last.total };
     const { submitted, avgPercent, weakest } = await host
       .readReceiptFigures()
@@ -181,14 +185,18 @@ export class AutoLoopEngine {
     const { runId } = await host.runAnalysis(await host.analysisPrompt());
     this.receipt.analysisRunId = runId;
     const deadline = Date.now() + ANALYSIS_WAIT_MS;
-    while (!this.aborted) {
-      const { status } = await host.analysisStatus(runId).catch(() => ({ status: 'unknown' }));
-      if (status === 'done') return this.#beat(2, 'analysisDone', 1, 1);
-      if (status === 'failed') throw new Error('analysis-failed');
-      this.#beat(2, 'analysing', 0, 1);
-      if (Date.now() >= deadline) throw new Error('analysis-timeout');
-      await this.#pause(ANALYSIS_POLL_MS);
-    }
+    const end = await followJob({
+      everyMs: ANALYSIS_POLL_MS,
+      signal: this.abort.signal,
+      ask: () => host.analysisStatus(runId).catch(() => ({ status: 'unknown' })),
+      hear: ({ status }) => {
+        if (status === 'done' || status === 'failed') return status;
+        this.#beat(2, 'analysing', 0, 1);
+        return Date.now() >= deadline ? 'timeout' : undefined;
+      },
+    });
+    if (end === 'done') this.#beat(2, 'analysisDone', 1, 1);
+    else if (end) throw new Error(`analysis-${end}`);
   }
 
   async stepNewPage(): Promise<void> {

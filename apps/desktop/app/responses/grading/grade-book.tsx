@@ -12,7 +12,7 @@ import type { OpenStudent } from './open-student.ts';
 import { ReadFailed } from './read-failed.tsx';
 import { ScoreText } from './score-text.tsx';
 import { SortHead } from './sort-head.tsx';
-import { listIn, useLatestRead, wholeCount } from './use-latest-read.ts';
+import { listIn, useStudentList, wholeCount } from './use-student-list.ts';
 import './grading.css';
 
 export interface GradeBookProps {
@@ -32,7 +32,7 @@ export function GradeBook(props: GradeBookProps): ReactNode {
   const { reading, place, onPlace, prefs, isPaused, onOpenStudent } = props;
   const { t } = useTranslation();
   const { page, sort, dir, search, needsReview } = place;
-  const { answer, error, isLoading, retry } = useLatestRead(reading, {
+  const { answer, failure, isBusy, again } = useStudentList(reading, {
     tag: 'gradebook',
     route: 'gradebook',
     own: isPaused
@@ -58,12 +58,12 @@ export function GradeBook(props: GradeBookProps): ReactNode {
     told.current.onColumns?.(answer.columns);
   }, [answer]);
 
-  if (!answer) return error ? <ReadFailed onRetry={retry} /> : <Skeleton h={280} r={10} />;
+  if (!answer) return failure ? <ReadFailed onRetry={again} /> : <Skeleton h={280} r={10} />;
   const columns = inPreferredOrder(answer.columns, prefs).filter(({ id }) => !prefs.hidden.includes(id));
   const heads = { place, onSort: onPlace };
   return (
-    <div className="gr-list" aria-busy={isLoading}>
-      {error && <ReadFailed onRetry={retry} />}
+    <div className="gr-list" aria-busy={isBusy}>
+      {failure && <ReadFailed onRetry={again} />}
       <TableScroll>
         <table className="gr-table">
           <thead>

@@ -19,7 +19,7 @@ import { ReadFailed } from './read-failed.tsx';
 import { ScoreText } from './score-text.tsx';
 import { SearchField } from './search-field.tsx';
 import { SortHead } from './sort-head.tsx';
-import { listIn, useLatestRead, wholeCount } from './use-latest-read.ts';
+import { listIn, useStudentList, wholeCount } from './use-student-list.ts';
 import './grading.css';
 
 export interface RosterProps {
@@ -38,7 +38,7 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
   const [place, setPlace] = useListPlace(reading);
   const [waiting, setWaiting] = useState(0);
   const { page, sort, dir, search, needsReview, group } = place;
-  const { answer, error, isLoading, retry } = useLatestRead(reading, {
+  const { answer, failure, isBusy, again } = useStudentList(reading, {
     tag: 'roster',
     route: 'assessment/roster',
     own: isPaused
@@ -60,7 +60,7 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
     },
     isWaiting: ({ rows }) => rows.some(({ gradingPending }) => gradingPending),
   });
-  const rows = error ? [] : (answer?.rows ?? []);
+  const rows = failure ? [] : (answer?.rows ?? []);
   const hasQuizzes = reading.facts.forms.length > 1 || reading.scope.type !== 'page';
   const groupings = GROUPINGS.filter((one) => one === 'passed' || hasQuizzes);
   const heads = { place, onSort: setPlace };
@@ -70,7 +70,7 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
     return row.passed ? t('publish.assessPassed') : t('publish.assessFailed');
   };
   return (
-    <div className="gr-list" aria-busy={isLoading}>
+    <div className="gr-list" aria-busy={isBusy}>
       <div className="gr-bar">
         <SearchField onSearch={(words) => setPlace({ search: words })} />
         <label className="ds-choice">
@@ -86,8 +86,8 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
         </label>
         <NeedsReviewToggle count={waiting} on={needsReview} onToggle={(on) => setPlace({ needsReview: on })} />
       </div>
-      {error && <ReadFailed onRetry={retry} />}
-      {!answer && !error && <Skeleton h={280} r={10} />}
+      {failure && <ReadFailed onRetry={again} />}
+      {!answer && !failure && <Skeleton h={280} r={10} />}
       {rows.length > 0 && (
         <TableScroll>
           <table className="gr-table">
@@ -155,7 +155,7 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
           </table>
         </TableScroll>
       )}
-      {answer && !error && rows.length === 0 && <p className="gr-nobody">{t('grading.nobody')}</p>}
+      {answer && !failure && rows.length === 0 && <p className="gr-nobody">{t('grading.nobody')}</p>}
       {answer && answer.total > PAGE_SIZE && (
         <Pager
           t={t}

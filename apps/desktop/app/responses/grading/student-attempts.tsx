@@ -6,7 +6,7 @@ import type { OpenStudent } from './open-student.ts';
 import { ReadFailed } from './read-failed.tsx';
 import { questionKey, rosterIn } from './roster.tsx';
 import { StudentReportCard } from './student-report-card.tsx';
-import { useLatestRead } from './use-latest-read.ts';
+import { useStudentList } from './use-student-list.ts';
 
 export interface StudentAttemptsProps {
   reading: ResponsesReading;
@@ -18,7 +18,7 @@ const MOST_ATTEMPTS = 200;
 
 export function StudentAttempts({ reading, student, onBack }: StudentAttemptsProps): ReactNode {
   const { facts, base, analytics, reload, filters } = reading;
-  const { answer, error, retry } = useLatestRead(reading, {
+  const { answer, failure, again } = useStudentList(reading, {
     tag: 'roster',
     route: 'assessment/roster',
     own: { includeTest: filters.includeTest, limit: MOST_ATTEMPTS, person: student.key },
@@ -34,8 +34,8 @@ export function StudentAttempts({ reading, student, onBack }: StudentAttemptsPro
   const person = { name: student.name, attempts: answer?.rows ?? [] };
   return (
     <>
-      {error && <ReadFailed onRetry={retry} />}
-      {!answer && !error && <Skeleton h={320} r={10} />}
+      {failure && <ReadFailed onRetry={again} />}
+      {!answer && !failure && <Skeleton h={320} r={10} />}
       <StudentReportCard
         person={person}
         questionsById={questionsById}

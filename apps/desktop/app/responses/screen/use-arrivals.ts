@@ -2,8 +2,8 @@
 import { useEffect, useState } from 'react';
 import type { ResponsesList } from '#shared/responses/routes.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { readRegularly } from '../../core/service/follow-job.ts';
 import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
-import { readRegularly } from '../../publishing/read-regularly.ts';
 import { latestSubmittedAt } from '../insights/stats-plan.ts';
 import type { ResponsesReading } from './reading.ts';
 

@@ -1,5 +1,6 @@
 // While the service works in a folder, its marker names the page that the work lands on. That page opens as soon as it
 // is there, for someone who isn't busy with another.
+import { followJob } from '../../core/service/follow-job.ts';
 import { fileExists, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
@@ -39,19 +40,20 @@ export function stopFollowing(): void {
 function follow(folder: string): () => void {
   let deadline = Date.now() + LONGEST_MS;
   let misses = 0;
-  let isOver = false;
+  const stop = new AbortController();
+  const { signal } = stop;
 
   /** False when there is nothing more to wait for. */
   const look = async (): Promise<boolean> => {
     if (Date.now() > deadline) return false;
     const { status, createSessionId, resolvedFilePath } = await queryServerGenMarker(folder);
-    if (isOver) return false;
+    if (signal.aborted) return false;
     if (createSessionId && seenSession && createSessionId !== seenSession) plannedTarget = undefined;
     seenSession = createSessionId ?? seenSession;
     plannedTarget = resolvedFilePath ?? plannedTarget;
     const target = plannedTarget;
     if (target && openFile.get()?.filePath === target) return false;
-    if (target && mayLand(folder) && (await fileExists(target)) && !isOver && mayLand(folder)) {
+    if (target && mayLand(folder) && (await fileExists(target)) && !signal.aborted && mayLand(folder)) {
       await handleOpenFilePath(target);
       // Whoever leaves it at once is not brought back.
       return false;
@@ -60,18 +62,11 @@ function follow(folder: string): () => void {
     if (status && status !== 'generating') deadline = Math.min(deadline, Date.now() + DONE_GRACE_MS);
     return misses < MOST_MISSES;
   };
-  const tick = async () => {
-    const goesOn = await look().catch(() => true);
-    if (isOver) return;
-    if (goesOn) timer = setTimeout(tick, TICK_MS);
-    else trackedFolder = null;
-  };
-
-  let timer = setTimeout(tick, FIRST_TICK_MS);
-  return () => {
-    isOver = true;
-    clearTimeout(timer);
-  };
+  const pace = { firstMs: FIRST_TICK_MS, everyMs: TICK_MS, signal };
+  void followJob({ ...pace, ask: look, hear: (goesOn) => (goesOn ? undefined : 'over') }).then((end) => {
+    if (end) trackedFolder = null;
+  });
+  return () => stop.abort();
 }
 
 /** The person is on no page, or on the folder's own and has nothing unsaved in it. Whoever reads its responses stays there. */

@@ -1,4 +1,5 @@
 // Somebody asks for access to a page: its owner sees who and why, and shares or says no.
+
 import { type ReactNode, useId, useRef, useState } from 'react';
 import {
   ACCESS_SCOPES,
@@ -11,11 +12,11 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { errText, statusOf } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { approveAccessRequest, denyAccessRequest, getAccessRequest } from '../../access-requests.ts';
 import { RoleChoice } from '../../role-choice.tsx';
 import { tokenInPath } from '../gate-token.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { DecisionFrame, Face, signedInFor, viewOf } from './decision-frame.tsx';
 
 type Decision = 'share' | 'deny';
@@ -26,7 +27,12 @@ const log = createLogger('AccessRequestScreen');
 export function AccessRequestScreen({ about, onClose }: Partial<OverlayProps<{ id: string }>>): ReactNode {
   const { t } = useTranslation();
   const id = about?.id ?? tokenInPath(location.pathname);
-  const loaded = useLoaded(async () => (id ? signedInFor(getAccessRequest(id), !onClose) : null));
+  const loaded = useAnswer(
+    'access-request',
+    id,
+    async () => (id ? signedInFor(getAccessRequest(id), !onClose) : null),
+    t('accessReview.error'),
+  );
   const [decided, setDecided] = useState<AccessRequestView | 'missing' | null>(null);
   const view = decided ?? viewOf(loaded);
 

@@ -7,9 +7,9 @@ import { BrandWordmark } from '../../../core/kit/marks/wordmark.tsx';
 import { quietAvatarColor, UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { enter } from '../../../core/kit/skeletons/skeleton.tsx';
 import { statusOf } from '../../../core/service/network-error.ts';
+import type { Answer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { leaveFor, signInAddress } from '../gate-ways.ts';
-import type { Loaded } from '../use-loaded.ts';
 import { initialsOf } from './initials.ts';
 import './decisions.css';
 
@@ -57,10 +57,9 @@ export async function signedInFor<T>(answer: Promise<T>, isPage: boolean): Promi
 }
 
 /** What there is to show. Null stands for an address that names nothing. */
-export function viewOf<T>(loaded: Loaded<T | null>): T | 'loading' | 'missing' | 'failed' {
-  if (loaded.kind === 'ready') return loaded.value ?? 'missing';
-  if (loaded.kind === 'loading') return 'loading';
-  return statusOf(loaded.error) === 404 ? 'missing' : 'failed';
+export function viewOf<T>({ answer, failure, reason }: Answer<T | null>): T | 'loading' | 'missing' | 'failed' {
+  if (failure !== null) return statusOf(reason) === 404 ? 'missing' : 'failed';
+  return answer === undefined ? 'loading' : (answer ?? 'missing');
 }
 
 export function Face({ name, avatarUrl }: { name: string; avatarUrl?: string | null }): ReactNode {

@@ -1,4 +1,5 @@
 // Somebody offers folders to a workspace: one of its owners sees who and which, and accepts or declines them.
+
 import { Folder } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import type { FolderDeliveryView } from '#shared/service/folder-delivery.ts';
@@ -7,6 +8,7 @@ import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
 import {
@@ -16,7 +18,6 @@ import {
 } from '../../../drive/uploads/transfer/folder-delivery.ts';
 import { tokenInPath } from '../gate-token.ts';
 import { leaveFor } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { DecisionFrame, Face, signedInFor, viewOf } from './decision-frame.tsx';
 import './folder-delivery-screen.css';
 
@@ -36,7 +37,12 @@ export function FolderDeliveryScreen(props: FolderDeliveryProps): ReactNode {
   const { about, onClose, onAccepted, onShow = openInApp } = props;
   const id = about?.id ?? tokenInPath(location.pathname);
   const { t } = useTranslation();
-  const loaded = useLoaded(async () => (id ? signedInFor(getFolderDelivery(id), !onClose) : null));
+  const loaded = useAnswer(
+    'folder-delivery',
+    id,
+    async () => (id ? signedInFor(getFolderDelivery(id), !onClose) : null),
+    t('folderDelivery.error'),
+  );
   const [decided, setDecided] = useState<FolderDeliveryView | 'missing' | null>(null);
   const [busy, setBusy] = useState<Decision | null>(null);
   const [errorKey, setErrorKey] = useState<string | null>(null);
@@ -56,7 +62,7 @@ export function FolderDeliveryScreen(props: FolderDeliveryProps): ReactNode {
       log.warn('decide failed', { kind, status });
       if (status === 404) setDecided('missing');
       else setErrorKey(status === 410 ? 'folderDelivery.gone' : 'folderDelivery.error');
-      if (status === 410) await loaded.reload();
+      if (status === 410) await loaded.again();
     } finally {
       isDeciding.current = false;
       setBusy(null);

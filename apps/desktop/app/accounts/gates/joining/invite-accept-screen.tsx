@@ -1,7 +1,9 @@
 // The page of an invitation into a workspace that somebody was sent by email.
+
 import { type ReactNode, useRef, useState } from 'react';
 import { useBranding } from '../../../core/account/branding.ts';
 import { addressQuery } from '../../../core/address/address-bar.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { problemText } from '../gate-request.ts';
 import {
@@ -20,7 +22,6 @@ import {
 } from '../gate-shell.tsx';
 import { gateToken } from '../gate-token.ts';
 import { leaveFor, signInAddress } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { acceptInvite, type OpenedInvite, openInvite } from './accept-invite.ts';
 
 /** The page says what was done before the workspace takes its place. */
@@ -41,11 +42,11 @@ export function InviteAcceptScreen(props: InviteAcceptProps): ReactNode {
 }
 
 function Invite({ token, onSignOut }: InviteAcceptProps & { token: string }): ReactNode {
-  const invite = useLoaded(() => openInvite(token));
-  if (invite.kind === 'loading') return <GateSpinner />;
-  if (invite.kind === 'failed')
-    return <Problem error={invite.error} otherwise="inviteAccept.error.couldNotLoad" />;
-  return <Offer token={token} invite={invite.value} onSignOut={onSignOut} />;
+  const { t } = useTranslation();
+  const otherwise = 'inviteAccept.error.couldNotLoad';
+  const { answer, failure, reason } = useAnswer('invite', token, () => openInvite(token), t(otherwise));
+  if (failure !== null) return <Problem error={reason} otherwise={otherwise} />;
+  return answer ? <Offer token={token} invite={answer} onSignOut={onSignOut} /> : <GateSpinner />;
 }
 
 function Offer(props: InviteAcceptProps & { token: string; invite: OpenedInvite }): ReactNode {

@@ -1,11 +1,12 @@
 // A join link that joins at once, and says how that ended. Whoever has no account yet comes back to it with one.
+
 import type { ReactNode } from 'react';
 import type { JoinContext } from '#shared/service/gates.ts';
 import { errText } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { GateShell, GateSpinner } from '../gate-shell.tsx';
 import { leaveFor, signInAddress } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { codeFromInput } from './join-code.ts';
 import { readJoinContext } from './join-context.ts';
 import { JoinProblem, JoinResult } from './join-pieces.tsx';
@@ -25,15 +26,16 @@ export function JoinLinkScreen(): ReactNode {
 
 function Joined({ token }: { token: string }): ReactNode {
   const { t } = useTranslation();
-  const result = useLoaded(() => joinAtOnce(token));
-  if (result.kind === 'loading') return <GateSpinner />;
+  const { answer, failure, reason } = useAnswer(
+    'join',
+    token,
+    () => joinAtOnce(token),
+    t('join.error.notFound'),
+  );
+  if (failure === null && !answer) return <GateSpinner />;
   return (
     <GateShell testId="join-link">
-      {result.kind === 'failed' ? (
-        <JoinProblem text={errText(result.error, t('join.error.notFound'))} />
-      ) : (
-        <JoinResult {...result.value} />
-      )}
+      {answer ? <JoinResult {...answer} /> : <JoinProblem text={errText(reason, t('join.error.notFound'))} />}
     </GateShell>
   );
 }

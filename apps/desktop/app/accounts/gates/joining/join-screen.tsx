@@ -1,8 +1,10 @@
 // The page of a join link: the workspace behind it, and the button that joins.
+
 import { type ReactNode, useRef, useState } from 'react';
 import type { JoinContext } from '#shared/service/gates.ts';
 import { workspaceDestHref } from '../../../core/address/workspace-address.ts';
 import { errText } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
 import {
@@ -15,7 +17,6 @@ import {
   GateTitle,
 } from '../gate-shell.tsx';
 import { leaveFor } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { codeFromInput } from './join-code.ts';
 import { hasJoinConfirmation, readJoinContext } from './join-context.ts';
 import { ConfirmationCard, JoinPicture, JoinProblem, JoinResult } from './join-pieces.tsx';
@@ -35,14 +36,19 @@ export function JoinScreen(): ReactNode {
 
 function Join({ token }: { token: string }): ReactNode {
   const { t } = useTranslation();
-  const context = useLoaded(() => readJoinContext(token));
-  if (context.kind === 'loading') return <GateSpinner />;
+  const { answer, failure, reason } = useAnswer(
+    'join',
+    token,
+    () => readJoinContext(token),
+    t('join.error.notFound'),
+  );
+  if (failure === null && !answer) return <GateSpinner />;
   return (
     <GateShell testId="join">
-      {context.kind === 'failed' ? (
-        <JoinProblem text={errText(context.error, t('join.error.notFound'))} />
+      {answer ? (
+        <Offer token={token} context={answer} />
       ) : (
-        <Offer token={token} context={context.value} />
+        <JoinProblem text={errText(reason, t('join.error.notFound'))} />
       )}
     </GateShell>
   );

@@ -1,13 +1,14 @@
 // The page behind the link that a teacher gives to a class: pupils pick their own name, and the page opens.
+
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { PickInfo } from '#shared/service/gates.ts';
 import { displayFaceMode, STREAM_THEME_CSS, warmStreamFonts } from '../../../core/kit/type/stream-theme.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { GIVE_CSS } from '../../../publishing/classes/give-css.ts';
 import { needsSystemFace } from '../../../publishing/classes/needs-system-face.ts';
 import { leaveFor } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { codeFromPath, pickName, readClass } from './class-pick.ts';
 
 const log = createLogger('PickName');
@@ -15,9 +16,14 @@ const log = createLogger('PickName');
 export function PickNameScreen(): ReactNode {
   const { t } = useTranslation();
   const code = codeFromPath(location.pathname);
-  const info = useLoaded(async () => (code ? readClass(code) : null));
+  const { answer, failure } = useAnswer(
+    'pick-name',
+    code ?? '',
+    async () => (code ? readClass(code) : null),
+    t('pickName.failedBody'),
+  );
   useEffect(warmStreamFonts, []);
-  if (info.kind === 'loading') {
+  if (answer === undefined && failure === null) {
     return (
       <Frame>
         <div className="gc-wait" role="status">
@@ -27,8 +33,8 @@ export function PickNameScreen(): ReactNode {
       </Frame>
     );
   }
-  if (info.kind === 'ready' && info.value) return <Names code={code} given={info.value} />;
-  const isUnknown = info.kind === 'ready';
+  if (answer) return <Names code={code} given={answer} />;
+  const isUnknown = answer === null;
   return (
     <Frame title={t(isUnknown ? 'pickName.unknownTitle' : 'pickName.failedTitle')}>
       <p className="gc-lede">{t(isUnknown ? 'pickName.unknownBody' : 'pickName.failedBody')}</p>

@@ -1,9 +1,11 @@
 // The page of a shared folder for somebody without an account: a name and a password, and the folder is open.
+
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import type { ShareInviteContext } from '#shared/service/gates.ts';
 import { useBranding } from '../../../core/account/branding.ts';
 import { addressQuery } from '../../../core/address/address-bar.ts';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { ConsentLine } from '../../frame/consent-line.tsx';
 import { type GuestLeaveAnswer, GuestLeaveAsk } from '../../guests/guest-leave-ask.tsx';
@@ -23,7 +25,6 @@ import {
 } from '../gate-shell.tsx';
 import { gateToken } from '../gate-token.ts';
 import { leaveByLink, leaveFor, signInAddress, signUpAddress } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import {
   accountProblem,
   folderAddress,
@@ -40,13 +41,16 @@ export function ShareInviteScreen(): ReactNode {
 }
 
 function Invite({ token }: { token: string }): ReactNode {
-  const invite = useLoaded(async () => {
+  const { t } = useTranslation();
+  const otherwise = 'shareInvite.error.network';
+  const open = async () => {
     const [opened, isGuest] = await Promise.all([openShareInvite(token), isGuestHere()]);
     return { ...opened, isGuest };
-  });
-  if (invite.kind === 'loading') return <GateSpinner />;
-  if (invite.kind === 'failed') return <Problem error={invite.error} otherwise="shareInvite.error.network" />;
-  const { state, context, isGuest } = invite.value;
+  };
+  const { answer, failure, reason } = useAnswer('share-invite', token, open, t(otherwise));
+  if (failure !== null) return <Problem error={reason} otherwise={otherwise} />;
+  if (!answer) return <GateSpinner />;
+  const { state, context, isGuest } = answer;
   return state === 'open' ? (
     <>
       <NewAccountForm token={token} context={context} />

@@ -1,9 +1,11 @@
 // The page of a share link: what somebody shares, and the button that opens it.
+
 import { type ReactNode, useRef, useState } from 'react';
 import type { ShareLinkView } from '#shared/service/gates.ts';
 import { useBranding } from '../../../core/account/branding.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import {
   GateButton,
@@ -19,7 +21,6 @@ import {
 } from '../gate-shell.tsx';
 import { tokenInPath } from '../gate-token.ts';
 import { leaveFor, signInAddress } from '../gate-ways.ts';
-import { useLoaded } from '../use-loaded.ts';
 import { errorPhase, openShareLink, peekShareLink, type SharePhase } from './share-link.ts';
 
 const log = createLogger('ShareLinkScreen');
@@ -30,10 +31,10 @@ export function ShareLinkScreen(): ReactNode {
 }
 
 function Link({ token }: { token: string }): ReactNode {
-  const view = useLoaded(() => peekShareLink(token).catch(failed));
-  if (view.kind === 'loading') return <GateSpinner />;
-  if (view.kind === 'failed') return <Failure phase={errorPhase(view.error)} onRetry={view.reload} />;
-  return <Offer token={token} view={view.value} />;
+  const peek = () => peekShareLink(token).catch(failed);
+  const { answer, failure, reason, again } = useAnswer('share-link', token, peek, errorPhase);
+  if (failure !== null) return <Failure phase={errorPhase(reason)} onRetry={again} />;
+  return answer ? <Offer token={token} view={answer} /> : <GateSpinner />;
 }
 
 function Offer({ token, view }: { token: string; view: ShareLinkView }): ReactNode {

@@ -1,7 +1,9 @@
 // While the service waits with a build for somebody to look at its plan, the plan stands on the stream.
-import { type ReactNode, useEffect, useState } from 'react';
+
+import { type ReactNode, useState } from 'react';
 import type { Draft, DraftAnswer } from '#shared/service/draft.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { useJob } from '../../../core/service/follow-job.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DraftBoard } from '../../../create/draft/draft-board.tsx';
@@ -13,25 +15,17 @@ const LOOK_EVERY_MS = 1200;
 export function useDraft(folderPath: string | null): [draft: Draft | null, answered: () => void] {
   const [draft, setDraft] = useState<Draft | null>(null);
   const [isAnswered, setAnswered] = useState(false);
-  useEffect(() => {
-    if (!folderPath || isAnswered) return;
-    let timer: ReturnType<typeof setTimeout>;
-    let isWanted = true;
-    const look = async () => {
-      const path = `${ROUTE}?folderPath=${encodeURIComponent(folderPath)}`;
-      const options = { credentials: 'include', noRetry: true, silent: true } as const;
-      // Without an answer the plan stays as it is, with what the person has changed in it.
-      const found = await apiFetch<Draft | null>('GET', path, undefined, options).catch(() => undefined);
-      if (!isWanted) return;
-      if (found !== undefined) setDraft((shown) => (found?.pages.length ? sameOr(shown, found) : null));
-      timer = setTimeout(look, LOOK_EVERY_MS);
-    };
-    void look();
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }, [folderPath, isAnswered]);
+  useJob(folderPath && !isAnswered ? folderPath : null, {
+    everyMs: LOOK_EVERY_MS,
+    // Without an answer the plan stays as it is, with what the person has changed in it.
+    ask: () =>
+      apiFetch<Draft | null>('GET', `${ROUTE}?folderPath=${encodeURIComponent(folderPath!)}`, undefined, {
+        credentials: 'include',
+        noRetry: true,
+        silent: true,
+      }),
+    hear: (found) => setDraft((shown) => (found?.pages.length ? sameOr(shown, found) : null)),
+  });
   return [isAnswered ? null : draft, () => setAnswered(true)];
 }
 

@@ -1,9 +1,11 @@
 // Has a picture drawn at the service, beside the other media of its folder. Whoever leaves meanwhile finds it in the tray.
+
 import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
 import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import { followJob } from '../../../core/service/follow-job.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
-import { readRuns } from '../../../create/runs/read-runs.ts';
+import { readRun } from '../../../create/runs/read-runs.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import { MEDIA_FOLDER } from '../../../drive/model/page-folder.ts';
 import { pictureSlug } from '../../../generation/pictures/draw.ts';
@@ -49,15 +51,10 @@ export async function followPicture(run: GenRun): Promise<void> {
   const request = run.originalPrompt || run.title || '';
   const folderPath = (run.folderPath ?? '').replace(new RegExp(`/${MEDIA_FOLDER}/?$`), '');
   await watch({ request, folderPath }, async (signal) => {
-    let now = run;
-    for (let misses = 0; isGenerating(now); ) {
-      if (signal.aborted || misses === MOST_MISSES) throw new Error('the run is gone');
-      await new Promise((resolve) => setTimeout(resolve, EVERY_MS));
-      const runs = await readRuns(run.id).catch(() => 0);
-      const newest = typeof runs === 'number' ? undefined : runs[0];
-      misses = newest ? 0 : misses + 1;
-      now = newest ?? now;
-    }
+    const isOver = (row: GenRun) => (isGenerating(row) ? undefined : row);
+    const job = { firstMs: EVERY_MS, everyMs: EVERY_MS, mostMisses: MOST_MISSES, signal };
+    const now = isOver(run) ?? (await followJob({ ...job, ask: () => readRun(run.id), hear: isOver }));
+    if (!now) throw new Error('the run is gone');
     if (!now.openPath) throw new ApiError(500, 'the picture was not drawn');
     return now.openPath;
   });

@@ -1,14 +1,16 @@
 // Has an explainer made and follows it to its end. It is made at the service: whoever leaves finds it in the tray.
+
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { ExplainerAnswers, ExplainerOrder } from '#shared/service/explainers.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
 import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import { followJob } from '../../../core/service/follow-job.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { kindDestination, videoTitle } from '../../../create/doors/kind-destination.ts';
-import { readRuns } from '../../../create/runs/read-runs.ts';
+import { readRun } from '../../../create/runs/read-runs.ts';
 import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import type { VideoRun } from '../../../motion/stream-cards.tsx';
@@ -138,19 +140,19 @@ async function followToEnd(jobId: string): Promise<RunEnd | null> {
   const stop = watchStop();
   stop.onStop(stopVideo);
   try {
-    for (let misses = 0; misses < MOST_MISSES; ) {
-      const runs = await readRuns(jobId).catch(() => 0);
-      if (createFlow.get().run === null) return leaveToTray();
-      const row = typeof runs === 'number' ? undefined : runs[0];
-      misses = row ? 0 : misses + 1;
-      if (row) {
+    const end = await followJob({
+      everyMs: EVERY_MS,
+      mostMisses: MOST_MISSES,
+      isWanted: () => createFlow.get().run !== null,
+      ask: () => readRun(jobId),
+      hear(row) {
         change({ row });
         if (!isGenerating(row)) return endOf(row);
         showWorking(t('motion.making'), Math.round(100 * runStages(row).fraction));
-      }
-      await new Promise((resolve) => setTimeout(resolve, EVERY_MS));
-    }
-    throw new Error('the run is gone');
+        return undefined;
+      },
+    });
+    return end ?? leaveToTray();
   } finally {
     stop.dispose();
   }

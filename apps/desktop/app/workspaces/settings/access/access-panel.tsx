@@ -18,13 +18,13 @@ export function WorkspaceAccessPanel({ workspace, rights }: SettingsTabProps): R
   return (
     <>
       <TabHeader title={t('access.title')} lede={t('access.lede')} />
-      {loaded.kind === 'ready' ? (
+      {loaded.answer && loaded.failure === null ? (
         <>
-          <JoinLink door={loaded.value} />
-          <JoinCodes door={loaded.value} roles={rights.rolesToGive} />
-          <Domains door={loaded.value} />
-          <Roster door={loaded.value} roles={rights.rolesToGive} />
-          <BlockedAddresses door={loaded.value} />
+          <JoinLink door={loaded.answer} />
+          <JoinCodes door={loaded.answer} roles={rights.rolesToGive} />
+          <Domains door={loaded.answer} />
+          <Roster door={loaded.answer} roles={rights.rolesToGive} />
+          <BlockedAddresses door={loaded.answer} />
         </>
       ) : (
         <Section>

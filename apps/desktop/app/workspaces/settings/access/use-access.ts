@@ -1,10 +1,11 @@
 // The ways into a workspace as the service has them, and the changes that are made there, one at a time.
+
 import { useEffect, useRef, useState } from 'react';
 import type { WorkspaceAccess } from '#shared/service/workspace-admin.ts';
-import { type Loaded, useLoaded } from '../../../accounts/gates/use-loaded.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { errText } from '../../../core/service/network-error.ts';
+import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 
 export interface AccessDoor {
@@ -20,17 +21,17 @@ export interface AccessDoor {
   reload(): Promise<void>;
 }
 
-export function useAccess(workspaceId: string): Loaded<AccessDoor> & { reload(): Promise<void> } {
+export function useAccess(workspaceId: string): Answer<AccessDoor> {
   const { t } = useTranslation();
   const route = `/workspaces/${encodeURIComponent(workspaceId)}`;
-  const loaded = useLoaded(() => apiFetch<WorkspaceAccess>('GET', `${route}/access`));
+  const read = () => apiFetch<WorkspaceAccess>('GET', `${route}/access`);
+  const loaded = useAnswer('workspace-access', workspaceId, read, t('wss.loadFailed'));
   const [shown, setShown] = useState<WorkspaceAccess | null>(null);
   const [busy, setBusy] = useState(false);
   const isRunning = useRef(false);
-  const fresh = loaded.kind === 'ready' ? loaded.value : null;
-  useEffect(() => setShown(fresh), [fresh]);
-  const { reload } = loaded;
-  if (loaded.kind !== 'ready') return loaded;
+  const { answer: fresh, again } = loaded;
+  useEffect(() => setShown(fresh ?? null), [fresh]);
+  if (!fresh) return { ...loaded, answer: undefined };
 
   const run = async (change: () => Promise<void>, fallback: string): Promise<boolean> => {
     if (isRunning.current) return false;
@@ -50,10 +51,10 @@ export function useAccess(workspaceId: string): Loaded<AccessDoor> & { reload():
   const door: AccessDoor = {
     busy,
     run,
-    reload,
-    access: shown ?? loaded.value,
+    reload: again,
+    access: shown ?? fresh,
     ask: (method, below, body) => apiFetch(method, route + below, body, { noRetry: true }),
-    show: (part) => setShown((now) => ({ ...(now ?? loaded.value), ...part })),
+    show: (part) => setShown((now) => ({ ...(now ?? fresh), ...part })),
   };
-  return { kind: 'ready', value: door, reload };
+  return { ...loaded, answer: door };
 }

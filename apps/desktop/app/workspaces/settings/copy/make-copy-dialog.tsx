@@ -1,12 +1,13 @@
 // Copies a workspace: its folders are chosen, and then people watch, or close the dialog and come back later.
+
 import { CircleCheck, Folder, LoaderCircle } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { CopyFolder, CopyJob } from '#shared/service/workspace-admin.ts';
-import { useLoaded } from '../../../accounts/gates/use-loaded.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { Meter } from '../../../core/kit/figures/figures.tsx';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { errText } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
@@ -33,11 +34,12 @@ export function MakeCopyDialog(props: MakeCopyDialogProps): ReactNode {
   const [chosen, setChosen] = useState<ReadonlySet<string> | null>(null);
   const [problem, setProblem] = useState('');
   const [isStarting, setStarting] = useState(false);
-  const offered = useLoaded(async () => {
+  const readFolders = async () => {
     const route = `/workspaces/${encodeURIComponent(workspace.id)}/clone`;
     return (await apiFetch<{ folders: Pick<CopyFolder, 'id' | 'name'>[] }>('GET', route)).folders;
-  });
-  const folders = offered.kind === 'ready' ? offered.value : [];
+  };
+  const offered = useAnswer('workspace-copy', workspace.id, readFolders, t('wss.loadFailed'));
+  const folders = offered.answer ?? [];
   /** All, until the person has a say in it. */
   const choice = chosen ?? new Set(folders.map(({ id }) => id));
   const wanted = chosenIds(folders, choice);

@@ -1,11 +1,12 @@
 // The people of a workspace: those who belong to it, those who are invited, and those who ask to join.
+
 import type { ReactNode } from 'react';
-import { useLoaded } from '../../../accounts/gates/use-loaded.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { ask } from '../../../core/service/ask.ts';
 import { errText } from '../../../core/service/network-error.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { Row, roleLabel, Section, TabHeader } from '../blocks.tsx';
 import { LoadedRows } from '../loaded-rows.tsx';
@@ -21,11 +22,12 @@ const MEMBER_ROLE = 'PATCH /workspaces/:workspace/members/:member';
 export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
   const here = { workspace: id };
-  const members = useLoaded(() => ask('GET /workspaces/:workspace/members', here));
-  const invites = useLoaded(async () => (rights.invite ? ask('GET /workspaces/:workspace/invites', here) : []));
-  const requests = useLoaded(async () =>
-    rights.invite ? ask('GET /workspaces/:workspace/join-requests', here) : [],
-  );
+  const failed = t('wss.loadFailed');
+  const members = useAnswer('members', id, () => ask('GET /workspaces/:workspace/members', here), failed);
+  const readInvites = async () => (rights.invite ? ask('GET /workspaces/:workspace/invites', here) : []);
+  const invites = useAnswer('invites', id, readInvites, failed);
+  const readRequests = async () => (rights.invite ? ask('GET /workspaces/:workspace/join-requests', here) : []);
+  const requests = useAnswer('join-requests', id, readRequests, failed);
   /** One change of who belongs here. */
   const change = async (act: () => Promise<unknown>): Promise<void> => {
     try {
@@ -34,14 +36,14 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
     } catch (error) {
       showToast(errText(error, t('wss.members.changeFailed')), { kind: 'error' });
     }
-    await Promise.all([members.reload(), requests.reload()]);
+    await Promise.all([members.again(), requests.again()]);
   };
   const decide = (request: string, verdict: 'approve' | 'deny'): void => {
     const route = `POST /workspaces/:workspace/join-requests/:request/${verdict}` as const;
     void change(() => ask(route, { ...here, request }, ONCE));
   };
-  const waiting = requests.kind === 'ready' ? requests.value : [];
-  const pending = invites.kind === 'ready' ? invites.value : [];
+  const waiting = requests.answer ?? [];
+  const pending = invites.answer ?? [];
 
   return (
     <>
@@ -50,7 +52,7 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
         lede={t(rights.invite ? 'wss.members.ledeInvite' : 'wss.members.lede')}
       />
       {rights.invite && (
-        <InviteForm workspaceId={id} roles={rights.rolesToGive} onSent={() => void invites.reload()} />
+        <InviteForm workspaceId={id} roles={rights.rolesToGive} onSent={() => void invites.again()} />
       )}
       {waiting.length > 0 && (
         <Section title={t('wss.members.requests')} testId="join-requests">
@@ -78,7 +80,7 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
             workspaceId={id}
             invites={pending}
             roles={rights.rolesToGive}
-            onChanged={invites.reload}
+            onChanged={invites.again}
           />
         </Section>
       )}
