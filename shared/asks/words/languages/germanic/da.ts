@@ -48,7 +48,7 @@ const danish: WrittenLanguage = {
     askDate: 'hvornår|hvilken dato|hvor længe',
   },
   time: {
-    units: { day: 'dag|dage', week: 'uge|uger', month: 'måned|måneder', year: 'år' },
+    units: { day: 'dag|dage|dages', week: 'uge|uger|ugers', month: 'måned|måneder|måneders', year: 'år|års' },
     within: 'seneste {N} {U}|de seneste {N} {U}|de sidste {N} {U}|sidste {N} {U}',
     summer: 'sommeren|i sommer|sidste sommer',
     winter: 'vinteren|i vinter',
@@ -67,7 +67,7 @@ const danish: WrittenLanguage = {
   },
   except: { before: 'uden|undtagen|bortset fra|men ikke|ikke fra|ikke dem', after: '', join: 'og|eller|,' },
   families: {
-    invoice: 'faktura|fakturaen;fakturaer|fakturaerne',
+    invoice: 'faktura|fakturaen|regning|regningen;fakturaer|fakturaerne|regninger|regningerne',
     receipt: 'kvittering|kvitteringen|kassebon;kvitteringer|kvitteringerne',
     'bank-statement': 'kontoudtog|kontoudtoget|kontoudskrift;kontoudtogene|kontoudskrifter',
     'tax-return': 'årsopgørelse|årsopgørelsen|selvangivelse|selvangivelsen;årsopgørelser',

@@ -50,9 +50,9 @@ const norwegian: WrittenLanguage = {
   },
   time: {
     units: {
-      day: 'dag|dager|dagene',
-      week: 'uke|uker|ukene',
-      month: 'måned|måneder|månedene',
+      day: 'dag|dager|dagene|dagers|dagenes',
+      week: 'uke|uker|ukene|ukers|ukenes',
+      month: 'måned|måneder|månedene|måneders|månedenes',
       year: 'år|årene',
     },
     within: 'siste {N} {U}|de siste {N} {U}',
@@ -73,7 +73,7 @@ const norwegian: WrittenLanguage = {
   },
   except: { before: 'uten|unntatt|bortsett fra|men ikke|ikke fra|ikke de', after: '', join: 'og|eller|,' },
   families: {
-    invoice: 'faktura|fakturaen;fakturaer|fakturaene',
+    invoice: 'faktura|fakturaen|regning|regningen;fakturaer|fakturaene|regninger|regningene',
     receipt: 'kvittering|kvitteringen;kvitteringer|kvitteringene',
     'bank-statement': 'kontoutskrift|kontoutskriften|kontoutdrag;kontoutskrifter',
     'tax-return': 'skattemelding|skattemeldingen|selvangivelse|selvangivelsen;skattemeldinger',

@@ -48,10 +48,10 @@ export const sv: WrittenLanguage = {
   },
   time: {
     units: {
-      day: 'dag|dagar|dagarna',
-      week: 'vecka|veckor|veckorna',
-      month: 'månad|månader|månaderna',
-      year: 'år|åren',
+      day: 'dag|dagar|dagarna|dagarnas',
+      week: 'vecka|veckor|veckorna|veckornas',
+      month: 'månad|månader|månaderna|månadernas',
+      year: 'år|åren|årens',
     },
     within: 'senaste {N} {U}|de senaste {N} {U}|de sista {N} {U}',
     summer: 'sommaren|i somras|förra sommaren',
@@ -71,7 +71,7 @@ export const sv: WrittenLanguage = {
   },
   except: { before: 'utan|utom|förutom|men inte|inte från|inte de', after: '', join: 'och|eller|,' },
   families: {
-    invoice: 'faktura|fakturan;fakturor|fakturorna',
+    invoice: 'faktura|fakturan|räkningen;fakturor|fakturorna|räkningarna',
     receipt: 'kvitto|kvittot|köpekvitto;kvitton|kvittona',
     'bank-statement': 'kontoutdrag|kontoutdraget|bankutdrag;kontoutdragen',
     'tax-return': 'inkomstdeklaration|inkomstdeklarationen|skattedeklaration|deklarationen;deklarationer',

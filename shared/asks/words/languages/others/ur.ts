@@ -20,7 +20,7 @@ const urdu: WrittenLanguage = {
     thisMonth: 'اس مہینے|اس ماہ|رواں ماہ',
     lastWeek: 'پچھلے ہفتے|پچھلا ہفتہ|گزشتہ ہفتے',
     thisWeek: 'اس ہفتے|رواں ہفتے',
-    yesterday: 'کل رات|گزشتہ روز',
+    yesterday: 'کل کی|کل کا|کل کے|کل والی|کل رات|گزشتہ روز',
     today: 'آج صبح|آج شام',
   },
   kinds: {
