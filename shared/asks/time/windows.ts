@@ -2,9 +2,12 @@
 // arithmetic is that of UTC, and no day is longer than another.
 
 import type { TimeAnswer, TimeContext, TimeReading } from '../records/time-reading.ts';
+import { liesAhead } from './lies-ahead.ts';
 
 export const DAY = 86_400_000;
 const HOUR = DAY / 24;
+/** How many days ahead tickets are bought. */
+const MOST_AHEAD = 180;
 
 /** An open start and an open end, which no real date reaches. */
 export const OPEN_FROM = Date.UTC(1900, 0, 1);
@@ -96,8 +99,15 @@ export function addMonths(year: number, month: number, n: number): { y: number; 
   return { y: Math.floor(months / 12), m: (((months % 12) + 12) % 12) + 1 };
 }
 
-/** The year in which an unyeared date is meant: that of the last such day that isn't after today. */
-export function recentDate({ today }: TimeContext, month: number, day: number): number | undefined {
+/** The year in which an unyeared date is meant: that of the last such day that isn't after today, or of a near one to come. */
+export function recentDate(context: TimeContext, month: number, day: number): number | undefined {
+  const { today } = context;
+  if (liesAhead(context)) {
+    const soon = [today.y, today.y + 1].find(
+      (year) => isDate(year, month, day) && ymd(year, month, day) >= today.ms,
+    );
+    if (soon !== undefined && ymd(soon, month, day) - today.ms < MOST_AHEAD * DAY) return soon;
+  }
   // 29 February may be eight years back.
   for (let year = today.y; year >= today.y - 8; year--) {
     if (isDate(year, month, day) && ymd(year, month, day) <= today.ms) return year;

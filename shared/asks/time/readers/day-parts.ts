@@ -2,6 +2,7 @@
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { EN_DAYS } from '../english-times.ts';
+import { liesAhead } from '../lies-ahead.ts';
 import {
   DAY,
   type DatedWindow,
@@ -89,7 +90,9 @@ export function weekday(context: TimeContext, from: number): TimeAnswer | undefi
       ? ofThisWeek + 7 * DAY
       : lead === 'this'
         ? ofThisWeek
-        : ms - (back === 0 && lead === 'last' ? 7 : back) * DAY;
+        : !lead && back > 0 && liesAhead(context)
+          ? ms + (7 - back) * DAY
+          : ms - (back === 0 && lead === 'last' ? 7 : back) * DAY;
   const part = PARTS.find((name) => name === wordAt(context, next));
   const len = next - from;
   const answer = part ? partWin(day, part, len + 1) : { len, w: dayWin(day) };

@@ -150,7 +150,7 @@ const INCLUSIVE = set(
   "bis hasta jusqu'à jusqu'en jusqu'au fino até tot do по まで 까지 kadar sampai depuis desde seit ab dal da vanaf sinds od с начиная sejak から 부터 以降 以来 起 beri itibaren a",
 );
 /** What only says "from", which is not "since". */
-const PLAIN_FROM = set('from von de da dari tu từ van с со 的 の 前の');
+const PLAIN_FROM = set('from von de da dari tu từ van с со من 的 の 前の');
 
 /** "Before 2020", "since last March", "nach Ostern". */
 export function boundAt(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {
