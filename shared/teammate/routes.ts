@@ -83,7 +83,7 @@ export interface DeliveryRoutes {
   };
   /** The body is the part's bytes, and "X-Part-Sha256" their digest. */
   'PUT /teammate/deliveries/:delivery/parts/:part': { query: { deviceId: string }; answer: Done };
-  /** Every part is there. */
+  /** Every part is there. Parts count from 0, and are as long as `relayPartSize` says. */
   'POST /teammate/deliveries/:delivery/seal': { body: { deviceId: string }; answer: Done };
   'POST /teammate/deliveries/:delivery/hold': {
     body: { deviceId: string; action: 'pause' | 'resume' | 'cancel' };
@@ -93,7 +93,8 @@ export interface DeliveryRoutes {
   /** The asker keeps one of several files. */
   'POST /teammate/deliveries/:delivery/pick': {
     body: { deviceId: string; index: number; feedback?: DeviceSeals };
-    answer: Done;
+    /** How many others are gone now. */
+    answer: { removed: number };
   };
 }
 

@@ -11,7 +11,7 @@ import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import { type KeptAsk, type KeptDevice, type KeptTarget, newId } from './teammate-store.ts';
-import { askViews, isClosed } from './views.ts';
+import { askViews, isClosed, settle } from './views.ts';
 
 const LIFE_MS = 7 * 24 * 3600_000;
 const PAGE_MAX = 100;
@@ -35,11 +35,6 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     return asks.value;
   }
 
-  function settled(ask: KeptAsk): void {
-    if (ask.status !== 'OPEN' || !ask.targets.every(isClosed)) return;
-    ask.status = ask.targets.every(({ status }) => status === 'DECLINED') ? 'DECLINED' : 'DONE';
-  }
-
   /** Kept, and told to both sides. `data` goes to the asked person alone. */
   function changed(
     ask: KeptAsk,
@@ -47,7 +42,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     toAsker: string,
     data: Record<string, unknown> = {},
   ): void {
-    settled(ask);
+    settle(ask);
     asks.keep();
     const about = { askId: ask.id, targetId: target.id, workspaceId: ask.workspaceId };
     tellTeammate(target.ownerId, 'update', { ...about, status: target.status, ...data });
@@ -270,6 +265,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       Object.assign(target, { status: 'OFFERED', decidedAt: null, chosenAgentDeviceId: null });
       target.sendFailed = { agentDeviceId: device.id, reason };
       for (const name of ['choice', 'scheduled', 'auto'] as const) delete target[name];
+      void store.endTravelling(target);
       changed(ask, target, 'waiting');
       return DONE;
     }),
@@ -303,13 +299,9 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     for (const target of ask.targets) {
       if (isClosed(target)) continue;
       target.status = 'CANCELLED';
-      for (const delivery of store.deliveries.value) {
-        const isUnderWay = delivery.state === 'open' || delivery.state === 'paused';
-        if (isUnderWay && target.deliveries.includes(delivery.id)) delivery.state = 'cancelled';
-      }
+      void store.endTravelling(target);
       changed(ask, target, 'cancelled');
     }
-    store.deliveries.keep();
     asks.keep();
   }
 }

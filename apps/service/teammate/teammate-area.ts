@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { TeammateRoutes } from '#shared/teammate/routes.ts';
 import type { Area, RoutesFor, World } from '../serving/area.ts';
 import { askRoutes } from './asks.ts';
+import { deliveryRoutes } from './deliveries.ts';
 import { deviceRoutes } from './devices.ts';
 import { peopleRoutes } from './people.ts';
 import { TeammateStore } from './teammate-store.ts';
@@ -20,5 +21,12 @@ export function teammateArea(world: World): Area {
     ...world,
     store: new TeammateStore(join(world.options.folder, 'teammate')),
   };
-  return { routes: { ...deviceRoutes(teammate), ...peopleRoutes(teammate), ...askRoutes(teammate) } };
+  return {
+    routes: {
+      ...deviceRoutes(teammate),
+      ...peopleRoutes(teammate),
+      ...askRoutes(teammate),
+      ...deliveryRoutes(teammate),
+    },
+  };
 }

@@ -1,8 +1,9 @@
 // What the service keeps of the teammate: who has which devices, who asks whom, and sealed values that it can't open. Lists
 // are files of their own; sealed values lie beside them, one file each.
 import { createHash, randomUUID } from 'node:crypto';
+import { EventEmitter } from 'node:events';
 import { readFileSync, rmSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeviceSeals } from '#shared/crypto/envelope.ts';
 import { isId } from '#shared/teammate/patterns.ts';
@@ -86,6 +87,8 @@ export class TeammateStore {
   readonly devices: KeptList<KeptDevice[]>;
   readonly asks: KeptList<KeptAsk[]>;
   readonly deliveries: KeptList<KeptDelivery[]>;
+  /** Tells by its id that something of a delivery has changed. */
+  readonly news = new EventEmitter().setMaxListeners(0);
   /** Whether a person's own log of their devices has this one. Filled by whoever keeps that log. */
   inChain?: (userId: string, deviceId: string) => boolean;
 
@@ -145,6 +148,21 @@ export class TeammateStore {
 
   putOffer(targetId: string, offer: SealedOffer): void {
     this.putSealed(offerName(targetId, offer.agentDeviceId), offer);
+  }
+
+  /** Its parts are removed, and whoever waits for one learns of it. */
+  async endDelivery(delivery: KeptDelivery, state: 'cancelled' | 'gone'): Promise<void> {
+    delivery.state = state;
+    this.deliveries.keep();
+    this.news.emit(delivery.id);
+    await rm(await this.folderOf(delivery.id), { recursive: true, force: true });
+  }
+
+  async endTravelling({ deliveries }: KeptTarget): Promise<void> {
+    for (const delivery of this.deliveries.value) {
+      const isUnderWay = delivery.state === 'open' || delivery.state === 'paused';
+      if (isUnderWay && deliveries.includes(delivery.id)) await this.endDelivery(delivery, 'cancelled');
+    }
   }
 
   /** For the parts of a delivery. */

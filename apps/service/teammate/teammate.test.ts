@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { type Service, startService } from '../service.ts';
 import { type TestAgent, testAgent } from './test-agent.ts';
@@ -165,4 +166,61 @@ test('whoever isn’t asked learns nothing of an ask', async () => {
   await expect(
     service.ask('POST /teammate/targets/:target/decide', { target: targetId }, { body }),
   ).rejects.toMatchObject({ status: 404 });
+});
+
+test('a file begins to arrive while it is still sent, can be held, and comes whole', async () => {
+  const { ada, ben, targetId, asAda } = await asked();
+  const [to, from] = [ada.core.service!, ben.core.service!];
+  const [mine, theirs] = [{ deviceId: ada.core.device.id }, { deviceId: ben.core.device.id }];
+  const stream = Buffer.alloc(600_000, 7);
+  const parts = [0, 1, 2].map((part) => stream.subarray(part * 262_144, (part + 1) * 262_144));
+  const keys = sealForDevicesFrom(
+    ben.core.device.boxSecretKey,
+    [{ id: mine.deviceId, publicKey: ada.core.device.boxPublicKey }],
+    new Uint8Array(32),
+  );
+  const announce = () =>
+    from.ask(
+      'POST /teammate/targets/:target/deliveries',
+      { target: targetId },
+      { body: { ...theirs, sizeBytes: stream.length, parts: 3, keys } },
+    );
+  await expect(announce()).rejects.toMatchObject({ code: 'NotDecided' });
+  await from.ask(
+    'POST /teammate/targets/:target/decide',
+    { target: targetId },
+    { body: { ...theirs, decision: 'send' } },
+  );
+  const { deliveryId: delivery } = await announce();
+  expect(await asAda()).toMatchObject({
+    targets: [{ status: 'arriving', delivery: null, transfer: { deliveryId: delivery } }],
+  });
+
+  const put = (part: number, bytes: Uint8Array<ArrayBuffer> = parts[part]!) =>
+    from.fetch(`/teammate/deliveries/${delivery}/parts/${part}?deviceId=${theirs.deviceId}`, {
+      method: 'PUT',
+      body: bytes,
+      headers: { 'X-Part-Sha256': sha256Hex(bytes) },
+    });
+  const get = async (part: number) => {
+    const answer = await to.fetch(`/teammate/deliveries/${delivery}/parts/${part}?deviceId=${mine.deviceId}`);
+    return Buffer.from(await answer.arrayBuffer());
+  };
+  const early = get(1);
+  expect((await put(0)).status).toBe(200);
+  const hold = (action: 'pause' | 'resume') =>
+    from.ask('POST /teammate/deliveries/:delivery/hold', { delivery }, { body: { ...theirs, action } });
+  await hold('pause');
+  expect(await (await put(1)).json()).toMatchObject({ error: 'Paused' });
+  await hold('resume');
+  expect((await put(1, parts[1]!.subarray(1))).status).toBe(400);
+  const seal = () => from.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, { body: theirs });
+  await expect(seal()).rejects.toMatchObject({ code: 'PartsMissing' });
+  for (const part of [1, 1, 2]) expect((await put(part)).status).toBe(200);
+  await seal();
+  expect(Buffer.concat([await get(0), await early, await get(2)]).equals(stream)).toBe(true);
+  expect(await asAda()).toMatchObject({
+    status: 'DONE',
+    targets: [{ status: 'sent', delivery: { id: delivery, keys } }],
+  });
 });

@@ -21,6 +21,12 @@ export function isClosed({ status }: KeptTarget): boolean {
   return CLOSED.has(status);
 }
 
+/** An ask is over when every asked person's side of it is. */
+export function settle(ask: KeptAsk): void {
+  if (ask.status !== 'OPEN' || !ask.targets.every(isClosed)) return;
+  ask.status = ask.targets.every(({ status }) => status === 'DECLINED') ? 'DECLINED' : 'DONE';
+}
+
 export function askViews({ store, people, workspaces }: TeammateWorld) {
   const known = (userId: string): Pick<Person, 'id' | 'displayName'> =>
     people.find('id', userId) ?? { id: userId, displayName: '' };

@@ -1,0 +1,262 @@
+// Files on their way between two devices, cut into sealed parts. Whoever gets one begins to fetch while parts still come.
+// Each is kept until a day after it was first fetched whole, or for a week.
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { relayPartSize } from '#shared/crypto/stream/layout.ts';
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
+import { isId } from '#shared/teammate/patterns.ts';
+import type { DeliveryRoutes } from '#shared/teammate/routes.ts';
+import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
+import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { sealsIn } from './asks.ts';
+import type { TeammateWorld } from './teammate-area.ts';
+import { type KeptAsk, type KeptDelivery, type KeptTarget, newId } from './teammate-store.ts';
+import { isClosed, settle } from './views.ts';
+
+const WEEK_MS = 7 * 24 * 3600_000;
+const DAY_MS = 24 * 3600_000;
+const WAIT_MS = 20_000;
+/** Frames and padding come on top of the files. */
+const SEALED_MAX = TEAMMATE_LIMITS.maxStreamFileBytes * 1.2;
+const DONE = { success: true } as const;
+
+interface Asked {
+  delivery: KeptDelivery;
+  ask: KeptAsk;
+  target: KeptTarget;
+  isSender: boolean;
+  isAsker: boolean;
+  deviceId: string;
+}
+
+export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFor<DeliveryRoutes> {
+  const { asks, deliveries } = store;
+  function kept(delivery: KeptDelivery): void {
+    deliveries.keep();
+    store.news.emit(delivery.id);
+  }
+
+  function tell(ask: KeptAsk, target: KeptTarget, toAsker: string, delivery: KeptDelivery): void {
+    settle(ask);
+    asks.keep();
+    const about = { askId: ask.id, targetId: target.id, deliveryId: delivery.id };
+    tellTeammate(target.ownerId, 'update', { ...about, status: target.status });
+    if (ask.from !== target.ownerId) tellTeammate(ask.from, 'update', { ...about, status: toAsker });
+  }
+
+  /** A delivery that the caller's device sends, or that was sent for them. To others it isn't there. */
+  const of = <Answer>(
+    answer: (asked: Asked, call: PersonsCall) => Answer,
+  ): Route<Promise<Awaited<Answer> | Response> | Response> =>
+    signedIn(async (call): Promise<Awaited<Answer> | Response> => {
+      const { param, person, query, request } = call;
+      const delivery = deliveries.value.find(({ id }) => id === param('delivery'));
+      const found = delivery && store.target(delivery.targetId);
+      const hasBody = request.method === 'POST';
+      const device = store.deviceOf(person.id, hasBody ? (await call.json()).deviceId : query.get('deviceId'));
+      const isAsker = found?.ask.from === person.id;
+      const isOwner = found?.target.ownerId === person.id;
+      if (!delivery || !found || !device || !(isAsker || isOwner)) return refusal(404, 'No such file');
+      if (delivery.state === 'sealed' && delivery.expiresAt < new Date().toISOString())
+        await store.endDelivery(delivery, 'gone');
+      if (delivery.state === 'gone') return refusal(404, 'This file is no longer here', 'Gone');
+      if (delivery.state === 'cancelled') return refusal(410, 'This file was stopped', 'Stopped');
+      const isSender = delivery.deviceId === device.id;
+      return await answer({ ...found, delivery, isSender, isAsker, deviceId: device.id }, call);
+    });
+
+  const partPath = async ({ id }: KeptDelivery, part: number) => join(await store.folderOf(id), `${part}.part`);
+
+  return {
+    'POST /teammate/targets/:target/deliveries': signedIn(async ({ person, param, json }) => {
+      const { deviceId, sizeBytes, parts, keys, answerSet } = await json();
+      const found = store.target(param('target'));
+      const device = store.deviceOf(person.id, deviceId);
+      if (found?.target.ownerId !== person.id || !device) return refusal(404, 'No such ask');
+      const { ask, target } = found;
+      const size = Number(sizeBytes);
+      const isSize = Number.isSafeInteger(sizeBytes) && size > 0 && size <= SEALED_MAX;
+      if (!isSize || parts !== Math.ceil(size / relayPartSize(size)))
+        return refusal(400, 'A delivery has a size and parts');
+      if (isClosed(target)) return refusal(409, 'This ask is over', 'AskClosed');
+      if (target.status !== 'APPROVED') {
+        // Chosen by hand on a browser or phone: that is the decision.
+        if (device.kind === 'agent') return refusal(409, 'Nobody has decided this', 'NotDecided');
+        const decidedAt = new Date().toISOString();
+        Object.assign(target, { status: 'APPROVED', decidedAt, chosenAgentDeviceId: device.id });
+      }
+      if (target.chosenAgentDeviceId !== device.id)
+        return refusal(409, 'Another device sends it', 'AlreadyDecided');
+      const set = Object(answerSet) as { batchId?: unknown; files?: unknown };
+      if (isId(set.batchId) && Number.isSafeInteger(set.files)) {
+        target.answerSet = { batchId: set.batchId, files: Number(set.files) };
+      }
+      const now = Date.now();
+      const delivery: KeptDelivery = {
+        id: newId(),
+        targetId: target.id,
+        deviceId: device.id,
+        sizeBytes: size,
+        parts,
+        have: {},
+        keys: sealsIn(keys),
+        state: 'open',
+        createdAt: new Date(now).toISOString(),
+        expiresAt: new Date(now + WEEK_MS).toISOString(),
+        firstDownloadedAt: null,
+        lastPartAt: null,
+        savedBy: [],
+      };
+      deliveries.value.push(delivery);
+      target.deliveries.push(delivery.id);
+      kept(delivery);
+      tell(ask, target, 'arriving', delivery);
+      return { deliveryId: delivery.id };
+    }),
+
+    'GET /teammate/deliveries/:delivery/parts': of(({ delivery }) => ({
+      parts: delivery.parts,
+      have: Object.keys(delivery.have).map(Number),
+      sealed: delivery.state === 'sealed',
+      paused: delivery.state === 'paused',
+      sizeBytes: delivery.sizeBytes,
+      fromDeviceId: delivery.deviceId,
+      keys: delivery.keys,
+    })),
+
+    'PUT /teammate/deliveries/:delivery/parts/:part': of(
+      async ({ delivery, target, isSender }, { param, request }) => {
+        const part = numberOf(param('part'), delivery);
+        if (!isSender || part === null) return refusal(404, 'No such part');
+        const stopped = refusedPart(delivery, target);
+        if (stopped) return stopped;
+        const bytes = new Uint8Array(await request.arrayBuffer());
+        const sha256 = createHash('sha256').update(bytes).digest('hex');
+        if (sha256 !== request.headers.get('x-part-sha256') || bytes.length !== bytesOf(delivery, part)) {
+          return refusal(400, 'These are not the bytes that were announced', 'BadPart');
+        }
+        const known = delivery.have[part];
+        if (known)
+          return known.sha256 === sha256 ? DONE : refusal(409, 'Another part is here', 'AlreadyUploaded');
+        await atomicWrite(await partPath(delivery, part), bytes);
+        // Meanwhile somebody may have stopped it.
+        const late = refusedPart(delivery, target);
+        if (late) return late;
+        delivery.have[part] = { sha256, bytes: bytes.length };
+        delivery.lastPartAt = new Date().toISOString();
+        kept(delivery);
+        return DONE;
+      },
+    ),
+
+    'GET /teammate/deliveries/:delivery/parts/:part': of(async ({ delivery, isAsker }, { param }) => {
+      const part = numberOf(param('part'), delivery);
+      if (!isAsker || part === null) return refusal(404, 'No such part');
+      const until = AbortSignal.timeout(WAIT_MS);
+      while (!delivery.have[part] && isUnderWay(delivery) && !until.aborted) {
+        await once(store.news, delivery.id, { signal: until }).catch(() => {});
+      }
+      if (delivery.state === 'cancelled') return refusal(410, 'This file was stopped', 'Stopped');
+      if (!delivery.have[part]) return undefined;
+      const bytes = await readFile(await partPath(delivery, part));
+      if (part === delivery.parts - 1 && delivery.state === 'sealed') fetched(delivery);
+      return new Response(bytes, {
+        headers: { 'Content-Type': 'application/octet-stream', 'Cache-Control': 'no-store' },
+      });
+    }),
+
+    'POST /teammate/deliveries/:delivery/seal': of(({ delivery, ask, target, isSender }) => {
+      if (!isSender) return refusal(404, 'No such file');
+      if (delivery.state === 'sealed') return DONE;
+      if (Object.keys(delivery.have).length < delivery.parts)
+        return refusal(409, 'Parts are missing', 'PartsMissing');
+      delivery.state = 'sealed';
+      kept(delivery);
+      const sent = target.deliveries.filter((id) =>
+        deliveries.value.some((one) => one.id === id && one.state === 'sealed'),
+      );
+      const isWhole = sent.length >= (target.answerSet?.files ?? 1);
+      if (isWhole && !isClosed(target)) {
+        target.status = 'SENT';
+        delete target.scheduled;
+      }
+      tell(ask, target, isWhole ? 'sent' : 'arriving', delivery);
+      return DONE;
+    }),
+
+    'POST /teammate/deliveries/:delivery/hold': of(
+      async ({ delivery, ask, target, isAsker }, { person, json }) => {
+        const { action } = await json();
+        if (delivery.state === 'sealed') return refusal(409, 'It was sent already', 'AlreadySent');
+        const isOwner = target.ownerId === person.id;
+        if (action === 'cancel') {
+          await store.endDelivery(delivery, 'cancelled');
+          if (!isClosed(target)) target.status = isAsker && !isOwner ? 'CANCELLED' : 'DECLINED';
+          tell(ask, target, target.status.toLowerCase(), delivery);
+          return DONE;
+        }
+        if (!isOwner || (action !== 'pause' && action !== 'resume'))
+          return refusal(400, 'Pause, resume or cancel');
+        delivery.state = action === 'pause' ? 'paused' : 'open';
+        kept(delivery);
+        tell(ask, target, 'arriving', delivery);
+        return DONE;
+      },
+    ),
+
+    'POST /teammate/deliveries/:delivery/saved': of(({ delivery, isAsker, deviceId }) => {
+      if (!isAsker) return refusal(404, 'No such file');
+      if (!delivery.savedBy.includes(deviceId)) delivery.savedBy.push(deviceId);
+      fetched(delivery);
+      return DONE;
+    }),
+
+    'POST /teammate/deliveries/:delivery/pick': of(
+      async ({ delivery, target, isAsker, deviceId }, { json }) => {
+        if (!isAsker || delivery.state !== 'sealed') return refusal(404, 'No such file');
+        const { feedback } = await json();
+        const others = deliveries.value.filter(
+          (one) => one !== delivery && one.state === 'sealed' && target.deliveries.includes(one.id),
+        );
+        for (const other of others) await store.endDelivery(other, 'gone');
+        target.feedback = { from: deviceId, sealed: sealsIn(feedback), at: new Date().toISOString() };
+        asks.keep();
+        const { ask } = store.target(target.id)!;
+        tellTeammate(target.ownerId, 'choice', { askId: ask.id, targetId: target.id });
+        return { removed: others.length };
+      },
+    ),
+  };
+
+  function fetched(delivery: KeptDelivery): void {
+    if (delivery.firstDownloadedAt) return;
+    delivery.firstDownloadedAt = new Date().toISOString();
+    delivery.expiresAt = new Date(Date.now() + DAY_MS).toISOString();
+    kept(delivery);
+  }
+}
+
+function isUnderWay({ state }: KeptDelivery): boolean {
+  return state === 'open' || state === 'paused';
+}
+
+/** Why no part is taken now. */
+function refusedPart({ state }: KeptDelivery, target: KeptTarget): Response | null {
+  if (state === 'cancelled') return refusal(410, 'This file was stopped', 'Stopped');
+  if (state === 'sealed') return refusal(409, 'It was sent already', 'AlreadySent');
+  if (isClosed(target)) return refusal(409, 'This ask is over', 'AskClosed');
+  return state === 'paused' ? refusal(409, 'Its owner holds it', 'Paused') : null;
+}
+
+/** Parts count from 0. */
+function numberOf(text: string, { parts }: KeptDelivery): number | null {
+  return /^\d{1,6}$/.test(text) && Number(text) < parts ? Number(text) : null;
+}
+
+function bytesOf({ sizeBytes, parts }: KeptDelivery, part: number): number {
+  const size = relayPartSize(sizeBytes);
+  return part === parts - 1 ? sizeBytes - size * (parts - 1) : size;
+}
