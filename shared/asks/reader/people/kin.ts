@@ -12,9 +12,9 @@ export interface KinHit {
 
 const KIN: Readonly<Record<string, string>> = {
   mother:
-    'mom|moms|mommy|mum|mums|mummy|mother|mama|ma|mẹ|má|mẹ tôi|mamá|madre|maman|mère|mutter|mutti|mãe|mamma|moeder|matka|mamy|мама|мамы|мамой|anne|annem|ibu|أمي|माँ|妈妈|媽媽|阿媽|お母さん|엄마',
+    'mom|moms|mommy|mum|mums|mummy|mother|mama|ma|mẹ|má|mẹ tôi|mamá|madre|maman|mère|mutter|mutti|mãe|mamma|moeder|matka|matki|mamy|mamą|мама|мамы|мамой|anne|annem|annemin|annemle|ibu|أمي|माँ|妈妈|媽媽|阿媽|お母さん|母の|엄마',
   father:
-    'dad|dads|daddy|father|papa|pa|bố|bố tôi|ba tôi|ba mình|papá|padre|père|vater|vati|pai|papai|papà|vader|ojciec|tata|taty|папа|папы|папой|baba|babam|ayah|أبي|पापा|爸爸|阿爸|お父さん|아빠',
+    'dad|dads|daddy|father|papa|pa|bố|bố tôi|ba tôi|ba mình|papá|padre|père|vater|vati|pai|papai|papà|vader|ojciec|ojca|tata|taty|tatą|папа|папы|папой|baba|babam|babamın|babamla|ayah|أبي|पापा|爸爸|阿爸|お父さん|父の|아빠',
   parents:
     'parents|ba mẹ|bố mẹ|ba má|cha mẹ|padres|mis padres|eltern|genitori|ouders|rodzice|родители|父母|両親|부모님',
   son: 'son|sons|boy|boys|con trai|hijo|fils|sohn|filho|figlio|zoon|syn|сын|сына|oğlum|儿子|息子|아들',
@@ -22,21 +22,21 @@ const KIN: Readonly<Record<string, string>> = {
     'daughter|daughters|girl|girls|con gái|hija|fille|tochter|filha|figlia|dochter|córka|дочь|дочки|kızım|女儿|女兒|娘|딸',
   child:
     'kid|kids|child|children|baby|babies|toddler|bé|con tôi|con mình|mấy đứa nhỏ|niños|hijos|enfants|kinder|kind|baby|crianças|filhos|bambini|figli|kinderen|dzieci|дети|детей|çocuklar|anak|孩子|小朋友|子供|아이들|아기',
-  wife: 'wife|vợ|vợ tôi|esposa|mujer|femme|ehefrau|frau|moglie|vrouw|żona|жена|жены|eşim|istri|老婆|妻子|妻|아내',
+  wife: 'wife|vợ|vợ tôi|esposa|mujer|femme|ehefrau|frau|moglie|vrouw|żona|żony|żoną|жена|жены|eşim|eşimin|eşimle|istri|老婆|妻子|妻|아내',
   husband:
-    'husband|hubby|chồng|chồng tôi|esposo|marido|mari|ehemann|marito|man|mąż|муж|мужа|suami|老公|丈夫|夫|남편',
+    'husband|hubby|chồng|chồng tôi|esposo|marido|mari|ehemann|marito|man|mąż|męża|mężem|муж|мужа|suami|老公|丈夫|夫|남편',
   partner: 'girlfriend|boyfriend|fiance|fiancee|bạn gái|bạn trai|novia|novio|freundin|freund',
   brother:
-    'brother|brothers|bro|anh trai|em trai|hermano|frère|bruder|irmão|fratello|broer|brat|брат|брата|kardeşim|哥哥|弟弟|兄|오빠|형',
+    'brother|brothers|bro|anh trai|em trai|hermano|frère|bruder|irmão|fratello|broer|brat|brata|bratem|брат|брата|kardeşim|kardeşimin|ağabeyim|ağabeyimin|哥哥|弟弟|兄の|弟の|兄|오빠|형',
   sister:
-    'sister|sisters|sis|chị gái|em gái|hermana|soeur|sœur|schwester|irmã|sorella|zus|siostra|сестра|сестры|ablam|姐姐|妹妹|姉|언니|누나',
+    'sister|sisters|sis|chị gái|em gái|hermana|soeur|sœur|schwester|irmã|sorella|zus|siostra|siostry|siostrą|сестра|сестры|сестрой|ablam|ablamın|ablamla|姐姐|妹妹|姉の|妹の|姉|언니|누나',
   grandmother:
-    'grandma|grandmas|grandmother|granny|nana|nan|gran|bà nội|bà ngoại|abuela|grand-mère|mamie|oma|avó|vovó|nonna|babcia|бабушка|бабушки|babaannem|anneannem|nenek|奶奶|外婆|婆婆|おばあちゃん|할머니',
+    'grandma|grandmas|grandmother|granny|nana|nan|gran|bà nội|bà ngoại|abuela|grand-mère|mamie|oma|avó|vovó|nonna|babcia|babci|babcią|бабушка|бабушки|бабушкой|babaannem|babaannemin|anneannem|anneannemin|nenek|奶奶|外婆|婆婆|おばあちゃん|祖母|할머니',
   grandfather:
-    'grandpa|grandpas|grandfather|granddad|grandad|ông nội|ông ngoại|abuelo|grand-père|papi|opa|avô|vovô|nonno|dziadek|дедушка|дедушки|dedem|kakek|爷爷|外公|公公|おじいちゃん|할아버지',
+    'grandpa|grandpas|grandfather|granddad|grandad|ông nội|ông ngoại|abuelo|grand-père|papi|opa|avô|vovô|nonno|dziadek|dziadka|dziadkiem|дедушка|дедушки|dedem|dedemin|kakek|爷爷|外公|公公|おじいちゃん|祖父|할아버지',
   grandparents: 'grandparents|ông bà|abuelos|grands-parents|großeltern|avós|nonni|grootouders|dziadkowie',
-  aunt: 'aunt|auntie|aunty|dì|mợ|thím|tía|tante|tia|zia|ciocia|тётя|тетя|teyzem|halam|阿姨|姑姑|이모|고모',
-  uncle: 'uncle|cậu|dượng|tío|oncle|onkel|tio|zio|oom|wujek|дядя|amcam|dayım|paman|叔叔|舅舅|삼촌',
+  aunt: 'aunt|auntie|aunty|dì|mợ|thím|tía|tante|tia|zia|ciocia|тётя|тетя|teyzem|halam|阿姨|叔母|伯母|姑姑|이모|고모',
+  uncle: 'uncle|cậu|dượng|tío|oncle|onkel|tio|zio|oom|wujek|дядя|amcam|dayım|paman|叔叔|叔父|伯父|舅舅|삼촌',
   cousin: 'cousin|cousins|anh họ|chị họ|em họ|primo|prima|cousine|cugino|cugina|kuzen|sepupu|表哥|表妹|사촌',
   grandchild:
     'grandson|granddaughter|grandkids|grandchildren|cháu nội|cháu ngoại|nieto|nieta|nietos|enkel|nipoti',
@@ -62,7 +62,7 @@ export const KIN_FRAME_PLAIN = wordSet('me us i we him her at in on both all her
 
 // Short words are another language's everyday ones: "ma", "man", "pa", "fille". They count with a word before them.
 const NEEDS_OWNER = wordSet(
-  'ma pa man frau mari kind femme mujer prima primo gran nan sis bro tia boy boys girl girls freund freundin anne tata papi',
+  'son ma pa man frau mari kind femme mujer prima primo gran nan sis bro tia boy boys girl girls freund freundin anne tata papi',
 );
 const OWNER_BEFORE =
   /(?<![\p{L}\p{M}])(?:my|our|his|her|their|your|mi|mis|tu|su|mon|ma|mes|sa|son|mein|meine|meinem|meiner|meinen|minha|meu|mio|mia|mijn)\s+$/iu;
