@@ -73,7 +73,9 @@ const INVOICE = doc(
   'bh.pdf',
   'INVOICE BH-1042\nCông ty TNHH Thái Dương\nMã số thuế: 0100109106\nBill to: Evergreen Foods Inc.\nTotal due $2,604.00',
 );
-const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR, INVOICE];
+const WARRANTY = doc('w.pdf', 'LIMITED WARRANTY\nProduct: Dishwasher\nThis warranty is valid until 11/02/2029');
+const RIB = doc('rib.pdf', 'Titulaire : CAMILLE ROUX\nIBAN FR14 2004 1010 0505 0001 3M02 606');
+const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR, INVOICE, WARRANTY, RIB];
 
 /** "value", "*value" where it is masked, with the alternatives behind it, or "sensitive". */
 function answer(
@@ -107,12 +109,22 @@ test.each([
   ['mã số thuế của công ty Thái Dương', '*0100109106'],
   ['how much is invoice BH-1042', '$2,604.00'],
   ['how much is the total', undefined],
+  ['when does the dishwasher warranty expire', '2029-02-11'],
+  ['phiếu bảo hành hết hạn khi nào', '2029-02-11'],
+  ['iban of Camille Roux', 'sensitive'],
   ['what is my number', undefined],
   ['when does it expire', undefined],
   ["what's the account number for Barclays", undefined],
   ['send me the lease', undefined],
 ])('"%s": %s', (question, value) => {
   expect(answer(question)).toBe(value);
+});
+
+test('the nine digits of a passport are no social security number', () => {
+  const british = doc('p.jpg', 'Passport\nPassport No. 517384920');
+  expect(answer("what's my passport number", [british])).toBe('*517384920');
+  const slip = doc('x.pdf', 'Identity card\nID number 517384920');
+  expect(answer('id card number', [slip])).toBe('sensitive');
 });
 
 test('a question about chosen papers needn’t say which it means', () => {

@@ -1,5 +1,6 @@
 // Answers a question for a fact ("my passport number", "when does the licence expire") from the text of documents.
 
+import { matchFamilies } from '../families/match-families.ts';
 import type { DocRecord, FactPick, PreparedDoc } from '../records/doc-record.ts';
 import { billAnswer } from './bill-answer.ts';
 import { byTopic } from './by-topic.ts';
@@ -42,7 +43,7 @@ export function answerFromDocs(
   const year = new Date(nowMs).getFullYear();
   const docs = records.map((rec) => prepare(rec, year));
   if (isBillConcept(concept)) {
-    const bills = byTopic(docs, question);
+    const bills = byTopic(ask.families.length > 0 ? docs.filter((doc) => fits(doc, ask)) : docs, question);
     return bills && billAnswer(bills, { ...ask, concept }, nowMs);
   }
   if (concept === 'number' && genres.length === 0) return undefined;
@@ -78,13 +79,20 @@ export function factOf(doc: PreparedDoc, concept: Concept): FactPick | undefined
 
 /** A question that names no paper means those that have such a value; nothing where that could be any. */
 function withDefaults(ask: ValueAsk, question: string, focused: boolean): ValueAsk | undefined {
-  if (ask.genres.length > 0 || focused) return ask;
+  if (ask.genres.length > 0 || ask.families.length > 0 || focused) return ask;
   if (ask.concept === 'account') return { ...ask, genres: ['bank'] };
   if (ask.concept === 'minimum') return { ...ask, genres: ['credit'] };
   if (ask.concept === 'birth') return { ...ask, genres: [...ID_GENRES] };
   return OPEN_CONCEPTS.has(ask.concept) && topicWords(question).length === 0 ? undefined : ask;
 }
 
-export function fits(doc: PreparedDoc, { genres }: ValueAsk): boolean {
-  return genres.length === 0 || doc.genres.some((genre) => genres.includes(genre));
+export function fits(doc: PreparedDoc, { genres, families }: ValueAsk): boolean {
+  if (genres.length === 0 && families.length === 0) return true;
+  return doc.genres.some((genre) => genres.includes(genre)) || (families.length > 0 && isOf(doc, families));
+}
+
+/** Whether a document's name or its first lines call it one of the families. */
+function isOf({ rec, lines }: PreparedDoc, families: readonly string[]): boolean {
+  const head = [rec.name.replace(/[_.-]+/g, ' '), ...lines.slice(0, 3)].join('\n').slice(0, 400);
+  return matchFamilies(head).some(({ family }) => families.includes(family));
 }

@@ -27,12 +27,12 @@ interface Bill {
 /** The value of the latest bill that the question can mean. */
 export function billAnswer(
   docs: readonly PreparedDoc[],
-  { concept, genres, range }: BillAsk,
+  { concept, genres, families, range }: BillAsk,
   nowMs: number,
 ): ValueAnswer | undefined {
   const wanted = genres.length > 0 ? genres : [...BILL_GENRES, 'invoice'];
   const bills = docs
-    .filter((doc) => doc.genres.some((genre) => wanted.includes(genre)))
+    .filter((doc) => families.length > 0 || doc.genres.some((genre) => wanted.includes(genre)))
     .flatMap((doc): Bill[] => {
       const pick = billFact(doc, concept);
       return pick ? [{ date: billDate(doc, nowMs), pick }] : [];

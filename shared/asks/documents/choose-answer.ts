@@ -41,8 +41,12 @@ export function chooseAnswer(
   }
   const [pick, ...others] = distinct.values();
   if (!pick) return undefined;
-  if (isRefused(concept, pick)) return { kind: 'sensitive', concept, rec: pick.rec };
-  const alternatives = others.slice(0, MOST_ALTERNATIVES).filter((other) => !isRefused(concept, other));
+  const isPassport = ({ rec }: FactPick): boolean =>
+    concept === 'number' && docs.some((doc) => doc.rec === rec && doc.genres[0] === 'passport');
+  const isRefused = (found: FactPick): boolean =>
+    refuses(isPassport(found) ? 'passport.number' : GATE_FIELDS[concept], found);
+  if (isRefused(pick)) return { kind: 'sensitive', concept, rec: pick.rec };
+  const alternatives = others.slice(0, MOST_ALTERNATIVES).filter((other) => !isRefused(other));
   const isPersonal = ({ rec }: FactPick): boolean =>
     docs.some((doc) => doc.rec === rec && doc.genres.some((genre) => ID_GENRES.includes(genre)));
   const masked =
@@ -50,8 +54,7 @@ export function chooseAnswer(
   return { kind: 'value', concept, pick, masked, alternatives };
 }
 
-function isRefused(concept: Concept, { rec, value, line, span, above }: FactPick): boolean {
-  const field = GATE_FIELDS[concept];
+function refuses(field: string | undefined, { rec, value, line, span, above }: FactPick): boolean {
   return sensitiveGate({
     value,
     fileLabels: rec.sensitive,

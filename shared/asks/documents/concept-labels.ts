@@ -78,6 +78,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
       bank: 'account number|account no|account #|acct number|acct no|a/c no|số tài khoản|số tk|stk|número de cuenta|numéro de compte|n° de compte|kontonummer|konto-nr',
     },
   ),
+  iban: labels(anchorsOf('bank.iban')),
   routing: labels(anchorsOf('us.routing', 'routing #|aba #|transit number')),
   ein: labels(anchorsOf('us.ein')),
   mst: labels(anchorsOf('vn.mst')),

@@ -12,7 +12,7 @@ export interface LabelPattern {
   re: RegExp;
   /** The phrases belong to one of the document's genres. */
   specific: boolean;
-  /** So short that they only count at the beginning of a short line. */
+  /** So short that they only count at the beginning of a short line, or of a column on one. */
   short: boolean;
 }
 
@@ -127,7 +127,8 @@ function labelText(text: string): string | undefined {
 }
 
 function isShortLabel(before: string, line: string): boolean {
-  return line.length <= LABEL_LINE_MAX && (/^[\s(]*$/.test(before) || before.trimEnd().endsWith('/'));
+  const beginsField = /^[\s(]*$/.test(before) || before.trimEnd().endsWith('/') || /\s{2}$/.test(before);
+  return line.length <= LABEL_LINE_MAX && beginsField;
 }
 
 function rank({ specific, how }: LabelHit): number {

@@ -25,6 +25,8 @@ export interface ValueAsk {
   concept: Concept;
   /** The kinds of paper that the question names. */
   genres: string[];
+  /** Families of documents that it names and that are of no genre: a warranty, a diploma. */
+  families: string[];
   /** When the bill is from. */
   range?: DateRange;
 }
@@ -51,6 +53,7 @@ const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
   of('mst', asked('vn.mst')),
   of('ein', asked('us.ein')),
   of('routing', asked('us.routing')),
+  of('iban', asked('bank.iban')),
   of(
     'vin',
     'vin|vin number|vehicle identification number|chassis number|số khung|số vin|número de bastidor|numéro de châssis|fahrgestellnummer',
@@ -176,7 +179,7 @@ export function parseValueAsk(question: string, nowMs: number): ValueAsk | undef
   const text = askText(question);
   if (!text) return undefined;
   const folded = foldedAsk(text);
-  const genres = askedGenres(text, folded);
+  const { genres, families } = askedPapers(text, folded);
   const said =
     CONCEPT_ASKS.find(({ re }) => allMatches(folded, re).length > 0)?.concept ?? localConcept(text, folded);
   if (!said) return undefined;
@@ -185,7 +188,7 @@ export function parseValueAsk(question: string, nowMs: number): ValueAsk | undef
     genres.length > 0 && genres.every((genre) => genre === 'invoice' || BILL_GENRES.includes(genre));
   const concept = said === 'expiry' && isBill ? 'due' : said;
   const range = isBillConcept(concept) ? detectDateRange(text, new Date(nowMs)) : undefined;
-  return { concept, genres, ...(range && { range }) };
+  return { concept, genres, families, ...(range && { range }) };
 }
 
 /** Words of questions that no paper need hold, folded. */
@@ -257,10 +260,14 @@ function requestSpans(folded: string, lexicons: readonly Lexicon[]): string {
   return rest;
 }
 
-function askedGenres(text: string, folded: string): string[] {
-  const named = matchFamilies(text).flatMap(({ family }) => FAMILY_GENRES[family] ?? []);
+function askedPapers(text: string, folded: string): Pick<ValueAsk, 'genres' | 'families'> {
+  const found = matchFamilies(text).map(({ family }) => family);
+  const named = found.flatMap((family) => FAMILY_GENRES[family] ?? []);
   const said = GENRE_ASKS.filter(({ re }) => allMatches(folded, re).length > 0).map(({ genre }) => genre);
-  return [...new Set([...named, ...said])];
+  return {
+    genres: [...new Set([...named, ...said])],
+    families: [...new Set(found.filter((family) => !FAMILY_GENRES[family]))],
+  };
 }
 
 /** What the words for values of the ask's own language say, where it has no phrases above. */

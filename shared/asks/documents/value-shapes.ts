@@ -5,6 +5,7 @@ import { einPrefixOk } from '../fields/checks.ts';
 import { digitsOf } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { abaValid } from '../sensitive/numbers/aba.ts';
+import { ibanValid } from '../sensitive/numbers/iban.ts';
 import { vnMstValid } from '../sensitive/numbers/vn-mst.ts';
 import { datesOn } from './dates.ts';
 
@@ -15,6 +16,7 @@ export type LabelledConcept =
   | 'birth'
   | 'issued'
   | 'account'
+  | 'iban'
   | 'routing'
   | 'ein'
   | 'mst'
@@ -57,6 +59,7 @@ const code = shape(CODE, digitsFrom(2));
 const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
   number: shape(`\\d{3}(?: \\d{3}){2,3}|${CODE}`, digitsFrom(4)),
   account: shape('\\d(?:[ -]?\\d){5,19}', digitsFrom(6, 20)),
+  iban: shape('[A-Z]{2}\\d{2}(?: ?[A-Z0-9]{4}){2,7}(?: ?[A-Z0-9]{1,3})?', ibanValid),
   routing: shape('\\d{9}', abaValid),
   // Also with its digits in boxes.
   ein: shape('\\d ?\\d ?[-–]? ?\\d(?: ?\\d){6}', (value) => einPrefixOk(digitsOf(value))),
@@ -67,10 +70,10 @@ const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
   invoice: code,
   // A code of letters alone has six; other lengths are words.
   confirmation: shape(
-    '[A-Z0-9]{5,13}(?:-[A-Z0-9]{1,10})?',
-    (value) => (/\d/.test(value) || value.length === 6) && !isDateLike(value),
+    '[A-Z0-9]{3,13}(?:-[A-Z0-9]{2,10}){0,2}',
+    (value) => value.length >= 5 && (/\d/.test(value) || value.length === 6) && !isDateLike(value),
   ),
-  plate: shape('[A-Z0-9]{1,5}(?:[ -][A-Z0-9]{1,5}){0,2}(?:\\.\\d{2})?', digitsFrom(1, 8)),
+  plate: shape('[A-Z0-9]{1,8}(?:[ -][A-Z0-9]{1,5}){0,2}(?:\\.\\d{2})?', digitsFrom(1, 8)),
   phone: shape('\\+?\\(?\\d(?:[ ().-]{0,2}\\d){6,14}', digitsFrom(7, 15)),
 };
 

@@ -30,7 +30,7 @@ export const FILE_ONLY: ReadonlySet<SensitiveLabel> = new Set<SensitiveLabel>([
 ]);
 
 /** Nine digits are what these fields have. */
-const NINE_DIGIT_FIELDS = new Set(['us.routing', 'bank.account']);
+const NINE_DIGIT_FIELDS = new Set(['us.routing', 'bank.account', 'passport.number']);
 
 /** True when the value must not be answered. */
 export function sensitiveGate({ value, fileLabels, field, line, span, above }: GateRequest): boolean {
