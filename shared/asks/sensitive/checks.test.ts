@@ -40,6 +40,7 @@ const PRIVATE: [name: string, text: string, labels: string][] = [
   ['notes.txt', 'wifi password: sunny-harbor-42', 'secret'],
   ['.env', '', 'secret'],
   ['config.txt', 'DB_HOST=localhost\nDB_PASSWORD=xk29fjQ!', 'secret'],
+  ['boat.txt', 'The password for the boat is seagull', 'secret'],
   ['ghi chú.txt', 'Mật khẩu email là hoahong99', 'secret'],
   ['key.txt', '-----BEGIN RSA PRIVATE KEY-----\nMIIE...', 'secret'],
   [
@@ -79,6 +80,9 @@ const HARMLESS: [name: string, text: string][] = [
     'invoice.txt',
     'Invoice No: 20240117\nDate: 17/01/2024\nCustomer: Harbor Books\nTotal: $120.00\nPhone: 555 123 4567',
   ],
+  ['form.ts', "const token = await next();\nsend({ password: form.password, secret: 'string' });"],
+  ['news.txt', 'The private key is compromised, so the server gets a new one.'],
+  ['agenda.txt', '4a Budget\n4b Boats\nNext meeting 12/06/2025'],
   ['recipe.txt', 'Serves: 4\nTime: 30 min\nFlour: 250 g\nSugar: 100 g\nButter: 125 g'],
   ['minutes.txt', 'Meeting of 12 June 2025\nPresent: Ann, Bo\nBudget: $12,000\nNext meeting: 19 June 2025'],
   ['code.ts', "const html = '<div><<<<<<<</div>'; function parse(text) { return text.split('<'); }"],

@@ -39,8 +39,9 @@ const ID_CARD = compile(
 const ID_CARD_SHORT = 220;
 const PERSONAL_NUMBER = /(?<![\p{L}\p{N}+])[a-z]{0,3}\d(?:[ -]?\d){6,14}(?![\p{L}\p{N}])/u;
 
-/** The numbered fields that driving licences have all over the world: "4a", "4b". */
-const ISO_DL_RE = /(?<![\p{L}\p{N}])(4[abcd])[.:]? {0,3}(?=[\p{L}\d])/gu;
+/** The numbered fields that driving licences have all over the world: "4a" and "4b" with days, "4d" with the number. */
+const ISO_DL_RE =
+  /(?<![\p{L}\p{N}])(4[ab](?=[.:]? {0,3}(?:iss|exp|issued|expires)?[ :]{0,3}\d{2}[ ./-]\d{2})|4d(?=[.:]? {0,3}[a-z]{0,8}[ :]{0,3}[a-z]{0,5}\d{4}))/gu;
 
 export function isIdDocument(paper: PaperText): boolean {
   const { folded, dates, ids } = paper;

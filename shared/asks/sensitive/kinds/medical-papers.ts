@@ -3,7 +3,7 @@
 import { paperTitles } from '../../words/languages/paper-titles.ts';
 import { family } from './identity-papers.ts';
 import type { PaperText } from './paper-text.ts';
-import { compile, hasTerm, termList } from './terms.ts';
+import { compile, hasTwo, termList } from './terms.ts';
 
 const MEDICAL = compile(
   [
@@ -41,10 +41,10 @@ const ANALYTES = termList(
 );
 /** A measured value, its unit, and mostly the range that is normal. */
 const RESULT_RE =
-  /\d(?:[.,]\d{1,3})? {0,6}(?:mg\/dl|g\/dl|g\/l|mmol\/l|µmol\/l|umol\/l|μmol\/l|u\/l|iu\/l|miu\/l|ng\/ml|pg\/ml|ng\/dl|meq\/l|fl|pg|k\/ul|m\/ul|10\^\d|x10|%|t\/l|mm\/h)/u;
+  /\d(?:[.,]\d{1,3})? {0,6}(?:mg\/dl|g\/dl|g\/l|mmol\/l|µmol\/l|umol\/l|μmol\/l|u\/l|iu\/l|miu\/l|ng\/ml|pg\/ml|ng\/dl|meq\/l|fl|pg|k\/ul|m\/ul|10\^\d|x10|t\/l|mm\/h|% {0,12}\(?\d[\d.]{0,5} ?[-–] ?\d)(?![a-z])/u;
 
 /** A table of blood values without any heading. */
 export function labLayout(paper: PaperText): boolean {
   const lines = paper.folded.split('\n', 4000).filter((line) => line.length <= 400 && RESULT_RE.test(line));
-  return lines.length >= 3 && hasTerm(ANALYTES, paper.words);
+  return lines.length >= 3 && hasTwo(ANALYTES, paper.words);
 }

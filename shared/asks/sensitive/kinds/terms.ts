@@ -84,6 +84,17 @@ export function hasTerm(list: TermList, read: TextWords): boolean {
   return !termsIn(list, read).next().done;
 }
 
+/** Whether the text has two different terms of the list. */
+export function hasTwo(list: TermList, read: TextWords): boolean {
+  let first: string | undefined;
+  for (const place of termsIn(list, read)) {
+    const term = read.text.slice(...place).replace(/\s+/g, ' ');
+    if (first !== undefined && term !== first) return true;
+    first = term;
+  }
+  return false;
+}
+
 /** The terms that a folded text has, in the order of the text. */
 export function hitsOf(vocabulary: Vocabulary, folded: string | TextWords): TermHit[] {
   const read = typeof folded === 'string' ? textWords(folded) : folded;

@@ -1,7 +1,7 @@
 // What people are paid.
 
 import type { PaperText } from '../kinds/paper-text.ts';
-import { hasTerm, termList, termsIn, textWords } from '../kinds/terms.ts';
+import { hasTerm, hasTwo, termList, textWords } from '../kinds/terms.ts';
 
 const SALARY_STRONG = termList(
   'payroll register|payroll summary|payroll report|salary slip|salary certificate|salary statement|annual salary|base salary|monthly salary|gross salary|net salary|salary increase|' +
@@ -12,23 +12,14 @@ const SALARY_STRONG = termList(
 );
 /** Two of them, and an amount. */
 const SALARY_WEAK = termList(
-  'salary|salaries|wage|wages|payroll|payslip|payslips|paystub|paystubs|pay stub|pay slip|compensation|bonus|hourly rate|overtime pay|deductions|allowance|take home pay|' +
+  'salary|wages|payroll|payslip|paystub|pay stub|pay slip|compensation|bonus|hourly rate|overtime pay|deductions|allowance|take home pay|' +
     'thưởng tết|tiền thưởng|phụ cấp|khấu trừ|thực lĩnh|sueldo|salario|salaire|prime|gehalt|lohn|zulage|stipendio|salário|salaris|wynagrodzenie|зарплата|премия|maaş|gaji|tunjangan|工资|薪資|奖金|給与|賞与|급여|상여금',
 );
+/** In the names of files only: a text that says "salary" mostly says "salaries", too. */
+const SALARY_NAMES = termList('salaries|wage|payslips|paystubs|pay stubs|pay slips');
 
 export function hasSalary(paper: PaperText, name: string): boolean {
   const nameWords = textWords(name);
-  if (hasTerm(SALARY_STRONG, nameWords) || hasTerm(SALARY_WEAK, nameWords)) return true;
-  return hasTerm(SALARY_STRONG, paper.words) || (hasTwo(SALARY_WEAK, paper) && paper.amounts.length > 0);
-}
-
-/** Whether two different terms of the list stand in the paper. */
-export function hasTwo(list: typeof SALARY_WEAK, { folded, words }: PaperText): boolean {
-  let first: string | undefined;
-  for (const place of termsIn(list, words)) {
-    const term = folded.slice(...place).replace(/\s+/g, ' ');
-    if (first !== undefined && term !== first) return true;
-    first = term;
-  }
-  return false;
+  if ([SALARY_STRONG, SALARY_WEAK, SALARY_NAMES].some((list) => hasTerm(list, nameWords))) return true;
+  return hasTerm(SALARY_STRONG, paper.words) || (hasTwo(SALARY_WEAK, paper.words) && paper.amounts.length > 0);
 }

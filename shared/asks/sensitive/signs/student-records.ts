@@ -1,9 +1,8 @@
 // What schools keep about their students.
 
 import type { PaperText } from '../kinds/paper-text.ts';
-import { hasTerm, termList } from '../kinds/terms.ts';
+import { hasTerm, hasTwo, termList } from '../kinds/terms.ts';
 import { termRe } from '../term-patterns.ts';
-import { hasTwo } from './salaries.ts';
 
 const STUDENT_NAME_RE = termRe(
   'transcript|transcripts|report card|report cards|grade book|gradebook|class roster|student records|student list|gpa|học bạ|bảng điểm|danh sách học sinh|danh sách sinh viên|phiếu điểm|' +
@@ -17,7 +16,7 @@ const STUDENT_STRONG_TEXT = termList(
 const STUDENT_ID_RE =
   /(?<!\p{L})(?:student (?:id|number|no)|mssv|ma (?:so )?(?:sinh vien|hoc sinh|hoc vien)|matrikelnummer|numero etudiant|学号|學號|学籍番号|학번)[ .:#：]{0,4}[a-z]{0,3}\d{4,}/u;
 const GRADES = termList(
-  'gpa|grade|grades|final grade|midterm|credits earned|semester|honor roll|attendance|tardies|điểm trung bình|điểm tb|xếp loại|học lực|hạnh kiểm|điểm thi|học kỳ|calificación|calificaciones|note|notes|moyenne|noten|voto|nota|notas',
+  'gpa|grades|final grade|midterm|credits earned|semester|honor roll|attendance|tardies|điểm trung bình|điểm tb|xếp loại|học lực|hạnh kiểm|điểm thi|học kỳ|calificación|calificaciones|note|notes|moyenne|noten|voto|nota|notas',
 );
 const DOB_RE = termRe(
   'date of birth|dob|birth date|ngày sinh|fecha de nacimiento|date de naissance|geburtsdatum|data di nascita|data de nascimento|出生日期|生年月日|생년월일',
@@ -25,17 +24,17 @@ const DOB_RE = termRe(
 const STUDENTS = termList(
   'student|students|pupil|pupils|homeroom|grade level|học sinh|sinh viên|lớp|alumno|alumnos|alumna|estudiante|élève|élèves|étudiant|schüler|schülerin|schülerinnen|studente|alunno|aluno|aluna|学生|生徒|학생',
 );
-const SCORE_RE = /(?<![\p{L}\p{N}.,/-])(?:100|\d{1,2}(?:[.,]\d{1,2})?%?|[a-f][+-]?)(?![\p{L}\p{N}/-]|[.,]\d)/gu;
+const SCORE_RE = /(?<![\p{L}\p{N}.,/-])(?:100|\d{1,2}(?:[.,]\d{1,2})?%?|[A-F][+-]?)(?![\p{L}\p{N}/-]|[.,]\d)/gu;
 const NAME_RE = /\p{L}{2,}\s+\p{L}{2,}/u;
 const MOST_LINES = 400;
 const LONGEST_ROW = 300;
 
 export function hasStudentRecord(paper: PaperText, name: string): boolean {
-  const { folded, words } = paper;
+  const { text, folded, words } = paper;
   if (STUDENT_NAME_RE.test(name) || IEP_NAME_RE.test(name) || hasTerm(STUDENT_STRONG_TEXT, words)) return true;
   if (STUDENT_ID_RE.test(folded) && (hasTerm(GRADES, words) || DOB_RE.test(folded))) return true;
-  if (!hasTerm(STUDENTS, words) || !hasTwo(GRADES, paper)) return false;
-  const rows = folded.split('\n', MOST_LINES).filter(isRosterRow);
+  if (!hasTerm(STUDENTS, words) || !hasTwo(GRADES, words)) return false;
+  const rows = text.split('\n', MOST_LINES).filter(isRosterRow);
   return rows.length >= 3;
 }
 
