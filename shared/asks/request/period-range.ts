@@ -318,6 +318,10 @@ function isBounded(folded: string, locales: readonly string[]): boolean {
   });
 }
 
+/** "Tháng 7, 8 và 9" */
+const VI_MONTHS =
+  /(?<!\p{L})(?:tháng|thang|thg)\s\d{1,2}(?:(?:\s?[,–-]\s?|\s(?:và|va|đến|den|tới|toi)\s)\d{1,2}(?![\d/])){1,11}/giu;
+
 /** Months and quarters in the order of the text, each once. */
 function allMentions(text: string, locales: readonly string[]): PeriodMention[] {
   const found = [...periodMentions(text, locales)];
@@ -326,6 +330,11 @@ function allMentions(text: string, locales: readonly string[]): PeriodMention[] 
       found.push({ start, end: start + length, kind: 'month', value, ...(year && { year: Number(year) }) });
     }
   };
+  for (const match of text.matchAll(VI_MONTHS)) {
+    for (const number of match[0].matchAll(/\d{1,2}/g)) {
+      add(match.index + number.index, number[0].length, Number(number[0]));
+    }
+  }
   if (/[年月월]/.test(text)) {
     for (const match of text.matchAll(CJK_MONTH_RE)) {
       add(match.index, match[0].length, cnNum(match[2]!) ?? 0, match[1]);

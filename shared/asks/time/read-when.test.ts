@@ -33,6 +33,7 @@ test.each([
   ['hoa don thang 5/2024', '2024-05-01..2024-05-31'],
   ['hóa đơn tháng năm năm ngoái', '2025-05-01..2025-05-31'],
   ['hóa đơn tháng tư', 'm4'],
+  ['tiền điện tháng 7, 8 và 9', '2026-07-01..2026-09-30'],
   // Names, verbs and counts
   ['photos with April', ''],
   ['may I have the lease', ''],
@@ -160,6 +161,9 @@ test.each([
   ['Fotos älter als 2 Jahre', '..2024-10-14'],
   ['facturas de enero a marzo de 2024', '2024-01-01..2024-03-31'],
   ['3 jours', ''],
+  ['vendredi dernier', '2026-10-09'],
+  ['foto senza Marco', ''],
+  ['regninger fra januar til marts 2025', '2025-01-01..2025-03-31'],
   ['todas las fotos', ''],
   ['la factura más reciente', ''],
   ['máy ảnh', ''],

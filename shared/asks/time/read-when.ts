@@ -18,7 +18,7 @@ import { ageBound, countedBack, lastCounted } from './readers/counts.ts';
 import { dayPart, weekday, weekOfDay } from './readers/day-parts.ts';
 import { besideHoliday, holiday } from './readers/holiday.ts';
 import { cjkDate, cjkWeekday, localeDate } from './readers/locale-dates.ts';
-import { dayMonth, month, ordinalDay, yearMonth } from './readers/months.ts';
+import { dayMonth, month, ordinalDay, viMonths, yearMonth } from './readers/months.ts';
 import { numericDate } from './readers/numeric-dates.ts';
 import {
   monthsOfYear,
@@ -73,13 +73,14 @@ const READERS: readonly Reader[] = [
   cjkWeekday,
   dayMonth,
   month,
+  viMonths,
   yearMonth,
   ordinalDay,
   quarter,
   season,
   numericDate,
-  weekday,
   relative,
+  weekday,
   decade,
   localeDate,
   bareYear,

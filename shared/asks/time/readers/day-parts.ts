@@ -16,7 +16,7 @@ import {
 import { localeDate } from './locale-dates.ts';
 import { dayMonth, month } from './months.ts';
 import { numericDate } from './numeric-dates.ts';
-import { relative } from './periods.ts';
+import { relative, saysLast } from './periods.ts';
 import { capitalAt, isAlone, isThing, phraseOf, plainAt, says, wordAt } from './placement.ts';
 import { DATE_FRAME } from './time-words.ts';
 
@@ -69,7 +69,7 @@ const WEEKDAY_LEADS: Readonly<Record<string, 'last' | 'this' | 'next'>> = {
 
 /** The last such day: "Monday", "last Friday night", "thứ hai". */
 export function weekday(context: TimeContext, from: number): TimeAnswer | undefined {
-  const lead = WEEKDAY_LEADS[wordAt(context, from) ?? ''];
+  const lead = WEEKDAY_LEADS[wordAt(context, from) ?? ''] ?? (saysLast(context, from) ? 'last' : undefined);
   const at = lead ? from + 1 : from;
   const said = dayNameAt(context, at, lead !== undefined);
   if (!said) return undefined;
@@ -81,6 +81,11 @@ export function weekday(context: TimeContext, from: number): TimeAnswer | undefi
   if (week?.w.kind === 'week' && isDated(week.w) && !lead) {
     const ofWeek = week.w.from + ((said.day - context.weekStart + 7) % 7) * DAY;
     return { len: next + (wordAt(context, next) === 'of' ? 1 : 0) + week.len - from, w: dayWin(ofWeek) };
+  }
+  // "Vendredi dernier"
+  if (!lead && saysLast(context, next)) {
+    const last = weekStartOf(context.today.ms, said.day);
+    return { len: next + 1 - from, w: dayWin(last === context.today.ms ? last - 7 * DAY : last) };
   }
   const { ms } = context.today;
   const back = (new Date(ms).getUTCDay() - said.day + 7) % 7;

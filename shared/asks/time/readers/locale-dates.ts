@@ -1,5 +1,6 @@
 // Dates as other languages write them: "5 mars 2024", "le 1er mai", "März", "2024年3月5日".
 
+import { foldText } from '#shared/text/fold.ts';
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { LEXICONS } from '../../words/lexicons.ts';
 import { stopSet } from '../../words/stop-words.ts';
@@ -9,7 +10,7 @@ import { tokenFold } from '../tokens.ts';
 import { localeVocab } from '../vocabulary.ts';
 import { DAY, dayWin, isDate, monthWin, recentDate, weekStartOf, yearWin, ymd } from '../windows.ts';
 import { dayRange, daysWin } from './months.ts';
-import { phraseOf, wordAt } from './placement.ts';
+import { capitalAt, phraseOf, wordAt } from './placement.ts';
 import { isYear, localeYearAfter } from './years.ts';
 
 interface LocaleMonth {
@@ -23,6 +24,7 @@ interface MonthName {
   m: number;
   /** It says "month" by itself, and isn't a short form or a stop word. */
   isClear: boolean;
+  isAccented: boolean;
 }
 
 const DAY_NUMBER = /^(0?[1-9]|[12]\d|3[01])(?:er|e|o|a|ste|de|te|-?го|-?е)?$/u;
@@ -75,8 +77,11 @@ function localeMonthAt(
   const word = wordAt(context, at);
   if (!word) return undefined;
   monthWords ??= monthsByWord();
-  const months = monthWords.get(word) ?? monthsWithEnding(word);
-  if (months.length > 0) {
+  const known = monthWords.get(word) ?? monthsWithEnding(word);
+  if (known.length > 0) {
+    // "Marco" is no "março".
+    const isName = capitalAt(context, at) && /^[\0-\x7f]*$/.test(context.t[at]!.raw) && !isAfterDay;
+    const months = isName ? known.filter(({ isAccented }) => !isAccented) : known;
     const langs = locale ? [locale] : context.langs();
     const dated = months.find(({ lang }) => localeYearAfter(context, at + 1, lang));
     const isFirm = isAfterDay || (word.length > 3 && !englishWord(word));
@@ -121,7 +126,10 @@ function monthsByWord(): Map<string, MonthName[]> {
         // "Mai" is May in Romanian, and mostly "more".
         const isOther = stopSet(lexicon).has(word) || (id === 'ro' && word === 'mai');
         const isClear = (name === names[0] || word.length > 3) && !isOther;
-        byWord.set(word, [...(byWord.get(word) ?? []), { lang: id, m: at + 1, isClear }]);
+        byWord.set(word, [
+          ...(byWord.get(word) ?? []),
+          { lang: id, m: at + 1, isClear, isAccented: foldText(name) !== name.toLowerCase() },
+        ]);
       }
     }
   }

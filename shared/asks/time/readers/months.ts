@@ -108,7 +108,8 @@ export function month(context: TimeContext, from: number): TimeAnswer | undefine
   const slashed = /\d\/(\d{4})$/.exec(wordAt(context, at - 1) ?? '')?.[1];
   let year = slashed ? Number(slashed) : undefined;
 
-  const days = year === undefined ? daysAfterMonth(context, at) : undefined;
+  // Vietnamese says the day first.
+  const days = year === undefined && said.len === 1 ? daysAfterMonth(context, at) : undefined;
   if (days) at += 1;
   if (year === undefined) {
     const after = yearAfter(context, at);
@@ -135,6 +136,29 @@ function daysAfterMonth(context: TimeContext, at: number): [number, number] | un
   const isSecond = word === 'second' && wordAt(context, at + 1) !== 'of';
   const day = isSecond ? undefined : ordDay(context, at);
   return day === undefined ? dayRange(word) : [day, day];
+}
+
+const VI_JOINS = new Set(['va', 'den', 'toi']);
+
+/** "Tháng 7, 8 và 9" */
+export function viMonths(context: TimeContext, from: number): TimeAnswer | undefined {
+  const { t, today } = context;
+  if (wordAt(context, from) !== 'thang') return undefined;
+  const said: number[] = [];
+  let at = from + 1;
+  for (let next = at; ; next = at + (VI_JOINS.has(wordAt(context, at) ?? '') ? 1 : 0)) {
+    const [, first, last] = /^(\d{1,2})(?:-(\d{1,2}))?$/.exec(wordAt(context, next) ?? '') ?? [];
+    if (!first || (next === at && said.length > 0 && !t[at - 1]!.sep)) break;
+    said.push(Number(first), ...(last ? [Number(last)] : []));
+    at = next + 1;
+  }
+  if (said.length < 2 || !said.every(isMonth)) return undefined;
+  const [first, last] = [said[0]!, said.at(-1)!];
+  const year = yearAfter(context, at);
+  const y = year?.y ?? (last <= today.m ? today.y : today.y - 1);
+  const start = ymd(first <= last ? y : y - 1, first, 1);
+  const w: TimeWindow = { kind: 'range', from: start, to: ymd(y, last + 1, 1), margin: 3, bound: 'between' };
+  return { len: at + (year?.len ?? 0) - from, w: year ? w : { ...w, free: true } };
 }
 
 /** A month for itself; one without a year is the last such month. */

@@ -187,16 +187,14 @@ const SEASON_LEADS: Readonly<Record<string, number>> = { last: 1, past: 1, this:
 /** "Summer", "last winter", "fall of 2019", "mùa hè năm ngoái". */
 export function season(context: TimeContext, from: number): TimeAnswer | undefined {
   const lead = wordAt(context, from) ?? '';
-  const isLast = (word: string | undefined): boolean =>
-    word !== undefined && context.langs().some((lang) => lang !== 'en' && lastWords(lang).has(word));
-  let back = SEASON_LEADS[lead] ?? (isLast(lead) ? 1 : undefined);
+  let back = SEASON_LEADS[lead] ?? (saysLast(context, from) ? 1 : undefined);
   const start = back !== undefined || lead === 'the' ? from + 1 : from;
   const phrase = SEASON_WORDS.has(plainAt(context, start) ?? '') ? undefined : phraseOf(context, start);
   const name = (SEASON_WORDS.get(plainAt(context, start) ?? '') ??
     SEASONS.find((known) => known === phrase?.tag)) as Season | undefined;
   if (!name) return undefined;
   let at = start + (phrase?.len ?? 1);
-  if (phrase && back === undefined && isLast(wordAt(context, at))) {
+  if (phrase && back === undefined && saysLast(context, at)) {
     back = 1;
     at += 1;
   }
@@ -230,6 +228,12 @@ function lastWords(lang: string): ReadonlySet<string> {
     LAST_WORDS.set(lang, words);
   }
   return words;
+}
+
+/** Whether a word is "last" in the ask's own language. */
+export function saysLast(context: TimeContext, at: number): boolean {
+  const word = wordAt(context, at);
+  return word !== undefined && context.langs().some((lang) => lang !== 'en' && lastWords(lang).has(word));
 }
 
 /** The last one that is over. */
@@ -324,8 +328,21 @@ const PERIODS: readonly ((context: TimeContext, at: number) => TimeAnswer | unde
   bareYear,
 ];
 
+const PARTS_BEHIND = new WeakMap<TimeContext, boolean>();
+
+function hasPartBehind(context: TimeContext): boolean {
+  let has = PARTS_BEHIND.get(context);
+  if (has === undefined) {
+    const { parts } = localeVocab();
+    has = context.t.some(({ f }) => parts.get(f)?.some(({ lang }) => POSTPOSED.has(lang)));
+    PARTS_BEHIND.set(context, has);
+  }
+  return has;
+}
+
 /** The same in languages that say the part after the period: "2023 sonu", "3月初め". */
 export function partBehind(context: TimeContext, from: number): TimeAnswer | undefined {
+  if (!hasPartBehind(context)) return undefined;
   const { parts, words } = localeVocab();
   for (const read of PERIODS) {
     const period = read(context, from);

@@ -17,11 +17,17 @@ export type PointReader = (at: number) => TimeAnswer | undefined;
 
 const set = (words: string): ReadonlySet<string> => new Set(words.split(' ').map(foldText));
 
-const BETWEEN = set('between entre zwischen tra fra tussen między между giữa');
-const FROM = set('from tu von vom de del da dal du des desde van od с dari');
-const TO = set('to until till through thru upto đến tới bis hasta ate até tot do до по sampai 到 至 から 부터');
+const BETWEEN = set(
+  'between entre zwischen tra fra tussen między между giữa mellan mellem mellom milli între mezi medzi između tarp starp μεταξύ בין antara',
+);
+const FROM = set(
+  'from tu von vom de del da dal du des desde van od с dari från fra frá din iz iš nuo no από kutoka',
+);
+const TO = set(
+  'to until till through thru upto đến tới bis hasta até tot do до по sampai 到 至 から 부터 til fins până až iki līdz έως μέχρι ως kuni עד hingga hadi mpaka ते से முதல் నుండి నుంచి থেকে سے',
+);
 /** What joins two times after one of the words for "between", or for "from". */
-const AND = set('and und et y e en i и a và');
+const AND = set('and und et y e en i и a và och og și in ir un και és ja dan na');
 const WEAK_TO = set('a à al au');
 /** After the second time. */
 const UP_TO = set('まで 까지 为止');
