@@ -185,7 +185,7 @@ export const zhTw: WrittenLanguage = {
     'property-deed': '房屋權狀|土地權狀|所有權狀|地契|房契|買賣契約書',
     manual: '說明書|使用說明書|使用手冊|操作手冊',
     recipe: '食譜|購物清單|採買清單',
-    'vehicle-registration': '行照|行車執照',
+    'vehicle-registration': '行照|行車執照|車牌號碼',
     'car-insurance': '車險|汽車保險|強制險|車險保單|機車保險',
     'parking-ticket': '罰單|違規停車罰單|交通罰單|停車單',
     payslip: '薪資單|薪水單|薪資明細|薪資條',

@@ -180,7 +180,7 @@ export const id: WrittenLanguage = {
     'tax-certificate': 'npwp|kartu npwp',
     passport: 'paspor|passpor|paspornya',
     'id-card': 'ktp|e-ktp|kartu tanda penduduk|fotokopi ktp|scan ktp|kartu identitas',
-    'driving-licence': 'surat izin mengemudi|sim a|sim c|sim saya|sim mobil|sim motor',
+    'driving-licence': 'surat izin mengemudi|sim a|sim c|sim saya|foto sim|sim mobil|sim motor',
     'birth-certificate': 'akta kelahiran|akte kelahiran|akte lahir|akta lahir|surat lahir',
     'marriage-certificate': 'buku nikah|akta nikah|surat nikah|akta perkawinan',
     'residence-permit': 'kitas|kitap|izin tinggal|izin kerja',

@@ -185,7 +185,7 @@ export const pt: WrittenLanguage = {
       'vat-return': 'declaração do iva|declaração de iva|guia do simples',
       passport: 'passaporte',
       'id-card':
-        'carteira de identidade|meu rg|rg da|rg do|bilhete de identidade|cartão de cidadão|cartão do cidadão|documento de identidade',
+        'carteira de identidade|meu rg|o rg|do rg|rg da|rg do|bilhete de identidade|cartão de cidadão|cartão do cidadão|documento de identidade',
       'driving-licence':
         'carteira de motorista|carta de condução|carteira de habilitação|carta de motorista|cnh',
       'birth-certificate': 'certidão de nascimento',
