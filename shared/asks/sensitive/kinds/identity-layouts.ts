@@ -7,7 +7,7 @@ import { looksLikeProse } from './term-blocks.ts';
 export const NOT_A_PERSON =
   'invoice|inv|order|po|ref|reference|booking|confirmation|reservation|ticket|tracking|parcel|shipment|serial|s/n|model|imei|' +
   'phone|tel|fax|mobile|cell|call|hotline|whatsapp|zalo|zip|sku|ean|upc|barcode|item|product|batch|lot|isbn|case|claim|quote|quotation|' +
-  'account|acct|a/c|meter|customer|client|contract|transaction|receipt|payment|tax|vat|ein|mst|ma so thue|hoa don|don hang|' +
+  'mrn|patient|patient id|medical record|chart|account|acct|a/c|meter|customer|client|contract|transaction|receipt|payment|tax|vat|ein|mst|ma so thue|hoa don|don hang|' +
   'dien thoai|sdt|dt|tai khoan|stk|so tk|ma van don|ma kh|khach hang|hop dong|factura|pedido|telefono|cuenta|facture|commande|compte|' +
   'rechnung|bestellung|kundennummer|telefon|konto';
 const NOT_A_PERSON_BEFORE = new RegExp(`(?<!\\p{L})(?:${NOT_A_PERSON})(?!\\p{L})`, 'u');

@@ -1,6 +1,7 @@
 // Passwords, keys and codes.
 
 import { fold } from '#shared/text/fold.ts';
+import { englishWord } from '../../words/vocabulary.ts';
 import type { PaperText } from '../kinds/paper-text.ts';
 import { type TermList, termList, termsIn } from '../kinds/terms.ts';
 import { KEY_WORDS, PASSWORD_WORDS } from '../secret-words.ts';
@@ -18,9 +19,8 @@ const QUOTED_SECRET_RE =
 const PASSWORDS = termList(PASSWORD_WORDS);
 const KEYS = termList(KEY_WORDS);
 const MARKED_VALUE_RE = /["']?[ \t]{0,3}[:：=][ \t]{0,3}["'“]?([^\s"'”]{1,200})/uy;
-/** "The password for the boat is …"; of keys, such a sentence says something else. */
-const PASSWORD_RE =
-  /["']?[ \t]{0,3}(?:[:：=][ \t]{0,3}|(?:\p{L}{1,12} ){0,3}(?:is|la) )["'“]?([^\s"'”]{1,200})/uy;
+/** "The password for the boat is …" gives one away; "a good password is long" doesn't, nor does such a sentence of keys. */
+const TOLD_VALUE_RE = / (?:\p{L}{1,12} ){0,3}(?:is|la) ["'“]?([^\s"'”]{1,200})/uy;
 /** What stands in a form, a guide or an example where the secret would be. */
 const SECRET_PLACEHOLDER_RE =
   /^(?:[*•·x.…_#-]+|[a-z_$][\w$]*(?:\.[a-z_$]|[([{<?]).*|\/.*|.*passw(?:or)?d.*|<.*|\$\{?.*|\{\{.*|%.*|\[.*|\(.*|(?:your|my|enter|insert|example|sample|change|replace|process|os|env|config|settings|import|getenv)(?:[-_.].*|me|this)?|none|null|undefined|n\/a|required|optional|hidden|forgotten|incorrect|correct|wrong|invalid|expired|protected|needed|empty|blank|same|sent|must|should|shall|will|can|may|is|are|not|the|that|this|with|when|please|use|see|at|minimum|between|string|text|number|boolean|they|it|we|you|he|she|so|and|or|phai|bat buoc|khong|duoc|vui|nhap|sai|dung|can)[^\p{L}\p{N}]*$/u;
@@ -32,11 +32,17 @@ export function hasSecret({ text, folded, words }: PaperText, name: string): boo
   );
   const hasValue = (list: TermList, pattern: RegExp): boolean =>
     termsIn(list, words).some(([, end]) => hasValueAt(folded, end, pattern));
-  return isAssigned || hasValue(PASSWORDS, PASSWORD_RE) || hasValue(KEYS, MARKED_VALUE_RE);
+  return (
+    isAssigned ||
+    hasValue(PASSWORDS, MARKED_VALUE_RE) ||
+    hasValue(KEYS, MARKED_VALUE_RE) ||
+    hasValue(PASSWORDS, TOLD_VALUE_RE)
+  );
 }
 
 function hasValueAt(folded: string, at: number, pattern: RegExp): boolean {
   pattern.lastIndex = at;
   const value = (pattern.exec(folded)?.[1] ?? '').replace(/[.,;:]+$/, '');
-  return value.length >= 4 && !SECRET_PLACEHOLDER_RE.test(value);
+  if (value.length < 4 || SECRET_PLACEHOLDER_RE.test(value)) return false;
+  return pattern !== TOLD_VALUE_RE || !englishWord(value);
 }

@@ -13,8 +13,9 @@ const STUDENT_STRONG_TEXT = termList(
   'official transcript|unofficial transcript|academic transcript|individualized education program|504 plan|cumulative gpa|student education record|học bạ|bảng điểm học tập|kết quả học tập và rèn luyện|' +
     'expediente académico|bulletin scolaire|relevé de notes|abiturzeugnis|zeugnis der allgemeinen hochschulreife|pagella scolastica|histórico escolar|成绩单|成績證明|成績証明書|성적증명서|학교생활기록부',
 );
+/** The number follows, or the heading of a list has its rows below. */
 const STUDENT_ID_RE =
-  /(?<!\p{L})(?:student (?:id|number|no)|mssv|ma (?:so )?(?:sinh vien|hoc sinh|hoc vien)|matrikelnummer|numero etudiant|学号|學號|学籍番号|학번)[ .:#：]{0,4}[a-z]{0,3}\d{4,}/u;
+  /(?<!\p{L})(?:student (?:id|number|no)|mssv|ma (?:so )?(?:sinh vien|hoc sinh|hoc vien)|matrikelnummer|numero etudiant|学号|學號|学籍番号|학번)(?:[ .:#：]{0,4}|[^\n]{0,200}\n[^\n\d]{0,80})[a-z]{0,3}\d{4,}/u;
 const GRADES = termList(
   'gpa|grades|final grade|midterm|credits earned|semester|honor roll|attendance|tardies|điểm trung bình|điểm tb|xếp loại|học lực|hạnh kiểm|điểm thi|học kỳ|calificación|calificaciones|note|notes|moyenne|noten|voto|nota|notas',
 );
