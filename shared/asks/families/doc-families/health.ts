@@ -5,7 +5,7 @@ export const HEALTH = [
     en: english(
       'medical record|health record|medical history|patient record|medical file|hospital record|discharge summary|visit summary|medical report|doctor report|clinical note|discharge paper',
     ),
-    vi: 'hồ sơ bệnh án|bệnh án|sổ khám bệnh|hồ sơ y tế|giấy ra viện|giấy xuất viện|tóm tắt bệnh án|sổ khám|phiếu khám bệnh|giấy khám bệnh',
+    vi: 'hồ sơ bệnh án|bệnh án|sổ khám bệnh|hồ sơ y tế|giấy ra viện|giấy xuất viện|tóm tắt bệnh án|sổ khám|phiếu khám bệnh|giấy khám sức khỏe|giấy khám sức khoẻ|giấy khám bệnh',
   }),
   fam('lab-results', 'health', {
     en: english(
@@ -45,7 +45,7 @@ export const HEALTH = [
     en: english(
       "doctor's note|doctors note|doctor note|sick note|medical certificate|fit note|medical leave form|health certificate",
     ),
-    vi: 'giấy nghỉ ốm|giấy chứng nhận nghỉ việc hưởng bhxh|giấy khám sức khỏe|giấy khám sức khoẻ|giấy nghỉ bệnh|giấy bác sĩ|giấy chứng nhận sức khỏe',
+    vi: 'giấy nghỉ ốm|giấy chứng nhận nghỉ việc hưởng bhxh|giấy nghỉ bệnh|giấy bác sĩ|giấy chứng nhận sức khỏe',
   }),
   fam('pet-record', 'health', {
     en: english(

@@ -41,7 +41,9 @@ export const MONEY = [
     true,
   ),
   fam('quote', 'money', {
-    en: english('quote|quotation|price quote|price estimate|cost estimate|written estimate|price offer'),
+    en: english(
+      'quote|quotation|price quote|price estimate|estimate|cost estimate|written estimate|price offer',
+    ),
     vi: 'báo giá|bảng báo giá|bản báo giá|thư báo giá|bảng giá',
   }),
   fam('purchase-order', 'money', {
@@ -125,6 +127,6 @@ export const MONEY = [
   }),
   fam('warranty', 'money', {
     en: english('warranty|warranty card|guarantee certificate|extended warranty|warranty certificate'),
-    vi: 'phiếu bảo hành|giấy bảo hành|thẻ bảo hành|sổ bảo hành',
+    vi: 'phiếu bảo hành|bảo hành|giấy bảo hành|thẻ bảo hành|sổ bảo hành',
   }),
 ];

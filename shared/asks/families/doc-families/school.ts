@@ -36,7 +36,7 @@ export const SCHOOL = [
   }),
   fam('admission-letter', 'school', {
     en: english(
-      'acceptance letter|admission letter|enrollment letter|letter of acceptance|enrolment letter|i-20|scholarship letter|enrollment form|proof of enrollment|school application',
+      'acceptance letter|admission letter|enrollment letter|letter of acceptance|enrolment letter|i-20 form|form i-20|scholarship letter|enrollment form|proof of enrollment|school application',
     ),
     vi: 'giấy báo nhập học|thư mời nhập học|giấy báo trúng tuyển|xác nhận sinh viên|giấy xác nhận sinh viên|đơn nhập học|thư học bổng|hồ sơ nhập học',
   }),

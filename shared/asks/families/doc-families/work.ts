@@ -16,7 +16,7 @@ export const WORK = [
     en: english(
       'employment contract|work contract|job contract|employment agreement|contract of employment|contractor agreement|freelance contract|independent contractor agreement|labor contract|consulting agreement',
     ),
-    vi: 'hợp đồng lao động|hđlđ|hợp đồng làm việc|hợp đồng thử việc|hợp đồng cộng tác viên|phụ lục hợp đồng lao động|hợp đồng khoán việc|hợp đồng dịch vụ',
+    vi: 'hợp đồng lao động|hđlđ|hợp đồng làm việc|hợp đồng thử việc|hợp đồng cộng tác viên|phụ lục hợp đồng lao động|hợp đồng khoán việc',
   }),
   fam('offer-letter', 'work', {
     en: english('offer letter|job offer|job offer letter|employment offer|offer of employment'),

@@ -22,14 +22,15 @@ export function inEveryForm(
     Object.entries(families).map(([family, spec]) => {
       const [one = '', several = ''] = spec.split(';');
       const names = one.split('|').map((name) => formsOf(name, inflection));
-      const plurals = names.flatMap(([name, ...forms]) =>
-        forms.slice(inflection.ofOne).filter((form) => form !== name),
-      );
+      const plurals = [
+        ...several.split('|'),
+        ...names.flatMap(([name, ...forms]) => forms.slice(inflection.ofOne).filter((form) => form !== name)),
+      ];
       // "Faktury" are several where it may be both.
       const ones = names.flatMap((forms) =>
         forms.slice(0, inflection.ofOne + 1).filter((form, at) => at === 0 || !plurals.includes(form)),
       );
-      return [family, `${joined(ones)};${joined([...several.split('|'), ...plurals])}`];
+      return [family, `${joined(ones)};${joined(plurals)}`];
     }),
   );
 }

@@ -173,7 +173,8 @@ export const ko: WrittenLanguage = {
     budget: '예산안|예산표|가계부',
     'expense-report': '지출결의서|경비 보고서|출장비 정산서',
     warranty: '보증서|품질보증서',
-    'tax-return': '연말정산|연말정산 서류|종합소득세 신고서|원천징수영수증|소득금액증명원|소득금액증명',
+    'tax-return':
+      '연말정산|연말정산 서류|종합소득세 신고서|소득세 신고서|세금 신고서|원천징수영수증|소득금액증명원|소득금액증명',
     'vat-return': '부가세 신고서|부가가치세 신고서',
     'tax-certificate': '납세증명서|사업자등록증',
     passport: '여권|여권 사본',

@@ -38,7 +38,7 @@ export const vi: WrittenLanguage = {
   },
   kinds: {
     photo:
-      'ảnh|hình|hình ảnh|tấm ảnh|bức ảnh|tấm hình|bức hình|ảnh chụp|hình chụp|ảnh selfie|ảnh tự sướng|hình selfie|ảnh thẻ|hình thẻ|ảnh cưới|hình cưới|album ảnh|photo|file ảnh|file hình|bộ ảnh|ảnh gốc',
+      'ảnh|hình|hinh|hình ảnh|tấm ảnh|bức ảnh|tấm hình|bức hình|ảnh chụp|hình chụp|ảnh selfie|ảnh tự sướng|hình selfie|ảnh thẻ|hình thẻ|ảnh cưới|hình cưới|album ảnh|photo|file ảnh|file hình|bộ ảnh|ảnh gốc',
     screenshot:
       'ảnh chụp màn hình|ảnh màn hình|hình chụp màn hình|chụp màn hình|cap màn hình|ảnh cap|screenshot|ảnh chụp screen|cap màn',
     video:
@@ -69,7 +69,7 @@ export const vi: WrittenLanguage = {
     archive: 'zip|rar',
   },
   notKinds:
-    'mùa thu|thu nhập|doanh thu|thu ngân|phiếu thu|hình thức|hình như|hình dung|hình sự|tình hình|điển hình|mô hình|loại hình|truyền hình|hình phạt|địa hình|hình xăm|ảnh hưởng|nhiếp ảnh|điện ảnh|thợ chụp ảnh|máy ảnh|máy quay phim|rạp phim|vé xem phim|phim trường|thư viện|thư ký|thư mục|thư giãn|đơn giản|đơn giá|đơn vị|đơn hàng|hóa đơn|hoá đơn|đơn thuốc|địa chỉ email|địa chỉ mail|mã code|mã giảm giá|trường nhạc|học nhạc|nhạc cụ|ghi chú nợ|giấy tờ xe|giấy tờ nhà|giấy tờ tùy thân|thư mời|thư mời làm việc|thư giới thiệu|thư xin việc|đơn xin việc|đơn xin nghỉ|đơn xin nghỉ phép|đơn xin nghỉ việc|đơn ly hôn|đơn khởi kiện',
+    'mùa thu|thu nhập|doanh thu|thu ngân|phiếu thu|hình thức|hình như|hình dung|hình sự|tình hình|điển hình|mô hình|loại hình|truyền hình|hình phạt|địa hình|hình xăm|ảnh hưởng|nhiếp ảnh|điện ảnh|thợ chụp ảnh|máy ảnh|máy quay phim|rạp phim|phim chụp|phim x quang|ca nhạc|vé xem phim|phim trường|thư viện|thư ký|thư mục|thư giãn|đơn giản|đơn giá|đơn vị|đơn hàng|hóa đơn|hoá đơn|đơn thuốc|địa chỉ email|địa chỉ mail|mã code|mã giảm giá|trường nhạc|học nhạc|nhạc cụ|ghi chú nợ|giấy tờ xe|giấy tờ nhà|giấy tờ tùy thân|thư mời|thư mời làm việc|thư giới thiệu|thư xin việc|đơn xin việc|đơn xin nghỉ|đơn xin nghỉ phép|đơn xin nghỉ việc|đơn ly hôn|đơn khởi kiện',
   status: {
     signed: 'đã ký|đã kí|có chữ ký|có chữ kí|ký rồi|kí rồi|ký xong|đã ký tên|đã ký kết|có ký tên',
     unsigned: 'chưa ký|chưa kí|chưa có chữ ký|chờ ký|cần ký|để ký',

@@ -195,7 +195,7 @@ const turkish: WrittenLanguage = {
     manual: 'kullanım kılavuzu|kullanma kılavuzu|kılavuz',
     recipe: 'yemek tarifi|kek tarifi|tarifi|alışveriş listesi;tarifler',
     'vehicle-registration': 'ruhsat|araç ruhsatı|araba ruhsatı',
-    'car-insurance': 'trafik sigortası|kasko|kasko poliçesi|araç sigortası',
+    'car-insurance': 'trafik sigortası|kasko|kasko poliçesi|araç sigortası|araba sigortası|araba sigortam',
     'parking-ticket': 'trafik cezası|park cezası;trafik cezaları',
     payslip: 'maaş bordrosu|bordro|maaş bordrom;bordrolar|maaş bordroları',
     'employment-contract': 'iş sözleşmesi|iş akdi',

@@ -205,7 +205,8 @@ export const fr: WrittenLanguage = {
       manual: 'mode d’emploi|notice d’utilisation|manuel d’utilisation;modes d’emploi',
       recipe: 'recette de cuisine|recette|liste de courses',
       'vehicle-registration': 'carte grise|certificat d’immatriculation;papiers de la voiture',
-      'car-insurance': 'assurance auto|assurance voiture|assurance de la voiture|carte verte',
+      'car-insurance':
+        'assurance auto|attestation d’assurance de la voiture|attestation d’assurance auto|assurance voiture|assurance de la voiture|carte verte',
       'parking-ticket': 'amende|contravention',
       payslip: 'fiche de paie|bulletin de salaire|bulletin de paie|fiche de paye|feuille de paie',
       'employment-contract': 'contrat de travail|contrat d’embauche|cdi',

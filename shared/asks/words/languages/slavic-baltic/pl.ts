@@ -5,9 +5,9 @@ import { everyForm, type Inflection, inEveryForm } from '../word-forms.ts';
 /** One thing that is asked for, or doesn't exist; then several. */
 const CASES: Inflection = {
   endings:
-    'umowa>umowę,umowy,umowy,umów|dowód>dowód,dowodu,dowody,dowodów|owa>ową,owej,owe,owych|czna>czną,cznej,czne,cznych|ska>ską,skiej,skie,skich|ja>ję,ji,je,ji|ka>kę,ki,ki,ek|ga>gę,gi,gi,g|ia>ię,ii,ie,ii|na>ną,nej,ne,nych|a>ę,y,y,|enie>enie,enia,enia,eń|anie>anie,ania,ania,ań|cie>cie,cia,cia,ć|skie>skie,skiego,skie,skich|ctwo>ctwo,ctwa,ctwa,ctw|wo>wo,wa,wa,w|owe>owe,owego,owe,owych|czne>czne,cznego,czne,cznych|owy>owy,owego,owe,owych|ny>ny,nego,ne,nych|sty>sty,stego,ste,stych|ski>ski,skiego,skie,skich|ek>ek,ku,ki,ków|k>k,ku,ki,ków|g>g,gu,gi,gów|ść>ść,ści,ści,ści|o>o,a,a,|um>um,um,a,ów|i>i|y>y|e>e|>,u,y,ów',
+    'umowa>umowę,umowy,umowy,umów|dowód>dowód,dowodu,dowody,dowodów|owa>ową,owej,owe,owych|czna>czną,cznej,czne,cznych|ska>ską,skiej,skie,skich|ja>ję,ji,je,ji|ka>kę,ki,ki,ek|ga>gę,gi,gi,g|ia>ię,ii,ie,ii|na>ną,nej,ne,nych|a>ę,y,y,|enie>enie,enia,enia,eń|anie>anie,ania,ania,ań|cie>cie,cia,cia,ć|skie>skie,skiego,skie,skich|ctwo>ctwo,ctwa,ctwa,ctw|wo>wo,wa,wa,w|owe>owe,owego,owe,owych|czy>czy,czego,cze,czych|czne>czne,cznego,czne,cznych|owy>owy,owego,owe,owych|ny>ny,nego,ne,nych|sty>sty,stego,ste,stych|ski>ski,skiego,skie,skich|ek>ek,ku,ki,ków|k>k,ku,ki,ków|g>g,gu,gi,gów|ść>ść,ści,ści,ści|o>o,a,a,|um>um,um,a,ów|i>i|y>y|e>e|>,u,y,ów',
   ofOne: 2,
-  head: /^\S+(?: \S+(?:owa|owy|owe|czna|czny|czne|ska|ski|skie|sty|ny|na)(?= |$))*/,
+  head: /^\S+(?: \S+(?:owa|owy|owe|czna|czny|czy|czne|ska|ski|skie|sty|ny|na)(?= |$))*/,
 };
 
 const polish: WrittenLanguage = {
