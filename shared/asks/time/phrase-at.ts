@@ -32,7 +32,8 @@ export function matchPat(
   const lexicon = LEXICONS[phrase.lang]!;
   let n = phrase.n;
   let unit: TimeUnit | undefined;
-  for (const [at, word] of phrase.words.entries()) {
+  for (let at = 0; at < phrase.words.length; at++) {
+    const word = phrase.words[at]!;
     const token = tokens[start + at]?.f;
     if (token === undefined) return undefined;
     const slot = word.toLowerCase();
@@ -94,10 +95,33 @@ export function phraseAt(
   return best;
 }
 
-let unitFirst: TimePhrase[] | undefined;
+/** The phrases that begin with a slot, by what else can be known of them at a glance. */
+interface SlotPhrases {
+  /** "{n} weeks ago", by the second word. */
+  bySecond: Map<string, TimePhrase[]>;
+  /** "{n}日前" */
+  unspaced: TimePhrase[];
+  others: TimePhrase[];
+  /** Those that begin with a unit. */
+  units: TimePhrase[];
+}
+
+let slotPhrases: SlotPhrases | undefined;
+
+function sortedPhrases(): SlotPhrases {
+  const sorted: SlotPhrases = { bySecond: new Map(), unspaced: [], others: [], units: [] };
+  for (const phrase of localeVocab().numFirst) {
+    const [first, second] = phrase.words as [string, string?];
+    if (!/\{n\}/i.test(first)) sorted.units.push(phrase);
+    else if (!ASCII.test(first)) sorted.unspaced.push(phrase);
+    else if (second === undefined || second.includes('{') || phrase.suffix) sorted.others.push(phrase);
+    else sorted.bySecond.set(second, [...(sorted.bySecond.get(second) ?? []), phrase]);
+  }
+  return sorted;
+}
 
 function candidatesAt(tokens: readonly AskToken[], at: number, word: string): TimePhrase[] {
-  const { first, suffixFirst, numFirst, numberWords } = localeVocab();
+  const { first, suffixFirst, numberWords } = localeVocab();
   const candidates = [...(first.get(word) ?? [])];
   const isPlain = ASCII.test(word);
   if (!isPlain || /^[a-z]/.test(word)) {
@@ -105,10 +129,12 @@ function candidatesAt(tokens: readonly AskToken[], at: number, word: string): Ti
       candidates.push(...(suffixFirst.get(word.slice(0, length)) ?? []));
     }
   }
-  if (numberWords.has(word) || HAS_NUMBER.test(word)) return candidates.concat(numFirst);
-  // Without a number, only a unit can be the first word.
-  unitFirst ??= numFirst.filter(({ words }) => !/\{n\}/i.test(words[0]!));
-  return !isPlain || /^\d/.test(tokens[at + 1]?.f ?? '') ? candidates.concat(unitFirst) : candidates;
+  slotPhrases ??= sortedPhrases();
+  const next = tokens[at + 1]?.f ?? '';
+  if (!isPlain || /^\d/.test(next)) candidates.push(...slotPhrases.units);
+  if (!numberWords.has(word) && !HAS_NUMBER.test(word)) return candidates;
+  if (!isPlain) candidates.push(...slotPhrases.unspaced);
+  return candidates.concat(slotPhrases.bySecond.get(next) ?? [], slotPhrases.others);
 }
 
 /** Short words mean a time only in an ask of their own language. */

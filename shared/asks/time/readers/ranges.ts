@@ -160,11 +160,10 @@ const PLAIN_FROM = set('from von de da dari tu từ van с со من 的 の 前
 
 /** "Before 2020", "since last March", "nach Ostern". */
 export function boundAt(context: TimeContext, from: number, pointAt: PointReader): TimeAnswer | undefined {
-  const bound = [...EN_VI_BOUNDS, ...localeBounds(context, false)].find(
-    ({ words, spelled }) =>
-      says(context, from, words.join(' ')) &&
-      (!spelled || spelled.every((form, step) => isSpelledSo(form, context.t[from + step]!.raw))),
-  );
+  const isSaid = ({ words, spelled }: Bound): boolean =>
+    words.every((word, step) => wordAt(context, from + step) === word) &&
+    (!spelled || spelled.every((form, step) => isSpelledSo(form, context.t[from + step]!.raw)));
+  const bound = EN_VI_BOUNDS.find(isSaid) ?? localeBounds(context, false).find(isSaid);
   if (!bound) return boundAfter(context, from, pointAt);
   // "Sao kê từ tháng 1 đến tháng 3", typed without accents, has "kể từ" in it.
   if (bound.words.length > 1 && rangeAt(context, from + 1, pointAt)) return undefined;
