@@ -4,6 +4,7 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { SealTarget } from '#shared/crypto/envelope.ts';
 import type { AgentCalls, AgentFile, AgentPart, AgentSettings } from '#shared/shell/teammate-agent.ts';
+import type { SeenDevice } from '#shared/teammate/devices/pins.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
@@ -169,6 +170,8 @@ export interface AgentReceiving {
 export interface AgentDevices {
   /** As the service lists them. */
   mine(): Promise<TeammateDevice[]>;
+  /** To be told of each person's devices as they are met: a key that changes shows only against the first one. */
+  seen(userId: string, devices: readonly Omit<SeenDevice, 'userId'>[]): Promise<void>;
   /** The box key of one of the person's own devices that may decide and ask to look again; null for any other. */
   mayDecide(deviceId: string): Promise<string | null>;
   /** The person's own devices for which offers are sealed, this computer among them. */

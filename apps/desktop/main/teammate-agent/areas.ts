@@ -9,7 +9,9 @@ export type PartName = 'folders' | 'search' | 'devices' | 'answering' | 'sending
 export type MakePart<Name extends PartName> = (core: AgentCore) => Part<Name> | Promise<Part<Name>>;
 
 /** In the order in which they start. */
-export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {};
+export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {
+  devices: () => import('./chain/devices.ts').then(({ makeDevices }) => makeDevices),
+};
 
 /** A verb's one argument can be anything. */
 export type Verbs = Record<string, (argument: unknown) => unknown>;
