@@ -4,6 +4,7 @@
 import { foldText } from '#shared/text/fold.ts';
 import { Lru } from '../text/lru.ts';
 import { scriptOf } from '../text/scripts.ts';
+import { byWord } from './by-word.ts';
 import { carriesEnding, kindEvidence } from './kind-evidence.ts';
 import type { Lexicon } from './lexicon.ts';
 import { LEXICONS } from './lexicons.ts';
@@ -81,39 +82,39 @@ function detectWords(text: string, raw: string[], isVietnamese: boolean): string
 function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
   const shared = lexicon.scripts.filter((script) => ask.scripts.has(script));
   if (shared.length === 0) return 0;
-  const spelled = spelledVocab(lexicon);
-  const vocabulary = rawVocab(lexicon);
-  const asked = askedWords(lexicon);
-  const strong = strongVocab(lexicon);
   let score = 0;
   if (lexicon.boundary === 'none') {
+    const vocabulary = rawVocab(lexicon);
+    const asked = askedWords(lexicon);
     const text = ask.folded.join(' ');
     for (const word of vocabulary) if (text.includes(word)) score += word.length / 2;
     for (const word of asked) if (!vocabulary.has(word) && text.includes(word)) score += word.length / 2;
   } else {
-    ask.folded.forEach((word, at) => {
-      score += weightOf(word, ask.raw[at]!);
-    });
+    for (const typed of ask.raw) score += weightOf(lexicon, typed);
   }
   if (lexicon.id === 'vi') score += unaccentedVietnamese(ask);
   score += kindEvidence(lexicon, ask.folded, ask.raw, ask.accented).words;
   // A script of their own gives some languages away; where others share it, it says that one of them is written.
   if (!shared.includes('Latin')) score += shared.some((script) => KANA.includes(script)) ? 5 : 1;
   return score;
-
-  function weightOf(word: string, typed: string): number {
-    if (lexicon.id === 'en') {
-      if (word !== typed) return 0;
-      if (vocabulary.has(word)) return 1;
-      return englishWord(word) ? 0.5 : 0;
-    }
-    const known = spelled.has(typed) || asked.has(typed) || carriesEnding(lexicon, typed, asked);
-    // Typed with accents that the language doesn't put there, it is another word.
-    if (!known && (word !== typed || !vocabulary.has(word))) return 0;
-    if (word === typed && englishWord(word)) return known ? 0.5 : 0.2;
-    return (known ? 1 : 0.7) + (strong.has(word) ? 0.5 : 0) + (word === typed ? 0 : 0.5);
-  }
 }
+
+/** How much a word, typed in small letters, speaks for a language. */
+const weightOf = byWord((lexicon, typed): number => {
+  const word = foldText(typed);
+  const vocabulary = rawVocab(lexicon);
+  if (lexicon.id === 'en') {
+    if (word !== typed) return 0;
+    if (vocabulary.has(word)) return 1;
+    return englishWord(word) ? 0.5 : 0;
+  }
+  const asked = askedWords(lexicon);
+  const known = spelledVocab(lexicon).has(typed) || asked.has(typed) || carriesEnding(lexicon, typed, asked);
+  // Typed with accents that the language doesn't put there, it is another word.
+  if (!known && (word !== typed || !vocabulary.has(word))) return 0;
+  if (word === typed && englishWord(word)) return known ? 0.5 : 0.2;
+  return (known ? 1 : 0.7) + (strongVocab(lexicon).has(word) ? 0.5 : 0) + (word === typed ? 0 : 0.5);
+});
 
 const SYLLABLE =
   /^(?:ngh?|nh|ch|gh|gi|kh|ph|qu|th|tr|[bcdghklmnprstvx])?(?:uye|uya|uyu|uoi|uou|ieu|yeu|oai|oay|oeo|uay|i[aeu]|o[aei]|u[aeiouy]|ye|a[iouy]|e[ou]|[aeiouy])(?:ch|ng|nh|[cmnpt])?$/;

@@ -1,6 +1,7 @@
 // Words for kinds of file, as evidence of a language: "Rechnungen" speaks for German, "PDF" for none.
 
 import { foldText } from '#shared/text/fold.ts';
+import { byWord } from './by-word.ts';
 import type { Lexicon } from './lexicon.ts';
 import { englishWord, plainPhrase, rawVocab, wordsIn } from './vocabulary.ts';
 
@@ -43,7 +44,7 @@ export function kindStems(lexicon: Lexicon): KindStems {
 }
 
 /** Whether a folded word names a kind: as the lexicon has it, by a rule of the language, or not at all. */
-export function kindForm(lexicon: Lexicon, word: string): 'as-is' | 'rule' | undefined {
+export const kindForm = byWord((lexicon, word): 'as-is' | 'rule' | undefined => {
   const kinds = kindStems(lexicon);
   if (kinds.stems.has(word)) return 'as-is';
   for (let cut = word.length - 1; cut >= STEM_MIN; cut--) {
@@ -58,7 +59,7 @@ export function kindForm(lexicon: Lexicon, word: string): 'as-is' | 'rule' | und
     if (rest === '' || takesEnding(kinds, rest)) return 'rule';
   }
   return undefined;
-}
+});
 
 /** Whether a word, typed with its accents, names a kind in the language. */
 export function accentedKindWord(lexicon: Lexicon, rawWord: string): boolean {

@@ -1,7 +1,7 @@
 // The readers that stand directly on a lexicon's phrases. All take folded text and answer its offsets.
 
 import { lexRun, NO_SPACE_CH, type PhraseHit } from './compile.ts';
-import { gateOf, passes } from './gates.ts';
+import { type Gate, gateOf, passes } from './gates.ts';
 import type { KindSlot, Lexicon } from './lexicon.ts';
 
 export interface KindHit {
@@ -60,8 +60,14 @@ export function lexFields(lexicon: Lexicon): [field: string, phrases: string[]][
   ];
 }
 
+interface FieldState {
+  gate: Gate | undefined;
+  folded: string;
+  hits: readonly PhraseHit[];
+}
+
 // Several readers look for the same phrases in the same ask, so each field remembers the last text it was asked about.
-const LAST = new Map<string, { folded: string; hits: readonly PhraseHit[] }>();
+const FIELDS = new Map<Lexicon, Map<string, FieldState>>();
 
 /** All phrases of a field in a folded text. A field's name stands for its phrases: never use one name for two lists. */
 export function lexFind(
@@ -71,13 +77,16 @@ export function lexFind(
   folded: string,
 ): readonly PhraseHit[] {
   if (phrases.length === 0 || folded === '') return [];
-  const name = `${lexicon.id} ${field}`;
-  const last = LAST.get(name);
-  if (last?.folded === folded) return last.hits;
-  const gate = gateOf(lexicon, field, phrases);
-  const hits = gate && !passes(gate, folded) ? [] : lexRun(lexicon, field, phrases, folded);
-  LAST.set(name, { folded, hits });
-  return hits;
+  let fields = FIELDS.get(lexicon);
+  if (!fields) FIELDS.set(lexicon, (fields = new Map()));
+  let state = fields.get(field);
+  if (!state) fields.set(field, (state = { gate: gateOf(lexicon, field, phrases), folded: '', hits: [] }));
+  if (state.folded !== folded) {
+    const { gate } = state;
+    state.hits = gate && !passes(gate, folded) ? [] : lexRun(lexicon, field, phrases, folded);
+    state.folded = folded;
+  }
+  return state.hits;
 }
 
 export function lexRel(lexicon: Lexicon, slot: string, folded: string): readonly PhraseHit[] {
