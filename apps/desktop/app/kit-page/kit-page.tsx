@@ -9,6 +9,7 @@ import { AsksPieces } from './asks-pieces.tsx';
 import { ChatTextPieces } from './chat-text-pieces.tsx';
 import { ControlPieces } from './control-pieces.tsx';
 import { CreatePieces } from './create-pieces.tsx';
+import { DataPieces, RowPieces } from './data-pieces.tsx';
 import { FacePieces } from './face-pieces.tsx';
 import { FigurePieces } from './figure-pieces.tsx';
 import './kit-page.css';
@@ -25,6 +26,8 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Marks, people and type', MarkPieces],
   ['The face of Vyr', FacePieces],
   ['Figures and empty places', FigurePieces],
+  ['Screens of figures', DataPieces],
+  ['Rows and tables', RowPieces],
   ['Bars and their tools', ToolbarPieces],
   ['Dialogs and notices', NoticePieces],
   ['While something is made', StreamPieces],

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { aiSharingAllowed, setAiSharing, useAiConsent } from '../../core/consent/ai-sharing.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Switch } from '../../core/kit/controls/switch.tsx';
+import { Row, Section } from '../../core/kit/rows/rows.tsx';
 import { packIn, readPrivateSetup } from '../../core/private-mode/setup-state.ts';
 import {
   isPrivateModeOn,
@@ -12,7 +13,6 @@ import {
   subscribeDeviceModelReady,
 } from '../../core/private-mode/switch.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Row, Section } from '../../workspaces/settings/blocks.tsx';
 
 export function AiSharingGroup(): ReactNode {
   const { t, locale } = useTranslation();

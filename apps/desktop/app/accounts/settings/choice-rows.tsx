@@ -2,13 +2,13 @@
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { TextSize } from '#shared/service/account.ts';
 import { applyTextSize } from '../../core/account/text-size.ts';
+import { Row } from '../../core/kit/rows/rows.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { updateUser } from '../../core/session/session.ts';
 import { SUPPORTED_COUNTRIES } from '../../core/words/countries.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Row } from '../../workspaces/settings/blocks.tsx';
 
 const log = createLogger('settings');
 const QUIETLY = { credentials: 'include', silent: true } as const;

@@ -1,9 +1,9 @@
 // The end of an account. Typing its address is the confirmation.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { Section } from '../../core/kit/rows/rows.tsx';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Section } from '../../workspaces/settings/blocks.tsx';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { refusalWords } from './use-profile.ts';
 
@@ -40,7 +40,7 @@ export function DangerSection({ email, host }: { email: string; host: AccountSet
           value={typed}
           onChange={({ target }) => setTyped(target.value)}
         />
-        <p role="alert" className="wss-problem">
+        <p role="alert" className="ds-problem">
           {problem}
         </p>
         <Button type="submit" look="danger" disabled={!isMeant} busy={isBusy} testId="delete-account">

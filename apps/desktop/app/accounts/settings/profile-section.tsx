@@ -2,8 +2,8 @@
 import { type ReactNode, useId } from 'react';
 import { useBranding } from '../../core/account/branding.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { Row, Section } from '../../core/kit/rows/rows.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Row, Section } from '../../workspaces/settings/blocks.tsx';
 import { publicHostFor } from '../frame/public-host.ts';
 import { CountryRow } from './choice-rows.tsx';
 import type { ProfileEdits } from './profile-changes.ts';
@@ -56,7 +56,7 @@ export function SaveBar({ state }: { state: ProfileState }): ReactNode {
       </Button>
       <span
         role={message?.isProblem ? 'alert' : 'status'}
-        className={message?.isProblem ? 'wss-problem' : 'wss-good'}
+        className={message?.isProblem ? 'ds-problem' : 'ds-good'}
       >
         {message?.text}
       </span>

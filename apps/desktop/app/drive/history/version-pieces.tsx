@@ -4,6 +4,8 @@ import { ChevronDown, ChevronUp, History, RotateCcw, Search } from 'lucide-react
 import type { CSSProperties, ReactNode } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
+import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
+import { StatusPill as Pill } from '../../core/kit/figures/status-pill.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 
 /** What a page's thumbnail is drawn at before it is made small. */
@@ -54,11 +56,9 @@ export function VersionBadge({ label }: { label: string }): ReactNode {
 export function EmptyState(props: { title: string; body?: string; isRestore?: boolean }): ReactNode {
   const Icon = props.isRestore ? RotateCcw : History;
   return (
-    <div className="vh-empty">
-      <Icon size={28} aria-hidden="true" />
-      <strong>{props.title}</strong>
-      {props.body && <p>{props.body}</p>}
-    </div>
+    <EmptyNote icon={<Icon size={28} aria-hidden="true" />} title={props.title}>
+      {props.body}
+    </EmptyNote>
   );
 }
 
@@ -84,12 +84,13 @@ export function StepButton(props: { isUp?: boolean; label: string; onClick(): vo
 export function StatusPill({ status, t }: { status: string; t: Translate }): ReactNode {
   const known = status === 'added' || status === 'removed' ? status : 'modified';
   return (
-    <span className="vh-status" data-status={known}>
+    <Pill className="vh-status" tone={STATUS_TONES[known]}>
       {t(STATUS_TEXTS[known])}
-    </span>
+    </Pill>
   );
 }
 
+const STATUS_TONES = { added: 'good', modified: undefined, removed: 'danger' } as const;
 const STATUS_TEXTS = {
   added: 'versionHistory.statusAdded',
   modified: 'versionHistory.statusModified',

@@ -1,7 +1,9 @@
 // The list of the private copies on this phone, and the one that is open. While it is shown, the phone fetches what is sent to
 // it.
+
 import { ChevronRight, FileLock, Monitor } from 'lucide-react';
 import { type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
+import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { nativeInfo } from '../../core/phone/bridge.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
@@ -45,11 +47,9 @@ export function Copies({ user, wanted, onClose }: CopiesProps): ReactNode {
   return (
     <ListScreen onClose={onClose}>
       {canKeep === false && (
-        <Empty
-          icon={<Monitor size={28} />}
-          title={t('phoneCopies.noKeys')}
-          hint={t('phoneCopies.noKeysHint')}
-        />
+        <EmptyNote className="pc-empty" icon={<Monitor size={28} />} title={t('phoneCopies.noKeys')}>
+          {t('phoneCopies.noKeysHint')}
+        </EmptyNote>
       )}
       {isOffline && <p className="pc-told">{t('phoneCopies.offline')}</p>}
       {received?.hasFailed && <p className="pc-told">{t('phoneCopies.notFetched')}</p>}
@@ -65,7 +65,9 @@ export function Copies({ user, wanted, onClose }: CopiesProps): ReactNode {
         <Row key={copy.shareId} copy={copy} me={user.id} onOpen={() => setShown(copy.shareId)} />
       ))}
       {copies?.length === 0 && waiting.length === 0 && (received || isOffline) && (
-        <Empty icon={<FileLock size={28} />} title={t('phoneCopies.empty')} hint={t('phoneCopies.emptyHint')} />
+        <EmptyNote className="pc-empty" icon={<FileLock size={28} />} title={t('phoneCopies.empty')}>
+          {t('phoneCopies.emptyHint')}
+        </EmptyNote>
       )}
     </ListScreen>
   );
@@ -88,16 +90,6 @@ function Row({ copy, me, onOpen }: { copy: ListedCopy; me: string; onOpen(): voi
       {fresh && owner.userId !== me && <span className="pc-new">{t('phoneCopies.new')}</span>}
       <ChevronRight size={18} className="pc-ahead" aria-hidden="true" />
     </button>
-  );
-}
-
-function Empty({ icon, title, hint }: { icon: ReactNode; title: string; hint: string }): ReactNode {
-  return (
-    <div className="pc-empty">
-      {icon}
-      <strong>{title}</strong>
-      <p>{hint}</p>
-    </div>
   );
 }
 

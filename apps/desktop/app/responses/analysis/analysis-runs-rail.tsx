@@ -1,6 +1,8 @@
 // The analyses of a scope, the newest first.
+
 import type { ReactNode } from 'react';
 import type { AnalysisRun } from '#shared/responses/analysis-runs.ts';
+import { StatusPill as Pill } from '../../core/kit/figures/status-pill.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { Spinner } from './glyphs.tsx';
@@ -49,12 +51,14 @@ const STATUS_TEXTS = {
   failed: 'publish.runFailed',
 };
 
+const STATUS_TONES = { done: 'good', running: 'warn', queued: undefined, failed: 'danger' } as const;
+
 export function StatusPill({ status, t }: { status: AnalysisRun['status']; t: Translate }): ReactNode {
   if (!Object.hasOwn(STATUS_TEXTS, status)) return null;
   return (
-    <span className="an-pill" data-status={status}>
+    <Pill tone={STATUS_TONES[status]}>
       {status === 'running' && <Spinner size={11} />}
       {t(STATUS_TEXTS[status])}
-    </span>
+    </Pill>
   );
 }

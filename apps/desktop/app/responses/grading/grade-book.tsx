@@ -2,10 +2,10 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { GradebookView } from '#shared/responses/reports.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { Pager } from '../../core/kit/table/pager.tsx';
+import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { ResponsesReading } from '../screen/reading.ts';
-import { Pager } from '../table/pager.tsx';
-import { TableScroll } from '../table/table-scroll.tsx';
 import { type ColumnPrefs, inPreferredOrder } from './column-prefs.ts';
 import { type ListPlace, PAGE_SIZE } from './list-place.ts';
 import type { OpenStudent } from './open-student.ts';
@@ -65,7 +65,7 @@ export function GradeBook(props: GradeBookProps): ReactNode {
     <div className="gr-list" aria-busy={isBusy}>
       {failure && <ReadFailed onRetry={again} />}
       <TableScroll>
-        <table className="gr-table">
+        <table className="ds-table gr-table">
           <thead>
             <tr>
               <SortHead id="name" label={t('grading.student')} isStudent {...heads} />

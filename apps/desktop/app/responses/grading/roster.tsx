@@ -4,13 +4,13 @@ import { Check, X } from 'lucide-react';
 import { Fragment, type ReactNode, useState } from 'react';
 import type { QuestionSummary, Roster as RosterAnswers, RosterRow } from '#shared/responses/reports.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { Pager } from '../../core/kit/table/pager.tsx';
+import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { formatDateTime } from '../../core/words/dates.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { pointsOf } from '../reports/kpis.ts';
 import { ResultChip } from '../reports/report-kit.tsx';
 import type { ResponsesReading } from '../screen/reading.ts';
-import { Pager } from '../table/pager.tsx';
-import { TableScroll } from '../table/table-scroll.tsx';
 import { fmtDuration } from './duration.ts';
 import { PAGE_SIZE, useListPlace } from './list-place.ts';
 import { NeedsReviewToggle } from './needs-review-toggle.tsx';
@@ -90,7 +90,7 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
       {!answer && !failure && <Skeleton h={280} r={10} />}
       {rows.length > 0 && (
         <TableScroll>
-          <table className="gr-table">
+          <table className="ds-table gr-table">
             <thead>
               <tr>
                 <SortHead id="student" label={t('grading.student')} isStudent {...heads} />

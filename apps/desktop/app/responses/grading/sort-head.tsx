@@ -1,7 +1,6 @@
-// The head of a column that its list can be sorted by.
+// The head of a column of students: where it stands in the place that the list remembers.
 import type { ReactNode } from 'react';
-import { useTranslation } from '../../core/words/provider.tsx';
-import { ariaSort, SortArrow } from '../table/sort-arrow.tsx';
+import { SortHead as KitSortHead } from '../../core/kit/table/sort-head.tsx';
 import { type ListPlace, sortedBy } from './list-place.ts';
 
 export interface SortHeadProps {
@@ -18,27 +17,16 @@ export interface SortHeadProps {
 }
 
 export function SortHead(props: SortHeadProps): ReactNode {
-  const { id, label, tip, isNumeric = false, isStudent, isQuestion, place, onSort } = props;
-  const { t } = useTranslation();
+  const { id, isNumeric = false, isStudent, isQuestion, place, onSort, ...shown } = props;
   const isActive = place.sort === id || (place.sort === null && isStudent === true);
-  const state = isActive ? place.dir : null;
   return (
-    <th
-      scope="col"
-      aria-sort={ariaSort(state)}
-      data-numeric={isNumeric || undefined}
+    <KitSortHead
+      {...shown}
+      isNumeric={isNumeric}
+      sorted={isActive ? place.dir : null}
       data-student={isStudent || undefined}
       data-lx-qcol={isQuestion ? '' : undefined}
-    >
-      <button
-        type="button"
-        title={tip ? `${t('publish.sortBy')} ${tip}` : t('publish.sortBy')}
-        onClick={() => onSort(sortedBy({ ...place, sort: isActive ? id : place.sort }, id, isNumeric))}
-      >
-        {isNumeric && <SortArrow sorted={state} />}
-        <span dir="auto">{label}</span>
-        {!isNumeric && <SortArrow sorted={state} />}
-      </button>
-    </th>
+      onSort={() => onSort(sortedBy({ ...place, sort: isActive ? id : place.sort }, id, isNumeric))}
+    />
   );
 }

@@ -1,8 +1,10 @@
 // One student's attempts, the newest first, with every answer. What was written in own words is marked right here.
+
 import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { QuestionSummary, RosterAnswer, RosterRow } from '#shared/responses/reports.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { StatusPill } from '../../core/kit/figures/status-pill.tsx';
 import { formatDateTime } from '../../core/words/dates.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { pointsOf } from '../reports/kpis.ts';
@@ -90,15 +92,15 @@ function Answered({ answer, row, grading, questionsById }: AttemptProps & { answ
   const { questionId, correct, criteria, seats = [], failedSeats = [], partial = false } = answer;
   const known = questionsById.get(JSON.stringify([row.datasetId, questionId]));
   const isPending = answer.gradingStatus === 'pending';
-  const tone = correct === null ? (isPending ? 'none' : 'mid') : correct ? 'high' : 'low';
+  const tone = correct === null ? (isPending ? undefined : 'warn') : correct ? 'good' : 'danger';
   const verdict = correct === null ? null : correct ? t('grading.right') : t('grading.wrong');
   return (
     <>
       <p className="gr-question">
         <span dir="auto">{answer.question || known?.question || questionId}</span>
-        <span className="rk-chip" data-tone={tone}>
+        <StatusPill tone={tone}>
           {verdict ?? (isPending ? t('publish.gradebookGrading') : t('publish.gradebookNeedsReview'))}
-        </span>
+        </StatusPill>
       </p>
       {criteria ? (
         <QuestionJudgement

@@ -2,7 +2,9 @@
 import { CalendarDays, ListChecks } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FieldFigures } from '#shared/responses/routes.ts';
-import { EmptyState, Meter } from '../../core/kit/figures/figures.tsx';
+import { DayBars } from '../../core/kit/figures/day-bars.tsx';
+import { EmptyState } from '../../core/kit/figures/figures.tsx';
+import { RankedList } from '../../core/kit/figures/ranked-list.tsx';
 import { formatDate } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -61,7 +63,6 @@ function isTold({ distribution, avg }: FieldFigures): boolean {
 
 function DaysCard({ days }: { days: readonly DatedDay[] }): ReactNode {
   const { t, locale } = useTranslation();
-  const most = Math.max(1, ...days.map(({ count }) => count));
   const busiest = days.reduce((best, day) => (day.count > best.count ? day : best));
   const total = days.reduce((sum, { count }) => sum + count, 0);
   const hasViews = days.some(({ views }) => views > 0);
@@ -87,17 +88,11 @@ function DaysCard({ days }: { days: readonly DatedDay[] }): ReactNode {
           : t('answers.noneLately')
       }
     >
-      <div className="in-days" role="img" aria-label={t('answers.perDayTold', { count: number(total) })}>
-        {days.map((day) => (
-          <span key={day.date} title={told(day)} data-weekend={day.weekend || undefined}>
-            <i style={{ height: `${day.count && Math.max(3, (day.count / most) * 100)}%` }} />
-          </span>
-        ))}
-      </div>
-      <div className="in-ends" aria-hidden="true">
-        <span>{dateOf(days[0]!)}</span>
-        <span>{dateOf(days.at(-1)!)}</span>
-      </div>
+      <DayBars
+        days={days.map((day) => ({ ...day, tip: told(day), isWeekend: day.weekend }))}
+        label={t('answers.perDayTold', { count: number(total) })}
+        ends={[dateOf(days[0]!), dateOf(days.at(-1)!)]}
+      />
     </ModuleCard>
   );
 }
@@ -117,19 +112,18 @@ function FieldCard({ field }: { field: FieldFigures }): ReactNode {
           : t('answers.range', { avg: number(avg), min: number(min!), max: number(max!) })
       }
     >
-      <ul className="in-values">
-        {distribution.slice(0, MOST_VALUES).map(({ value, count, percent }) => (
-          <li key={value}>
-            <span dir="auto" title={value}>
-              {value}
-            </span>
-            <span>
+      <RankedList
+        items={distribution.slice(0, MOST_VALUES).map(({ value, count, percent }) => ({
+          key: value,
+          label: value,
+          figure: (
+            <>
               {number(count)} <small>{number(percent)}%</small>
-            </span>
-            <Meter share={percent / 100} />
-          </li>
-        ))}
-      </ul>
+            </>
+          ),
+          share: percent / 100,
+        }))}
+      />
     </ModuleCard>
   );
 }

@@ -1,7 +1,8 @@
 // The pieces that a quiz's report is made of. A score's colour tells how it stands against the pass mark.
 import { ChevronDown } from 'lucide-react';
 import { type CSSProperties, type ReactNode, useId, useState } from 'react';
-import { LiveNumber } from '../../core/kit/figures/live-number.tsx';
+import { FigureRow } from '../../core/kit/figures/figure-row.tsx';
+import { StatusPill } from '../../core/kit/figures/status-pill.tsx';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { bandLabel, histogramPlan } from './histogram.ts';
@@ -13,19 +14,13 @@ const FIRST_COUNT_MS = 200;
 const NEXT_COUNT_MS = 60;
 
 export function KpiStrip({ items }: { items: readonly KpiItem[] }): ReactNode {
-  return (
-    <dl className="rk-kpis">
-      {items.map(({ k, v, s }, at) => (
-        <div key={k}>
-          <dt>{k}</dt>
-          <dd>
-            <LiveNumber value={v} delayMs={FIRST_COUNT_MS + NEXT_COUNT_MS * at} />
-            {s && <small>{s}</small>}
-          </dd>
-        </div>
-      ))}
-    </dl>
-  );
+  const figures = items.map(({ k, v, s }, at) => ({
+    label: k,
+    value: v,
+    note: s,
+    delayMs: FIRST_COUNT_MS + NEXT_COUNT_MS * at,
+  }));
+  return <FigureRow look="grid" figures={figures} />;
 }
 
 /** The least that is drawn of a band with anybody in it. */
@@ -107,9 +102,9 @@ export function ResultChip({ passed }: { passed: boolean | null | undefined }): 
   const { t } = useTranslation();
   if (passed === null || passed === undefined) return <span className="rk-none">—</span>;
   return (
-    <span className="rk-chip" data-tone={passed ? 'high' : 'low'}>
+    <StatusPill tone={passed ? 'good' : 'danger'}>
       {passed ? t('publish.assessPassed') : t('publish.assessFailed')}
-    </span>
+    </StatusPill>
   );
 }
 

@@ -3,7 +3,7 @@ import { saveDownload } from '../../core/host/save-download.ts';
 import { renderPageExport } from '../../exports/render-export.ts';
 import { captureElementHtml } from '../../exports/text/element-capture.ts';
 
-const CONTROLS = '.rk-right, .gr-bar, .at-pager, .at-sort, .rk-section h2 svg';
+const CONTROLS = '.rk-right, .gr-bar, .ds-pager, .ds-sort, .rk-section h2 svg';
 
 export async function saveAsPdf(
   report: Element,

@@ -1,6 +1,6 @@
 // The figures that stand over the answers, whatever tab is shown.
 import type { ReactNode } from 'react';
-import { LiveNumber } from '../../core/kit/figures/live-number.tsx';
+import { type Figure, FigureRow } from '../../core/kit/figures/figure-row.tsx';
 import { formatRelativeTime } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -34,39 +34,24 @@ export function FiguresStrip({
       ? t('answers.stat.weekSub', { count: number(thisWeek) })
       : plan.responsesSub === 'latest' &&
         t('answers.stat.latest', { when: formatRelativeTime(latestAt!, locale) });
-  return (
-    <dl className="resp-stats" data-testid="responses-stats">
-      <div>
-        <dt>{t(total === 1 ? 'answers.stat.total_one' : 'answers.stat.total_other')}</dt>
-        <dd>
-          <LiveNumber value={total} format={number} testId="responses-total" /> {sub && <small>{sub}</small>}
-        </dd>
-      </div>
-      <div>
-        <dt>{t(`answers.stat.${plan.third}`)}</dt>
-        <dd>
-          {plan.third === 'conversion' ? (
-            `${number(conversion!)}%`
-          ) : (
-            <LiveNumber value={thisWeek} format={number} />
-          )}
-          {plan.weekDelta !== null && plan.third === 'week' && (
-            <small>
-              {t('answers.stat.delta', {
-                percent: `${plan.weekDelta > 0 ? '+' : ''}${number(plan.weekDelta)}`,
-              })}
-            </small>
-          )}
-        </dd>
-      </div>
-      {plan.showToday && (
-        <div>
-          <dt>{t('answers.stat.today')}</dt>
-          <dd>
-            <LiveNumber value={today} format={number} />
-          </dd>
-        </div>
-      )}
-    </dl>
-  );
+  const figures: Figure[] = [
+    {
+      label: t(total === 1 ? 'answers.stat.total_one' : 'answers.stat.total_other'),
+      value: total,
+      format: number,
+      note: sub,
+      testId: 'responses-total',
+    },
+    {
+      label: t(`answers.stat.${plan.third}`),
+      value: plan.third === 'conversion' ? `${number(conversion!)}%` : thisWeek,
+      format: number,
+      note:
+        plan.weekDelta !== null &&
+        plan.third === 'week' &&
+        t('answers.stat.delta', { percent: `${plan.weekDelta > 0 ? '+' : ''}${number(plan.weekDelta)}` }),
+    },
+  ];
+  if (plan.showToday) figures.push({ label: t('answers.stat.today'), value: today, format: number });
+  return <FigureRow figures={figures} testId="responses-stats" />;
 }

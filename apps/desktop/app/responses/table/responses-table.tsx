@@ -4,14 +4,14 @@ import { type DragEvent, Fragment, type KeyboardEvent, type ReactNode, useState 
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import { SUBMITTED_BY_COL_ID, SUBMITTED_COL_ID } from '#shared/responses/routes.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { ariaSort, SortArrow, type Sorted } from '../../core/kit/table/sort-arrow.tsx';
+import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { formatDateTime } from '../../core/words/dates.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type FilterField, filterFieldOf } from '../filters/fields.ts';
 import { whenOf } from './cards.tsx';
 import { Cell } from './cells.tsx';
 import { answerIn, columnFacts, moveColumn, type ResponseColumnMeta } from './column-facts.ts';
-import { ariaSort, SortArrow, type Sorted } from './sort-arrow.tsx';
-import { TableScroll } from './table-scroll.tsx';
 import type { TableView } from './table-view.ts';
 import { nameIn, type ShownSubmission, TestBadge, VerifiedBadge } from './who.tsx';
 import './table.css';

@@ -1,7 +1,9 @@
 // The message board of a workspace: short posts from its members, with the pinned ones on top.
+
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import type { WorkspacePost } from '#shared/service/posts.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { useHandOff } from '../../core/kit/movement/hand-off.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { FEED_HANDOFF, FeedPageSkeleton } from '../../core/kit/skeletons/posts-skeletons.tsx';
@@ -80,18 +82,22 @@ export function WorkspacePostsFeed({ workspace }: { workspace: WorkspaceSummary 
           <PostComposer workspace={workspace} onPosted={(post) => change((all) => inOrder([post, ...all]))} />
         )}
         {posts === 'failed' && (
-          <div className="pf-empty" role="alert">
-            <p>{t('workspacePosts.failed')}</p>
-            <Button look="outline" onClick={() => setPosts('loading')}>
-              {t('common.retry')}
-            </Button>
-          </div>
+          <EmptyNote
+            role="alert"
+            className="pf-empty"
+            action={
+              <Button look="outline" onClick={() => setPosts('loading')}>
+                {t('common.retry')}
+              </Button>
+            }
+          >
+            {t('workspacePosts.failed')}
+          </EmptyNote>
         )}
         {posts.length === 0 && (
-          <div className="pf-empty">
-            <strong>{t('workspacePosts.empty')}</strong>
-            <p>{t(rights.post ? 'workspacePosts.emptyWrite' : 'workspacePosts.emptyRead')}</p>
-          </div>
+          <EmptyNote className="pf-empty" title={t('workspacePosts.empty')}>
+            {t(rights.post ? 'workspacePosts.emptyWrite' : 'workspacePosts.emptyRead')}
+          </EmptyNote>
         )}
         {posts !== 'failed' &&
           posts.map((post) => (

@@ -4,15 +4,16 @@ import type { WorkspaceReset } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { Disclosure, Row, Section, TabHeader } from '../../core/kit/rows/rows.tsx';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
-import { Disclosure, Row, Section, TabHeader } from './blocks.tsx';
 import type { SettingsTabProps } from './settings-host.ts';
 import { writeWsTabParam } from './tabs.ts';
+import './forms.css';
 
 export function DangerTab(props: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
@@ -142,11 +143,11 @@ function Reset({ workspace, rights, host }: SettingsTabProps): ReactNode {
           }
         />
       )}
-      <div className="wss-row">
+      <div className="ds-row">
         <Button look="danger" busy={busy} disabled={!isChosen} onClick={() => void reset()}>
           {t('wss.danger.resetNow')}
         </Button>
-        <p className="wss-row-text" role="status">
+        <p className="ds-row-text" role="status">
           {result}
         </p>
       </div>
@@ -217,7 +218,7 @@ function Remove({ workspace, host }: SettingsTabProps): ReactNode {
 
 function Problem({ text }: { text: string }): ReactNode {
   return (
-    <p className="wss-problem" role="alert">
+    <p className="ds-problem" role="alert">
       {text}
     </p>
   );

@@ -4,6 +4,7 @@ import { fold } from '#shared/text/fold.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
+import { Row, SavedCheck, Section, TabHeader } from '../../core/kit/rows/rows.tsx';
 import { linkForOthers } from '../../core/service/link-for-others.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -11,11 +12,12 @@ import { WorkspaceAvatar } from '../../core/workspace/workspace-avatar.tsx';
 import { workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { prepareImageUpload } from '../../drive/files/image-upload.ts';
-import { Row, roleLabel, SavedCheck, Section, TabHeader } from './blocks.tsx';
 import { MakeCopySection } from './copy/make-copy-section.tsx';
 import { pictureProblem } from './picture-problem.ts';
+import { roleLabel } from './role-select.tsx';
 import type { SettingsTabProps } from './settings-host.ts';
 import { type AddressState, useAddressCheck } from './use-address-check.ts';
+import './forms.css';
 
 const ADDRESS_MAX = 40;
 const NAME_MAX = 80;
@@ -165,7 +167,7 @@ function Editor({ workspace, host }: SettingsTabProps): ReactNode {
           {t('common.save')}
         </Button>
         <SavedCheck nonce={saved} label={t('wss.general.saved')} />
-        <p className="wss-problem" role="alert">
+        <p className="ds-problem" role="alert">
           {problem}
         </p>
       </div>
@@ -180,7 +182,7 @@ function AddressLine(props: { id: string; check: AddressState; onTake(address: s
   const isRefused = state === 'invalid' || state === 'unavailable';
   return (
     <div className="wss-address">
-      <p id={props.id} className={isRefused ? 'wss-problem' : undefined} role="status">
+      <p id={props.id} className={isRefused ? 'ds-problem' : undefined} role="status">
         {isRefused ? (reason ?? t('wss.general.taken')) : state !== 'idle' && t(texts[state])}
       </p>
       {suggestions.map((address) => (

@@ -1,11 +1,11 @@
 // A list that the service is asked for: its shape at first, and a way to ask again when it doesn't come.
 import type { ReactNode } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { Row } from '../../core/kit/rows/rows.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { errText } from '../../core/service/network-error.ts';
 import type { Answer } from '../../core/service/use-answer.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { Row } from './blocks.tsx';
 
 export function LoadedRows<T>(props: { loaded: Answer<T>; children(value: T): ReactNode }): ReactNode {
   const { t } = useTranslation();

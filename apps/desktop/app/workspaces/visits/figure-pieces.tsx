@@ -1,68 +1,40 @@
-// The pieces that a workspace's figures are drawn from: a ranked list, a counted total, and what stands there meanwhile.
+// The pieces that a workspace's figures are drawn from: a ranked sheet, and what stands there meanwhile.
 import type { ReactNode } from 'react';
 import type { RankedRow } from '#shared/service/activity.ts';
-import { Meter } from '../../core/kit/figures/figures.tsx';
-import { LiveNumber } from '../../core/kit/figures/live-number.tsx';
-import { useArrival } from '../../core/kit/movement/arrival.ts';
+import { RankedList } from '../../core/kit/figures/ranked-list.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-
-type FormatCount = (count: number) => string;
+import '../../core/kit/figures/figure-row.css';
 
 export interface RankedSheetProps {
   title: string;
   rows: readonly RankedRow[];
-  num: FormatCount;
+  num(count: number): string;
   testId?: string;
 }
 
 export function RankedSheet({ title, rows, num, testId }: RankedSheetProps): ReactNode {
-  const list = useArrival<HTMLOListElement>(rows.length > 0 ? 'ranked' : null, { baseMs: 60 });
-  const most = Math.max(0, ...rows.map(({ views }) => views));
+  const most = Math.max(1, ...rows.map(({ views }) => views));
+  const items = rows.map(({ key, label = key, sub, views }) => ({
+    key,
+    label,
+    sub,
+    figure: num(views),
+    share: views / most,
+  }));
   return (
     <section className="ds-sheet wa-sheet" aria-label={title} data-testid={testId}>
       <h2>{title}</h2>
-      {rows.length === 0 ? (
-        <p className="wa-none">—</p>
-      ) : (
-        <ol className="wa-ranked" ref={list}>
-          {rows.map(({ key, label = key, sub, views }) => (
-            <li key={key} data-ds-item="" title={[label, sub].filter(Boolean).join(' · ')}>
-              <span className="wa-label" dir="auto">
-                {label}
-                {sub && <small>{sub}</small>}
-              </span>
-              <span className="ds-num">{num(views)}</span>
-              <Meter share={most > 0 ? views / most : 0} />
-            </li>
-          ))}
-        </ol>
-      )}
+      {rows.length === 0 ? <p className="wa-none">—</p> : <RankedList items={items} />}
     </section>
-  );
-}
-
-export interface TotalProps {
-  label: string;
-  value: number;
-  num: FormatCount;
-  testId?: string;
-}
-
-export function Total({ label, value, num, testId }: TotalProps): ReactNode {
-  return (
-    <span className="wa-total">
-      <LiveNumber value={value} format={num} delayMs={160} testId={testId} />
-      <small>{label}</small>
-    </span>
   );
 }
 
 export function PeopleSkeleton(): ReactNode {
   return (
     <div aria-hidden="true">
-      <div className="wa-totals">
+      <div className="ds-figures" data-look="below">
         {[0, 1, 2, 3].map((at) => (
-          <span className="wa-total" key={at}>
+          <span key={at}>
             <Skeleton w={44} h={22} />
             <Skeleton w={78} h={10} style={{ marginTop: 6 }} />
           </span>

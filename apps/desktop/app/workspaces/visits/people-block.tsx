@@ -1,12 +1,14 @@
 // Who has been at work in the workspace, and on how much.
+
 import type { ReactNode } from 'react';
 import type { ActivePerson } from '#shared/service/activity.ts';
 import { useViewerFace, withLiveFace } from '../../core/account/viewer-face.ts';
+import { FigureRow } from '../../core/kit/figures/figure-row.tsx';
 import { quietAvatarColor, UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { changedAgo } from '../../drive/browser/folder/folder-pages.ts';
-import { Total } from './figure-pieces.tsx';
 
+const COUNTS_AFTER_MS = 160;
 const FIGURES = ['made', 'edited', 'commented'] as const;
 
 export function PeopleBlock({
@@ -19,6 +21,13 @@ export function PeopleBlock({
   const { t, locale } = useTranslation();
   const viewer = useViewerFace();
   const active = people.filter((person) => FIGURES.some((figure) => person[figure] > 0));
+  const figures = [
+    { label: t('analyticsPage.peopleActive'), value: active.length },
+    ...FIGURES.map((figure) => ({
+      label: t(`analyticsPage.total.${figure}`),
+      value: active.reduce((sum, person) => sum + person[figure], 0),
+    })),
+  ].map((figure) => ({ ...figure, format: num, delayMs: COUNTS_AFTER_MS }));
   return (
     <section
       className="ds-sheet wa-sheet"
@@ -26,17 +35,7 @@ export function PeopleBlock({
       data-testid="analytics-people"
     >
       <h2>{t('analyticsPage.people')}</h2>
-      <div className="wa-totals">
-        <Total label={t('analyticsPage.peopleActive')} value={active.length} num={num} />
-        {FIGURES.map((figure) => (
-          <Total
-            key={figure}
-            label={t(`analyticsPage.total.${figure}`)}
-            value={active.reduce((sum, person) => sum + person[figure], 0)}
-            num={num}
-          />
-        ))}
-      </div>
+      <FigureRow look="below" figures={figures} />
       {active.length > 0 && (
         <table className="wa-people">
           <thead>

@@ -1,6 +1,8 @@
 // The visits of each day as bars. Whoever points at one reads its day; otherwise the busiest is told.
+
 import { type ReactNode, useState } from 'react';
 import type { DayVisits } from '#shared/service/activity.ts';
+import { DayBars } from '../../core/kit/figures/day-bars.tsx';
 import { toBcp47 } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 
@@ -28,28 +30,17 @@ export function VisitsByDay({
           <p>{sentence(pointed === null ? 'analyticsPage.busiestDay' : 'analyticsPage.oneDay', told)}</p>
         )}
       </header>
-      <div
-        className="wa-days"
-        role="img"
-        aria-label={
-          most > 0 ? sentence('analyticsPage.busiestDay', days[busiest]!) : t('analyticsPage.noVisits')
-        }
-        onPointerLeave={() => setPointed(null)}
-      >
-        {days.map(({ date, views }, at) => (
-          <span
-            key={date}
-            data-busiest={(most > 0 && at === busiest) || undefined}
-            onPointerEnter={() => setPointed(at)}
-          >
-            <i style={{ height: `${most > 0 ? Math.max(views > 0 ? 2 : 0, (views / most) * 100) : 0}%` }} />
-          </span>
-        ))}
-      </div>
-      <div className="wa-ends" aria-hidden="true">
-        <span>{dayOf(days[0]!.date)}</span>
-        <span>{t('analyticsPage.today')}</span>
-      </div>
+      <DayBars
+        days={days.map(({ date, views }, at) => ({
+          date,
+          count: views,
+          isBusiest: most > 0 && at === busiest,
+        }))}
+        label={most > 0 ? sentence('analyticsPage.busiestDay', days[busiest]!) : t('analyticsPage.noVisits')}
+        ends={[dayOf(days[0]!.date), t('analyticsPage.today')]}
+        heightPx={180}
+        onPoint={setPointed}
+      />
     </section>
   );
 }

@@ -3,6 +3,7 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { StatTile } from '../../core/kit/figures/figures.tsx';
+import { RangeSwitch } from '../../core/kit/figures/range-switch.tsx';
 import { useHandOff } from '../../core/kit/movement/hand-off.ts';
 import { ANALYTICS_HANDOFF, keepRange, RANGES, readRange } from '../../core/kit/skeletons/analytics-range.ts';
 import { AnalyticsHeader, AnalyticsSkeleton } from '../../core/kit/skeletons/analytics-skeletons.tsx';
@@ -15,7 +16,6 @@ import { AnalyticsEmpty } from '../../responses/insights/analytics-empty.tsx';
 import { workspaceRights } from '../rights.ts';
 import { RankedSheet } from './figure-pieces.tsx';
 import { PeopleBlock } from './people-block.tsx';
-import { RangeSwitch } from './range-switch.tsx';
 import { fillDays, mergeRanked } from './series.ts';
 import { type SiteSubmissions, sumSiteSubmissions } from './site-answers.ts';
 import { useWorkspaceActivity } from './use-activity.ts';

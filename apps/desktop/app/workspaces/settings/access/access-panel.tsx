@@ -1,7 +1,7 @@
 // Who gets into a workspace without a personal invitation, and who is kept out.
 import type { ReactNode } from 'react';
+import { Section, TabHeader } from '../../../core/kit/rows/rows.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Section, TabHeader } from '../blocks.tsx';
 import { LoadedRows } from '../loaded-rows.tsx';
 import type { SettingsTabProps } from '../settings-host.ts';
 import { BlockedAddresses } from './blocked-addresses.tsx';

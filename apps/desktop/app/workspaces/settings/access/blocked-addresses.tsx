@@ -2,8 +2,8 @@
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Row, Section } from '../blocks.tsx';
 import type { AccessDoor } from './use-access.ts';
 
 export function BlockedAddresses({ door }: { door: AccessDoor }): ReactNode {

@@ -3,8 +3,8 @@ import { X } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
+import { Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Row, Section } from '../blocks.tsx';
 import type { AccessDoor } from './use-access.ts';
 
 export function Domains({ door }: { door: AccessDoor }): ReactNode {

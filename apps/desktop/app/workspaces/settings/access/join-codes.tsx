@@ -6,11 +6,13 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { QrCodeSvg } from '../../../core/kit/figures/qr-code.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
+import { Disclosure, Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Disclosure, RoleSelect, Row, roleLabel, Section } from '../blocks.tsx';
+import { RoleSelect, roleLabel } from '../role-select.tsx';
 import { CopyLinkButton } from './copy-button.tsx';
 import type { AccessDoor } from './use-access.ts';
+import '../forms.css';
 
 const MOST_AT_ONCE = 20;
 

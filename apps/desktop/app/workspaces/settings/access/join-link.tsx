@@ -4,14 +4,15 @@ import { chooseFiles } from '../../../core/host/choose-files.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { Disclosure, Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { prepareImageUpload } from '../../../drive/files/image-upload.ts';
-import { Disclosure, Row, Section } from '../blocks.tsx';
 import { pictureProblem } from '../picture-problem.ts';
 import { CopyLinkButton } from './copy-button.tsx';
 import type { AccessDoor } from './use-access.ts';
+import '../forms.css';
 
 const PICTURE_SIDE = 720;
 

@@ -3,9 +3,10 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import type { RosterAnswer, WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { piecesOf } from '../../invites.ts';
-import { RoleSelect, Row, Section } from '../blocks.tsx';
+import { RoleSelect } from '../role-select.tsx';
 import type { AccessDoor } from './use-access.ts';
 
 export function Roster({ door, roles }: { door: AccessDoor; roles: readonly WorkspaceRole[] }): ReactNode {

@@ -105,7 +105,7 @@ export function MakeCopyDialog(props: MakeCopyDialogProps): ReactNode {
           }
         </LoadedRows>
       )}
-      <p className="wss-problem" role="alert">
+      <p className="ds-problem" role="alert">
         {problem}
       </p>
     </QuietDialog>

@@ -1,8 +1,8 @@
 // The way to a copy of the workspace, for those who may make one.
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Row, Section } from '../blocks.tsx';
 import type { SettingsTabProps } from '../settings-host.ts';
 import { MakeCopyDialog } from './make-copy-dialog.tsx';
 

@@ -9,8 +9,9 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { type InvitesSent, parseInviteEmails, sendWorkspaceInvites } from '../../invites.ts';
-import { RoleSelect } from '../blocks.tsx';
+import { RoleSelect } from '../role-select.tsx';
 import { emailsInText, withEmails } from './emails-in-text.ts';
+import '../forms.css';
 
 export const AFTER_SENDING_MS = 8000;
 export const AFTER_LOADING_MS = 6000;
@@ -101,7 +102,7 @@ export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): Rea
           {t('wss.members.fromFile')}
         </Button>
       </div>
-      <p className={`wss-line ${message?.isGood ? 'wss-good' : 'wss-problem'}`} role="status">
+      <p className={`wss-line ${message?.isGood ? 'ds-good' : 'ds-problem'}`} role="status">
         {message?.text}
       </p>
     </form>

@@ -4,10 +4,12 @@ import type { WorkspaceMember, WorkspaceRole } from '#shared/service/workspace-a
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import { Row } from '../../../core/kit/rows/rows.tsx';
 import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { RoleSelect, Row, roleLabel } from '../blocks.tsx';
+import { RoleSelect, roleLabel } from '../role-select.tsx';
+import '../forms.css';
 
 export interface MemberRowsProps {
   members: readonly WorkspaceMember[];

@@ -4,12 +4,14 @@ import { type ReactNode, useState } from 'react';
 import type { WorkspaceInvite, WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
+import { Row } from '../../../core/kit/rows/rows.tsx';
 import { ask } from '../../../core/service/ask.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
-import { Row, roleLabel } from '../blocks.tsx';
+import { roleLabel } from '../role-select.tsx';
 import { formatRelativeTime } from '../sent-time.ts';
+import '../forms.css';
 
 export interface PendingInvitesProps {
   workspaceId: string;

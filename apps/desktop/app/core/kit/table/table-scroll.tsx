@@ -31,8 +31,8 @@ export function TableScroll({
     };
   }, []);
   return (
-    <div ref={outer} className={`at-scroll ${className}`.trim()}>
-      <div ref={inner} className="at-scroll-box">
+    <div ref={outer} className={`ds-table-scroll ${className}`.trim()}>
+      <div ref={inner} className="ds-table-scroll-box">
         {children}
       </div>
     </div>

@@ -7,7 +7,7 @@ export type Sorted = 'asc' | 'desc' | null;
 
 export function SortArrow({ sorted }: { sorted: Sorted }): ReactNode {
   return (
-    <span className="at-sort" data-sorted={sorted ?? undefined} aria-hidden="true">
+    <span className="ds-sort" data-sorted={sorted ?? undefined} aria-hidden="true">
       {sorted ? <ArrowUp size={14} /> : <ChevronsUpDown size={14} />}
     </span>
   );

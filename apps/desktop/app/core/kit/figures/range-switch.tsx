@@ -1,6 +1,7 @@
 // Over how many days the figures look back.
 import type { CSSProperties, KeyboardEvent, ReactNode } from 'react';
-import { RANGES } from '../../core/kit/skeletons/analytics-range.ts';
+import { RANGES } from '../skeletons/analytics-range.ts';
+import './range-switch.css';
 
 export interface RangeSwitchProps {
   value: number;
@@ -33,13 +34,13 @@ export function RangeSwitch({ value, onChange, labels, aria }: RangeSwitchProps)
   };
   return (
     <div
-      className="wa-range"
+      className="ds-range"
       role="radiogroup"
       aria-label={aria}
-      style={{ '--wa-i': chosen, '--wa-n': RANGES.length } as CSSProperties}
+      style={{ '--ds-range-i': chosen, '--ds-range-n': RANGES.length } as CSSProperties}
       onKeyDown={move}
     >
-      <span className="wa-thumb" aria-hidden="true" />
+      <span className="ds-range-thumb" aria-hidden="true" />
       {RANGES.map((range, at) => (
         <button
           key={range}

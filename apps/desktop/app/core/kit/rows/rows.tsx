@@ -1,12 +1,10 @@
-// What the tabs of the workspace settings are drawn with.
+// Rows with a control at their end, as settings are drawn: in sections, under a headline, some of them to unfold.
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
-import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
-import { Button } from '../../core/kit/controls/button.tsx';
-import { DrawnCheck } from '../../core/kit/marks/drawn-check.tsx';
-import { splitEmphasis } from '../../core/kit/type/stream-theme.ts';
-import { useTranslation } from '../../core/words/provider.tsx';
-import './blocks.css';
+import { Button } from '../controls/button.tsx';
+import { DrawnCheck } from '../marks/drawn-check.tsx';
+import { splitEmphasis } from '../type/stream-theme.ts';
+import './rows.css';
 
 type Tone = 'danger';
 
@@ -18,7 +16,7 @@ export function TabHeader(props: {
 }): ReactNode {
   const { lead, accent } = splitEmphasis(props.title);
   return (
-    <div className="wss-head" data-tone={props.tone}>
+    <div className="ds-tab-head" data-tone={props.tone}>
       <h3 className="gss-head">
         {lead}
         <span className="gss-accent">{accent}</span>
@@ -39,14 +37,14 @@ export function Section(props: {
 }): ReactNode {
   const { title, aside, sheet = true, testId, children } = props;
   return (
-    <section className="wss-section" data-testid={testId}>
+    <section className="ds-section" data-testid={testId}>
       {(title || aside) && (
-        <div className="wss-section-head">
+        <div className="ds-section-head">
           <h4>{title}</h4>
           {aside}
         </div>
       )}
-      {sheet ? <div className="wss-sheet">{children}</div> : children}
+      {sheet ? <div className="ds-rows">{children}</div> : children}
     </section>
   );
 }
@@ -66,13 +64,13 @@ export interface RowProps {
 
 export function Row({ title, sub, control, labels, stack, tone, face }: RowProps): ReactNode {
   return (
-    <div className="wss-row" data-stack={stack || undefined} data-tone={tone}>
+    <div className="ds-row" data-stack={stack || undefined} data-tone={tone}>
       {face}
-      <div className="wss-row-text">
+      <div className="ds-row-text">
         {labels ? <label htmlFor={labels}>{title}</label> : <strong>{title}</strong>}
         {sub && <small>{sub}</small>}
       </div>
-      {control && <div className="wss-control">{control}</div>}
+      {control && <div className="ds-row-control">{control}</div>}
     </div>
   );
 }
@@ -88,7 +86,7 @@ export function SavedCheck(props: { nonce: number; label: string; durationMs?: n
     return () => clearTimeout(timer);
   }, [nonce, durationMs]);
   return (
-    <span className="wss-saved" role="status">
+    <span className="ds-saved" role="status">
       {shown !== 0 && (
         <span key={shown}>
           <DrawnCheck size={20} isCircled />
@@ -114,7 +112,7 @@ export function Disclosure(props: {
   const button = (
     <Button
       look="outline"
-      className="wss-disclose"
+      className="ds-disclose"
       data-tone={tone}
       aria-expanded={isOpen}
       aria-controls={id}
@@ -127,47 +125,9 @@ export function Disclosure(props: {
   return (
     <>
       <Row title={title} sub={sub} tone={tone} control={button} />
-      <div id={id} className="wss-disclosed" hidden={!isOpen}>
+      <div id={id} className="ds-disclosed" hidden={!isOpen}>
         {isOpen && children}
       </div>
     </>
-  );
-}
-
-const ROLE_LABELS: Record<WorkspaceRole, string> = {
-  OWNER: 'workspaceSettings.roleOwner',
-  ADMIN: 'workspaceSettings.roleAdmin',
-  EDITOR: 'workspaceSettings.roleUser',
-  VIEWER: 'workspaceSettings.roleViewer',
-};
-
-/** The key of a role's name. */
-export function roleLabel(role: string): string {
-  return ROLE_LABELS[role as WorkspaceRole] ?? ROLE_LABELS.EDITOR;
-}
-
-export function RoleSelect(props: {
-  label: string;
-  roles: readonly WorkspaceRole[];
-  chosen: WorkspaceRole;
-  disabled?: boolean;
-  onChoose(role: WorkspaceRole): void;
-}): ReactNode {
-  const { t } = useTranslation();
-  return (
-    <span className="ds-choice wss-role">
-      <select
-        aria-label={props.label}
-        value={props.chosen}
-        disabled={props.disabled}
-        onChange={(event) => props.onChoose(event.target.value as WorkspaceRole)}
-      >
-        {props.roles.map((role) => (
-          <option key={role} value={role}>
-            {t(roleLabel(role))}
-          </option>
-        ))}
-      </select>
-    </span>
   );
 }

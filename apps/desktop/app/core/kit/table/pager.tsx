@@ -1,7 +1,7 @@
 // Leads through the pages of a long list.
 import type { ReactNode } from 'react';
-import { Button } from '../../core/kit/controls/button.tsx';
-import type { Translate } from '../../core/words/translate.ts';
+import type { Translate } from '../../words/translate.ts';
+import { Button } from '../controls/button.tsx';
 import './table.css';
 
 export interface PagerProps {
@@ -18,13 +18,13 @@ export function Pager({ page, pages, onPage, t, prevTestId, nextTestId }: PagerP
   const last = Math.max(1, pages) - 1;
   const step = (key: string, glyph: string, to: number, isOff: boolean, testId?: string): ReactNode => (
     <Button testId={testId} aria-label={t(key)} title={t(key)} disabled={isOff} onClick={() => onPage(to)}>
-      <span className="at-glyph" aria-hidden="true">
+      <span className="ds-pager-glyph" aria-hidden="true">
         {glyph}
       </span>
     </Button>
   );
   return (
-    <div className="at-pager">
+    <div className="ds-pager">
       {step('publish.firstPage', '«', 0, page <= 0)}
       {step('publish.prevPage', '‹', Math.max(0, page - 1), page <= 0, prevTestId)}
       <span>{t('publish.pageOf', { page: page + 1, total: last + 1 })}</span>
