@@ -16,7 +16,7 @@ const MEDICAL = compile(
     'ordering provider|provider|specimen|collected|reference range|dosage|refills|icd-10|blood pressure|impression|findings|assessment and plan|date of admission|date of discharge|' +
     'bệnh nhân|họ tên bệnh nhân|mã bệnh nhân|chẩn đoán|bác sĩ điều trị|bác sĩ|liều dùng|lý do vào viện|tiền sử bệnh|khoa điều trị|chỉ số bình thường|trị số tham chiếu|' +
     'paciente|diagnóstico|médico|alergias|diagnostic|médecin|patientin|diagnose|befund|medikation|hausarzt|diagnosi|medico curante|rozpoznanie|пациент|диагноз|лечащий врач|' +
-    'hasta adı|tanı|nama pasien|diagnosa|患者|诊断|診断|主訴|환자명|진단명|المريض|التشخيص|रोगी',
+    'hasta adı|tanı|nama pasien|diagnosa|患者|诊断|診断|診斷|病患|病人|主訴|환자명|진단명|المريض|التشخيص|रोगी',
 );
 
 export function isMedicalRecord(paper: PaperText): boolean {

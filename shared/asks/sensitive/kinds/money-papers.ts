@@ -39,8 +39,8 @@ const BANK = compile(
   ].join('|'),
   'account number|account no|routing number|sort code|iban|opening balance|beginning balance|closing balance|ending balance|available balance|deposits and additions|deposits and credits|withdrawals|' +
     'withdrawals and debits|statement period|account holder|minimum payment due|credit limit|số tài khoản|số dư đầu kỳ|số dư cuối kỳ|chủ tài khoản|phát sinh nợ|phát sinh có|ghi nợ|ghi có|' +
-    'saldo inicial|saldo final|titular|numéro de compte|solde|titulaire|kontonummer|kontostand|alter saldo|neuer saldo|saldo iniziale|saldo finale|beginsaldo|eindsaldo|' +
-    'saldo początkowe|saldo końcowe|входящий остаток|исходящий остаток|dönem başı bakiye|bakiye|saldo awal|saldo akhir|余额|餘額|残高|예금주|잔액|الرصيد',
+    'saldo inicial|saldo final|titular|numéro de compte|solde|titulaire|kontonummer|kontostand|alter saldo|neuer saldo|saldo iniziale|saldo finale|beginsaldo|eindsaldo|rekeninghouder|rekeningnummer|' +
+    'saldo początkowe|saldo końcowe|остаток|владелец счёта|номер счёта|dönem başı bakiye|bakiye|saldo awal|saldo akhir|余额|餘額|残高|예금주|잔액|الرصيد|खाता संख्या|शेष राशि|結餘|戶口號碼',
 );
 
 export function isBankPaper(paper: PaperText): boolean {
