@@ -80,7 +80,7 @@ export const fi: WrittenLanguage = {
     'bank-statement': 'tiliote|tiliotteen|tiliotetta;tiliotteet|tiliotteita',
     'tax-return':
       'veroilmoitus|veroilmoituksen|esitäytetty veroilmoitus|verotuspäätös|verotuspäätöksen;veroilmoitukset',
-    passport: 'passi|passini|passin;passit|passeja',
+    passport: 'passini|mun passi|minun passi|passikopio|passin kopio;passit|passeja',
     'id-card': 'henkilökortti|henkilökortin|henkkari|henkkarit|henkilötodistus',
     'driving-licence': 'ajokortti|ajokortin',
     'birth-certificate': 'syntymätodistus|syntymätodistuksen',

@@ -64,7 +64,8 @@ export const sw: WrittenLanguage = {
   },
   except: { before: 'bila|isipokuwa|ila|lakini si|sio', after: '', join: 'na|au|wala|,' },
   families: {
-    invoice: 'ankara ya malipo|ankara ya|ankara;ankara za|ankara zote',
+    invoice:
+      'ankara ya malipo|ankara ya mwisho|ankara ya mwezi|ankara yangu|ankara hii;ankara za|ankara zangu|ankara zote',
     receipt: 'risiti|stakabadhi;risiti za|risiti zote',
     'bank-statement': 'taarifa ya benki|taarifa ya akaunti|stetimenti ya benki;taarifa za benki',
     'tax-return': 'ritani ya kodi|marejesho ya kodi|ritani ya kra;ritani za kodi',

@@ -82,7 +82,7 @@ export const lt: WrittenLanguage = {
       'banko išrašas|banko išrašą|sąskaitos išrašas|sąskaitos išrašą;banko išrašai|banko išrašus',
     'tax-return':
       'pajamų deklaracija|pajamų deklaraciją|mokesčių deklaracija|mokesčių deklaraciją;deklaracijos',
-    passport: 'pasas|pasą|paso kopija;pasai',
+    passport: 'mano pasas|mano pasą|užsienio pasas|paso kopija',
     'id-card': 'asmens tapatybės kortelė|asmens tapatybės kortelę|tapatybės kortelė|tapatybės kortelę',
     'driving-licence': 'vairuotojo pažymėjimas|vairuotojo pažymėjimą|vairuotojo teisės|vairuotojo teises',
     'birth-certificate': 'gimimo liudijimas|gimimo liudijimą',
