@@ -63,6 +63,11 @@ function Review({ bytes, name, send, onClose }: BlackoutReviewProps): ReactNode 
     if (!sending.isBusy)
       setKept((now) => new Set(now.has(key) ? [...now].filter((one) => one !== key) : [...now, key]));
   };
+  /** Whoever has closed the review meanwhile may have opened another one. */
+  const sendAndClose = async (planned: PlannedFile): Promise<void> => {
+    const { signal } = closing.current!;
+    if ((await sending.run(planned)) && !signal.aborted) onClose();
+  };
   const planned = file.answer;
   return (
     <ReviewFrame title={t('teammate.blackout.title')} name={name} onClose={onClose}>
@@ -91,7 +96,7 @@ function Review({ bytes, name, send, onClose }: BlackoutReviewProps): ReactNode 
           busy={sending.isBusy}
           disabled={!planned}
           testId="teammate-blackout-send"
-          onClick={async () => planned && (await sending.run(planned)) && onClose()}
+          onClick={() => planned && void sendAndClose(planned)}
         >
           {t('teammate.blackout.send')}
         </Button>
