@@ -43,6 +43,10 @@ const MONTH_DASH = new RegExp(
   'giu',
 );
 
+// Most asks have nothing that the long patterns could find.
+const LETTER_YEAR = /\p{L}[-/.]?(?:19|20)\d\d/u;
+const JOINED_LETTERS = /\p{L}\s?[-–—]\s?[\p{L}\d]/u;
+
 /** An ask with its dates and ranges written in one way. */
 export function normalizeAsk(text: string): string {
   let ask = text;
@@ -61,10 +65,10 @@ export function normalizeAsk(text: string): string {
       .replace(QUARTER_YEAR, '$1 $2')
       .replace(YEAR_QUARTER, '$1 $2')
       .replace(YEARS, '$1 to $2')
-      .replace(SIDE_OF_YEAR, '$1 $2')
-      .replace(MONTH_YEAR_RE, '$1 $2');
+      .replace(SIDE_OF_YEAR, '$1 $2');
+    if (LETTER_YEAR.test(ask)) ask = ask.replace(MONTH_YEAR_RE, '$1 $2');
   }
-  if (/[-–—]/.test(ask)) {
+  if (JOINED_LETTERS.test(ask)) {
     ask = ask.replace(MONTH_PAIR_RE, '$1 to $2').replace(PART_RE, '$1 ').replace(MI, 'mi ');
   }
   return splitTimeWords(ask);

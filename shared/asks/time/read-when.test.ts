@@ -37,6 +37,8 @@ test.each([
   // Names, verbs and counts
   ['photos with April', ''],
   ['may I have the lease', ''],
+  ['can you send may rent', 'm5'],
+  ['you may photos', ''],
   ['march of the penguins', ''],
   ['sun photos', ''],
   ['Sunday school photos', ''],

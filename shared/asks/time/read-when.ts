@@ -30,9 +30,16 @@ import {
   weekOfMonth,
 } from './readers/periods.ts';
 import { personalOccasions } from './readers/personal.ts';
-import { capitalAt, endsAsk, monthAtEdge, wordAt } from './readers/placement.ts';
+import { capitalAt, endsAsk, isThing, monthAtEdge, wordAt } from './readers/placement.ts';
 import { boundAt, rangeAt } from './readers/ranges.ts';
-import { DAY_WORDS, MONTH_CUE, NOT_AFTER_MONTH, NOT_BEFORE_MONTH, PERIOD_PARTS } from './readers/time-words.ts';
+import {
+  ASKING,
+  DAY_WORDS,
+  MONTH_CUE,
+  NOT_AFTER_MONTH,
+  NOT_BEFORE_MONTH,
+  PERIOD_PARTS,
+} from './readers/time-words.ts';
 import { bareYear, decade, yearAt } from './readers/years.ts';
 import { roughAfter, roughened } from './rough.ts';
 import {
@@ -169,6 +176,9 @@ function placed(
   if (isOfPerson) return undefined;
   if (MONTH_CUE.has(before) || isBesideMonth(context, at, len)) return firm;
   const next = at + len;
+  // "Can you send May rent"
+  const isAskedFor = isThing(wordAt(context, next)) && context.t.slice(0, at).every(({ f }) => ASKING.has(f));
+  if (isAskedFor && !PRONOUNS.has(before)) return firm;
   const isWhole = at === 0 && (endsAsk(context, next) || DAY_WORDS.has(wordAt(context, next) ?? ''));
   if (isWhole || roughAfter(context, next, w.kind) > 0) return w;
   const edge = monthAtEdge(context, at);
@@ -181,6 +191,7 @@ function placed(
   return isLoose && !isOther ? w : undefined;
 }
 
+const PRONOUNS = new Set(['i', 'you', 'we']);
 const JOINS = new Set('and or to y e et und i en и ve dan و और và va の 的'.split(' ').map(foldText));
 
 /** "Year", in languages that say it first: "2023 m. sausio 3 d." */

@@ -25,7 +25,7 @@ const NONE: RoughMarker = { at: -1, weak: false };
 const STEPS_BACK = 3;
 
 /** How many days around it an approximate time takes along. */
-const AROUND_MARGIN: Partial<Record<TimeKind, number>> = {
+export const AROUND_MARGIN: Partial<Record<TimeKind, number>> = {
   day: 4,
   week: 7,
   month: 20,

@@ -34,6 +34,10 @@ export const NOT_AFTER_MONTH = set(
 export const NOT_BEFORE_MONTH = set(
   'i we you he she they it this that which who to and or with a an my our your his her their protest peace wedding named called dear hi hey aunt auntie uncle',
 );
+/** How an ask begins: "could you send me the". */
+export const ASKING = set(
+  'can could would will you please pls send me get find show give need i want we us the my our see have forward share pull up open grab fetch where is are',
+);
 /** Before a person's name. */
 export const NAME_SLOT = set(
   'mr mrs ms miss dr prof named called dear hi hey aunt auntie uncle cousin grandma',
