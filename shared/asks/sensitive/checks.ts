@@ -4,6 +4,7 @@
 import { fold } from '#shared/text/fold.ts';
 import type { SensitiveLabel } from '../records/doc-record.ts';
 import { asciiDigits } from '../text/fold-map.ts';
+import { ABOUT_PAPERS } from './about-papers.ts';
 import { docKindTests } from './kinds/doc-kind-tests.ts';
 import { PaperText } from './kinds/paper-text.ts';
 import { hasBankAccount, hasCard, hasIban } from './signs/accounts-and-cards.ts';
@@ -13,7 +14,6 @@ import { hasSecret } from './signs/secrets.ts';
 import { hasSsn } from './signs/social-security.ts';
 import { hasStudentRecord } from './signs/student-records.ts';
 import { hasTaxId } from './signs/tax-numbers.ts';
-import { termRe } from './term-patterns.ts';
 
 export type SensitiveCheck = [label: SensitiveLabel, test: () => boolean];
 
@@ -85,13 +85,7 @@ function closeCjkGaps(text: string): string {
   );
 }
 
-const ABOUT = termRe(
-  'how to|what is|explained|introduction|overview|guide|guides|tips|tutorial|template|templates|sample|example|blank|instructions|checklist|requirements|faq|policy|rules|article|news|essay|lesson|slides|presentation|training|webinar|calculator|' +
-    'hướng dẫn|mẫu|biểu mẫu|cách làm|thủ tục|quy định|bài viết|guía|plantilla|ejemplo|requisitos|modèle|exemple|notice|anleitung|vorlage|muster|leitfaden|beispiel|guida|modello|modelo|exemplo|' +
-    'handleiding|voorbeeld|sjabloon|wzór|instrukcja|образец|инструкция|шаблон|örnek|rehber|contoh|panduan|模板|指南|样本|見本|ガイド|양식|안내',
-);
-
 /** The name says that the file is about such papers, or a form still to be filled. */
 function aboutPaperName(name: string): boolean {
-  return ABOUT.test(name.replace(/[_-]+/g, ' '));
+  return ABOUT_PAPERS.test(name.replace(/[_-]+/g, ' '));
 }

@@ -3,7 +3,7 @@
 import { family } from './identity-papers.ts';
 import { type PaperText, positions } from './paper-text.ts';
 import { bestBlock } from './term-blocks.ts';
-import { compile, hitsOf } from './terms.ts';
+import { compile, hitsOf, skeleton } from './terms.ts';
 
 export const BOARDING = compile(
   'boarding pass|boarding card|thẻ lên máy bay|thẻ lên tàu bay|tarjeta de embarque|pase de abordar|carte d’embarquement|carte d’accès à bord|bordkarte|' +
@@ -56,7 +56,12 @@ export const INSURANCE = compile(
     'número de póliza|numéro de sécurité sociale|organisme de rattachement|versichertennummer|krankenkasse|versicherungsnummer|被保険者|記号番号',
 );
 /** Gyms and shops have members, too. */
-const MEMBER_ONLY = new Set(['member id', 'member no', 'member number', 'member name', 'member since']);
+const MEMBER_ONLY = new Set(
+  ['member id', 'member no', 'member number', 'member name', 'member since'].flatMap((term) => [
+    term,
+    skeleton(term),
+  ]),
+);
 
 export function isInsuranceCard(paper: PaperText): boolean {
   const hits = hitsOf(INSURANCE, paper.words);
