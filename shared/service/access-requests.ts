@@ -28,3 +28,14 @@ export interface AccessRequestView {
   project: { name: string; canShare: boolean } | null;
   workspace: { name: string; slug?: string };
 }
+
+export interface AccessRequestRoutes {
+  /** The status 429 means that the person has asked too often. */
+  'POST /access-requests': { body: AccessWish; answer: unknown };
+  'GET /access-requests/:request': { answer: AccessRequestView };
+  'POST /access-requests/:request/approve': {
+    body: { role: AccessRole; scope: AccessScope };
+    answer: AccessRequestView;
+  };
+  'POST /access-requests/:request/deny': { answer: AccessRequestView };
+}

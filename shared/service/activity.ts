@@ -1,4 +1,4 @@
-// How the published sites of a workspace are visited, and what its people do: GET `/workspaces/<id>/activity`.
+// How the published sites of a workspace are visited, and what its people do.
 
 export interface DayVisits {
   /** Its first ten characters are the day, "2026-12-24". */
@@ -33,4 +33,8 @@ export interface WorkspaceActivity {
   /** Where visitors came from. */
   sources: RankedRow[];
   people: ActivePerson[];
+}
+
+export interface VisitRoutes {
+  'GET /workspaces/:workspace/activity': { query: { days: number }; answer: WorkspaceActivity };
 }

@@ -32,10 +32,17 @@ export interface WorkspacePost {
   pinned: boolean;
 }
 
-/** Of POST `/posts`. */
 export interface NewPost {
   workspaceId: string;
   body: string;
   mediaRefs?: readonly PostMedia[];
   mentions?: readonly Mention[];
+}
+
+export interface PostRoutes {
+  /** Pinned ones first, then the newest. */
+  'GET /posts': { query: { workspaceId: string }; answer: WorkspacePost[] };
+  'POST /posts': { body: NewPost; answer: WorkspacePost };
+  'PATCH /posts/:post': { body: { pinned: boolean }; answer: WorkspacePost };
+  'DELETE /posts/:post': { answer: unknown };
 }

@@ -2,9 +2,20 @@
 // `ask` (app/core/service/ask.ts), and the tables of whoever answers are checked against the same list. An area keeps
 // its routes in its own file of this folder, and has one line here.
 import type { TeammateRoutes } from '../teammate/routes.ts';
-import type { MemberRoutes } from './workspace-admin.ts';
+import type { AccessRequestRoutes } from './access-requests.ts';
+import type { VisitRoutes } from './activity.ts';
+import type { PostRoutes } from './posts.ts';
+import type { AccessRoutes, CopyRoutes, MemberRoutes, WorkspaceSettingsRoutes } from './workspace-admin.ts';
 
-export interface ServiceRoutes extends MemberRoutes, TeammateRoutes {}
+export interface ServiceRoutes
+  extends AccessRequestRoutes,
+    AccessRoutes,
+    CopyRoutes,
+    MemberRoutes,
+    PostRoutes,
+    TeammateRoutes,
+    VisitRoutes,
+    WorkspaceSettingsRoutes {}
 
 /** What a list of routes says of each. Without a `body` or `query` there is none. */
 export interface RouteShape {

@@ -148,3 +148,62 @@ export interface CopyJob {
   /** Once it is done. */
   workspace?: { id: string; name: string; slug: string };
 }
+
+/** What a workspace is called and where it is found, and its end. */
+export interface WorkspaceSettingsRoutes {
+  'GET /workspaces/slug-available': {
+    /** `name`: the person's own workspace is meant. */
+    query: { slug: string; name?: string; excludeId?: string };
+    answer: AddressCheck;
+  };
+  'POST /workspaces/:workspace/reset': {
+    body: { deleteFiles: boolean; deleteUsers: boolean };
+    answer: WorkspaceReset;
+  };
+  'DELETE /workspaces/:workspace': { answer: unknown };
+}
+
+/** The ways into a workspace that need no personal invitation. */
+export interface AccessRoutes {
+  'GET /workspaces/:workspace/access': { answer: WorkspaceAccess };
+  'PATCH /workspaces/:workspace/allowed-domains': {
+    body: { domains: readonly string[] };
+    answer: Pick<WorkspaceAccess, 'allowedDomains'>;
+  };
+  'PATCH /workspaces/:workspace/domain-join': { body: { enabled: boolean }; answer: Done };
+  'POST /workspaces/:workspace/join-link/enable': { answer: JoinLinkAnswer };
+  'PATCH /workspaces/:workspace/join-link': { body: { autoAccept: boolean }; answer: Done };
+  'PATCH /workspaces/:workspace/join-confirmation': {
+    body: { message: string; linkUrl: string; linkLabel: string };
+    answer: Done;
+  };
+  'POST /workspaces/:workspace/join-confirmation/image': {
+    /** The picture's bytes, in base64. */
+    body: { content: string; contentType: string };
+    answer: Done;
+  };
+  'POST /workspaces/:workspace/invite-link': { body: JoinCodeWish; answer: JoinCodeRow[] };
+  'DELETE /workspaces/:workspace/invite-link/:code': { answer: Done };
+  'POST /workspaces/:workspace/bulk-invite': {
+    body: { emails: readonly string[]; role: WorkspaceRole };
+    answer: RosterAnswer;
+  };
+  'POST /workspaces/:workspace/blocks': { body: { email: string }; answer: Done };
+  'DELETE /workspaces/:workspace/blocks/:email': { answer: Done };
+}
+
+export interface JoinCodeWish {
+  role: WorkspaceRole;
+  label: string;
+  autoAccept: boolean;
+  /** So many codes. */
+  count: number;
+  maxUses?: number;
+}
+
+export interface CopyRoutes {
+  'GET /workspaces/:workspace/clone': { answer: { folders: Pick<CopyFolder, 'id' | 'name'>[] } };
+  /** The folders' ids. */
+  'POST /workspaces/:workspace/clone': { body: { folders: readonly string[] }; answer: CopyJob };
+  'GET /workspaces/:workspace/clone/:job': { answer: CopyJob };
+}

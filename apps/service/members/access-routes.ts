@@ -1,7 +1,7 @@
 // The ways into a workspace that need no personal invitation, and who is kept out.
-import type { JoinLinkAnswer, RosterAnswer, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
+import type { AccessRoutes, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
 import { addJoinCode, doorsOf, newCode, type WorkspaceDoors } from '../gates/workspace-doors.ts';
-import type { Routes, World } from '../serving/area.ts';
+import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { invite } from './member-routes.ts';
 import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
@@ -12,7 +12,7 @@ const MOST_INVITED = 500;
 const TEXT_MAX = 1000;
 const PICTURE_TYPE = /^image\/(?:webp|jpeg|png)$/;
 
-export function waysInRoutes(world: World): Routes {
+export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
   return {
     'GET /workspaces/:workspace/access': running('ADMIN', ({ workspace, request }) =>
       accessOf(doorsOf(workspace), new URL(request.url).origin),
@@ -36,7 +36,7 @@ export function waysInRoutes(world: World): Routes {
       const { origin } = new URL(request.url);
       const { joinUrl } = accessOf(doors, origin);
       const joinUrlDirect = `${origin}/join-link/${doors.linkCode}`;
-      return { joinCode: doors.linkCode, joinUrl: joinUrl!, joinUrlDirect } satisfies JoinLinkAnswer;
+      return { joinCode: doors.linkCode, joinUrl: joinUrl!, joinUrlDirect };
     }),
     'PATCH /workspaces/:workspace/join-link': running('ADMIN', async ({ workspace, json }) => {
       doorsOf(workspace).linkAutoAccept = (await json()).autoAccept === true;
@@ -86,7 +86,7 @@ export function waysInRoutes(world: World): Routes {
       const all = (Array.isArray(emails) ? emails : []).map(String);
       if (all.length > MOST_INVITED) return refusal(400, `Invite at most ${MOST_INVITED} people at once.`);
       const skipped = all.filter((email) => invite(world, call, email, given) !== null);
-      return { invited: all.length - skipped.length, total: all.length, skipped } satisfies RosterAnswer;
+      return { invited: all.length - skipped.length, total: all.length, skipped };
     }),
     'POST /workspaces/:workspace/blocks': running('ADMIN', async ({ workspace, person, json }) => {
       const email = String((await json()).email ?? '')

@@ -3,10 +3,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { CopyJob } from '#shared/service/workspace-admin.ts';
+import type { CopyJob, CopyRoutes } from '#shared/service/workspace-admin.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import { formsCopied } from '../forms/form-datasets.ts';
-import type { Routes, World } from '../serving/area.ts';
+import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addressFor } from '../workspaces/address-problem.ts';
 import { addWorkspace } from '../workspaces/belongings.ts';
@@ -16,7 +16,7 @@ import { running } from './running.ts';
 /** Slow enough to be seen. */
 const EACH_ITEM_MS = 150;
 
-export function copyRoutes({ workspaces, places, rooms }: World): Routes {
+export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<CopyRoutes> {
   const jobs = new Map<string, { job: CopyJob; by: string }>();
 
   async function copy(job: CopyJob, from: Workspace, to: Workspace): Promise<void> {

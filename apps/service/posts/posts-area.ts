@@ -1,9 +1,22 @@
 // The posts of a workspace: members read them, editors write them, and admins pin and delete any.
 import { randomUUID } from 'node:crypto';
-import { EVERYONE, type Mention, type PostMedia, type WorkspacePost } from '#shared/service/posts.ts';
+import {
+  EVERYONE,
+  type Mention,
+  type PostMedia,
+  type PostRoutes,
+  type WorkspacePost,
+} from '#shared/service/posts.ts';
 import { RISING_ROLES } from '#shared/service/workspace-admin.ts';
 import { accountOf } from '../accounts/people.ts';
-import { type Area, type PersonsCall, type Route, signedIn, type World } from '../serving/area.ts';
+import {
+  type Area,
+  type PersonsCall,
+  type Route,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepPosts, postsOf, type StoredPost } from './kept-posts.ts';
@@ -22,8 +35,10 @@ export function postsArea({ people, workspaces }: World): Area {
     };
   };
   /** For a post in one of the person's workspaces. */
-  const withPost = (answer: (found: FoundPost, call: PersonsCall) => unknown): Route =>
-    signedIn(async (call) => {
+  const withPost = <Answer>(
+    answer: (found: FoundPost, call: PersonsCall) => Promise<Answer>,
+  ): Route<Response | Promise<Answer | Response>> =>
+    signedIn(async (call): Promise<Answer | Response> => {
       for (const workspace of workspaces.filter(({ roles }) => roles[call.person.id])) {
         const posts = postsOf(workspace);
         const post = posts.find(({ id }) => id === call.param('post'));
@@ -78,7 +93,7 @@ export function postsArea({ people, workspaces }: World): Area {
         posts.splice(posts.indexOf(post), 1);
         keepPosts(workspace);
       }),
-    },
+    } satisfies RoutesFor<PostRoutes>,
   };
 }
 

@@ -4,12 +4,13 @@ import { randomUUID } from 'node:crypto';
 import {
   ACCESS_MESSAGE_MAX,
   ACCESS_ROLES,
+  type AccessRequestRoutes,
   type AccessRequestView,
   type AccessRole,
 } from '#shared/service/access-requests.ts';
 import { addressOf, type People, type Person } from '../accounts/people.ts';
 import { admit, isBlocked } from '../gates/workspace-doors.ts';
-import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { SAMPLE_REQUEST, SAMPLE_REQUESTS } from './sample-decisions.ts';
@@ -25,7 +26,7 @@ interface AccessRequest {
 /** So many of one person's requests may wait at once. */
 const MOST_WAITING = 5;
 
-export function accessRoutes({ workspaces, notices, people }: World): Routes {
+export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<AccessRequestRoutes> {
   const requests = new Map(sampleRequests(workspaces, people).map((one) => [one.view.id, one]));
   const tell = (person: string, type: string, { view, workspace, address }: AccessRequest, by: Person) =>
     notices.tell(person, {
@@ -81,8 +82,8 @@ export function accessRoutes({ workspaces, notices, people }: World): Routes {
   }
 
   /** For an owner of the workspace that it is about. */
-  const owners = (answer: (request: AccessRequest, call: PersonsCall) => unknown) =>
-    signedIn((call) => {
+  const owners = <Answer>(answer: (request: AccessRequest, call: PersonsCall) => Answer) =>
+    signedIn((call): Answer | Response => {
       const request = requests.get(call.param('request'));
       return request?.workspace.roles[call.person.id] === 'OWNER'
         ? answer(request, call)

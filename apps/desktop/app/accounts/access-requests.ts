@@ -5,15 +5,15 @@ import type {
   AccessScope,
   AccessWish,
 } from '#shared/service/access-requests.ts';
-import { apiFetch } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 
 /** The status 429 means that the person has asked too often. */
 export async function sendAccessRequest(wish: AccessWish): Promise<void> {
-  await apiFetch('POST', '/access-requests', wish, { noRetry: true });
+  await ask('POST /access-requests', {}, { body: wish, noRetry: true });
 }
 
 export function getAccessRequest(id: string): Promise<AccessRequestView> {
-  return apiFetch('GET', routeOf(id));
+  return ask('GET /access-requests/:request', { request: id });
 }
 
 export function approveAccessRequest(
@@ -21,13 +21,9 @@ export function approveAccessRequest(
   role: AccessRole,
   scope: AccessScope,
 ): Promise<AccessRequestView> {
-  return apiFetch('POST', `${routeOf(id)}/approve`, { role, scope });
+  return ask('POST /access-requests/:request/approve', { request: id }, { body: { role, scope } });
 }
 
 export function denyAccessRequest(id: string): Promise<AccessRequestView> {
-  return apiFetch('POST', `${routeOf(id)}/deny`);
-}
-
-function routeOf(id: string): string {
-  return `/access-requests/${encodeURIComponent(id)}`;
+  return ask('POST /access-requests/:request/deny', { request: id });
 }

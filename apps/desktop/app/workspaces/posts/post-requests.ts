@@ -3,7 +3,6 @@ import { type NewPost, POSTS_MEDIA, type PostMedia, type WorkspacePost } from '#
 import type { WorkspaceMember } from '#shared/service/workspace-admin.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { uploadMediaAuto } from '../../drive/uploads/media-upload.ts';
@@ -12,7 +11,7 @@ const log = createLogger('WorkspacePosts');
 
 /** Pinned ones first, then the newest. */
 export function loadPosts(workspaceId: string): Promise<WorkspacePost[]> {
-  return apiFetch('GET', `/posts?${new URLSearchParams({ workspaceId })}`);
+  return ask('GET /posts', {}, { query: { workspaceId } });
 }
 
 /** Nobody can be mentioned when they can't be read. */
@@ -21,15 +20,15 @@ export async function loadMembers(workspaceId: string): Promise<WorkspaceMember[
 }
 
 export function createPost(post: NewPost): Promise<WorkspacePost> {
-  return apiFetch('POST', '/posts', post, { noRetry: true });
+  return ask('POST /posts', {}, { body: post, noRetry: true });
 }
 
 export async function pinPost(id: string, pinned: boolean): Promise<void> {
-  await apiFetch('PATCH', `/posts/${encodeURIComponent(id)}`, { pinned });
+  await ask('PATCH /posts/:post', { post: id }, { body: { pinned } });
 }
 
 export async function deletePost(id: string): Promise<void> {
-  await apiFetch('DELETE', `/posts/${encodeURIComponent(id)}`);
+  await ask('DELETE /posts/:post', { post: id });
 }
 
 /** One after the other. Those that fail are told and left out. */

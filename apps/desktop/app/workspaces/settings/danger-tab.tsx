@@ -5,7 +5,6 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Disclosure, Row, Section, TabHeader } from '../../core/kit/rows/rows.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { session } from '../../core/session/session.ts';
@@ -99,10 +98,9 @@ function Reset({ workspace, rights, host }: SettingsTabProps): ReactNode {
     setResult('');
     let answer: WorkspaceReset | null = null;
     const send = async (): Promise<void> => {
-      const wish = { deleteFiles, deleteUsers };
-      answer = await apiFetch<WorkspaceReset>('POST', `${routeOf(workspace.id)}/reset`, wish, {
-        noRetry: true,
-      });
+      const body = { deleteFiles, deleteUsers };
+      const here = { workspace: workspace.id };
+      answer = await ask('POST /workspaces/:workspace/reset', here, { body, noRetry: true });
     };
     try {
       await (deleteFiles ? host.emptying(workspace, send) : send());
@@ -172,7 +170,7 @@ function Remove({ workspace, host }: SettingsTabProps): ReactNode {
     setProblem('');
     try {
       await host.emptying(workspace, async () => {
-        await apiFetch('DELETE', routeOf(workspace.id));
+        await ask('DELETE /workspaces/:workspace', { workspace: workspace.id });
       });
       host.workspaceDeleted(workspace.id);
     } catch (error) {
@@ -228,8 +226,4 @@ function Problem({ text }: { text: string }): ReactNode {
 function sameName(typed: string, name: string): boolean {
   const plain = (text: string) => text.trim().replace(/[’‘]/g, "'").replace(/\s+/g, ' ').normalize('NFC');
   return plain(typed) === plain(name);
-}
-
-function routeOf(id: string): string {
-  return `/workspaces/${encodeURIComponent(id)}`;
 }

@@ -1,8 +1,7 @@
 // Whether a workspace can have the address that somebody is typing. The service is asked once per pause.
 import { useEffect, useState } from 'react';
-import type { AddressCheck } from '#shared/service/workspace-admin.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 
@@ -34,7 +33,7 @@ export function useAddressCheck(
     setAnswer(CHECKING);
     let isLatest = true;
     const timer = setTimeout(async () => {
-      const next = await ask(address, id);
+      const next = await check(address, id);
       if (isLatest) setAnswer(next);
     }, PAUSE_MS);
     return () => {
@@ -48,12 +47,10 @@ export function useAddressCheck(
     : IDLE;
 }
 
-async function ask(address: string, id?: string): Promise<AddressState> {
+async function check(address: string, id?: string): Promise<AddressState> {
   try {
-    const query = new URLSearchParams({ slug: address, ...(id && { excludeId: id }) });
-    const answer = await apiFetch<AddressCheck>('GET', `/workspaces/slug-available?${query}`, undefined, {
-      silent: true,
-    });
+    const query = { slug: address, excludeId: id };
+    const answer = await ask('GET /workspaces/slug-available', {}, { query, silent: true });
     if (answer.available) return { state: 'available', suggestions: [] };
     const { reason, suggestions } = answer;
     return {

@@ -3,7 +3,7 @@
 import { useEffect, useState } from 'react';
 import type { WorkspaceActivity } from '#shared/service/activity.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 
 export interface ActivityLoad {
@@ -26,8 +26,8 @@ export function useWorkspaceActivity(workspaceId: string | null | undefined, day
     setKnown((now) =>
       now.of === workspaceId && now.data ? { ...now, busy: true } : { ...NOTHING, of: workspaceId },
     );
-    const route = `/workspaces/${encodeURIComponent(workspaceId)}/activity?days=${days}`;
-    apiFetch<WorkspaceActivity>('GET', route, undefined, { silent: true }).then(
+    const given = { query: { days }, silent: true };
+    ask('GET /workspaces/:workspace/activity', { workspace: workspaceId }, given).then(
       (data) => {
         if (isCurrent) setKnown({ of: workspaceId, state: 'ready', busy: false, data });
       },

@@ -1,8 +1,10 @@
 // Addresses whose people don't get in by any code, link or domain.
+
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { Row, Section } from '../../../core/kit/rows/rows.tsx';
+import { ask } from '../../../core/service/ask.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { AccessDoor } from './use-access.ts';
 
@@ -10,14 +12,14 @@ export function BlockedAddresses({ door }: { door: AccessDoor }): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const [field, setField] = useState('');
-  const { access, busy, ask, run, show, reload } = door;
+  const { access, busy, here, run, show, reload } = door;
 
   const block = (event: FormEvent): void => {
     event.preventDefault();
     const email = field.trim().toLowerCase();
     if (busy || !email) return;
     void run(async () => {
-      await ask('POST', '/blocks', { email });
+      await ask('POST /workspaces/:workspace/blocks', here, { body: { email }, noRetry: true });
       setField('');
       await reload();
       showToast(t('access.blocked'), { kind: 'success' });
@@ -25,7 +27,8 @@ export function BlockedAddresses({ door }: { door: AccessDoor }): ReactNode {
   };
   const unblock = (address: string) =>
     run(async () => {
-      await ask('DELETE', `/blocks/${encodeURIComponent(address)}`);
+      const blocked = { ...here, email: address };
+      await ask('DELETE /workspaces/:workspace/blocks/:email', blocked, { noRetry: true });
       show({ blocks: access.blocks.filter(({ blockedEmail }) => blockedEmail !== address) });
     }, 'access.failed');
 

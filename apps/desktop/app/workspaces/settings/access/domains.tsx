@@ -1,9 +1,11 @@
 // Email domains whose people may join by themselves.
+
 import { X } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row, Section } from '../../../core/kit/rows/rows.tsx';
+import { ask } from '../../../core/service/ask.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { AccessDoor } from './use-access.ts';
 
@@ -11,13 +13,14 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const [field, setField] = useState('');
-  const { access, busy, ask, run, show } = door;
+  const { access, busy, here, run, show } = door;
   const { allowedDomains, domainJoinEnabled } = access;
 
   const save = (domains: readonly string[]): Promise<boolean> =>
     run(async () => {
-      const answer = await ask<{ allowedDomains: string[] }>('PATCH', '/allowed-domains', { domains });
-      show({ allowedDomains: answer.allowedDomains });
+      const given = { body: { domains }, noRetry: true };
+      const { allowedDomains } = await ask('PATCH /workspaces/:workspace/allowed-domains', here, given);
+      show({ allowedDomains });
     }, 'access.saveFailed');
   const add = async (event: FormEvent): Promise<void> => {
     event.preventDefault();
@@ -27,7 +30,8 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
   };
   const turn = (enabled: boolean) =>
     run(async () => {
-      await ask('PATCH', '/domain-join', { enabled });
+      const given = { body: { enabled }, noRetry: true };
+      await ask('PATCH /workspaces/:workspace/domain-join', here, given);
       show({ domainJoinEnabled: enabled });
     }, 'access.saveFailed');
 

@@ -1,5 +1,6 @@
 // Codes that let people in, each with a role, a label and a limit of its own. They are shown as QR codes, to be printed or
 // held up.
+
 import { type FormEvent, type ReactNode, useState } from 'react';
 import type { JoinCodeRow, WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -7,6 +8,7 @@ import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { QrCodeSvg } from '../../../core/kit/figures/qr-code.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { Disclosure, Row, Section } from '../../../core/kit/rows/rows.tsx';
+import { ask } from '../../../core/service/ask.ts';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { RoleSelect, roleLabel } from '../role-select.tsx';
@@ -26,7 +28,7 @@ export function JoinCodes({ door, roles }: JoinCodesProps): ReactNode {
   const [isAdding, setAdding] = useState(false);
   /** The codes whose QR code shows. */
   const [shown, setShown] = useState<ReadonlySet<string>>(new Set());
-  const { access, busy, ask, run, show } = door;
+  const { access, busy, here, run, show } = door;
 
   const revoke = async ({ id }: JoinCodeRow): Promise<void> => {
     const isSure = await showConfirmOverlay(t('access.revokeCodeMsg'), {
@@ -36,7 +38,8 @@ export function JoinCodes({ door, roles }: JoinCodesProps): ReactNode {
     });
     if (!isSure) return;
     await run(async () => {
-      await ask('DELETE', `/invite-link/${encodeURIComponent(id)}`);
+      const code = { ...here, code: id };
+      await ask('DELETE /workspaces/:workspace/invite-link/:code', code, { noRetry: true });
       show({ codes: access.codes.map((code) => (code.id === id ? { ...code, status: 'revoked' } : code)) });
       showToast(t('access.codeRevoked'), { kind: 'success' });
     }, 'access.failed');
@@ -109,7 +112,7 @@ function CodeFacts({ code }: { code: JoinCodeRow }): ReactNode {
 function NewCodes(props: JoinCodesProps & { onMade(codes: JoinCodeRow[]): void }): ReactNode {
   const { t } = useTranslation();
   const { door, roles, onMade } = props;
-  const { busy, ask, run, reload } = door;
+  const { busy, here, run, reload } = door;
   const [role, setRole] = useState(roles[0]!);
   const [label, setLabel] = useState('');
   const [count, setCount] = useState('1');
@@ -126,8 +129,8 @@ function NewCodes(props: JoinCodesProps & { onMade(codes: JoinCodeRow[]): void }
         count: Math.min(MOST_AT_ONCE, Math.max(1, Math.trunc(Number(count)) || 1)),
         ...(isOneTime && { maxUses: 1 }),
       };
-      const made = await ask<JoinCodeRow | JoinCodeRow[]>('POST', '/invite-link', wish);
-      onMade([made].flat());
+      const given = { body: wish, noRetry: true };
+      onMade([await ask('POST /workspaces/:workspace/invite-link', here, given)].flat());
       setLabel('');
       await reload();
       showToast(t('access.codeCreated'), { kind: 'success' });

@@ -1,10 +1,12 @@
 // The join link of the workspace, and what people read who have joined with it.
+
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { chooseFiles } from '../../../core/host/choose-files.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { Disclosure, Row, Section } from '../../../core/kit/rows/rows.tsx';
+import { ask } from '../../../core/service/ask.ts';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -19,13 +21,14 @@ const PICTURE_SIDE = 720;
 export function JoinLink({ door }: { door: AccessDoor }): ReactNode {
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
-  const { access, busy, ask, run, show } = door;
+  const { access, busy, here, run, show } = door;
   const { joinCode, joinUrl } = access;
   const link = joinUrl ?? (joinCode && linkForOthers(`/join/${joinCode}`));
   const enable = () =>
     run(async () => {
-      const answer = await ask<{ joinCode: string; joinUrl: string }>('POST', '/join-link/enable');
-      show({ joinCode: answer.joinCode, joinUrl: answer.joinUrl });
+      const enabling = ask('POST /workspaces/:workspace/join-link/enable', here, { noRetry: true });
+      const { joinCode, joinUrl } = await enabling;
+      show({ joinCode, joinUrl });
       setOpen(true);
     }, 'access.failed');
 
@@ -58,7 +61,7 @@ export function JoinLink({ door }: { door: AccessDoor }): ReactNode {
 }
 
 /** It may be saved while something else of the panel is on its way. */
-function ConfirmationEditor({ door: { access, ask, reload } }: { door: AccessDoor }): ReactNode {
+function ConfirmationEditor({ door: { access, here, reload } }: { door: AccessDoor }): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const { message, linkUrl, linkLabel, imageUrl } = access.confirmation;
@@ -83,7 +86,8 @@ function ConfirmationEditor({ door: { access, ask, reload } }: { door: AccessDoo
   const save = (event: FormEvent): void => {
     event.preventDefault();
     void run(async () => {
-      await ask('PATCH', '/join-confirmation', texts);
+      const given = { body: texts, noRetry: true };
+      await ask('PATCH /workspaces/:workspace/join-confirmation', here, given);
       setDirty(false);
       await reload();
       showToast(t('access.confSaved'), { kind: 'success' });
@@ -93,8 +97,8 @@ function ConfirmationEditor({ door: { access, ask, reload } }: { door: AccessDoo
     const [file] = await chooseFiles({ accept: 'image/*' });
     if (!file) return;
     await run(async () => {
-      const picture = await prepareImageUpload(file, { mode: 'contain', max: PICTURE_SIDE });
-      await ask('POST', '/join-confirmation/image', picture);
+      const body = await prepareImageUpload(file, { mode: 'contain', max: PICTURE_SIDE });
+      await ask('POST /workspaces/:workspace/join-confirmation/image', here, { body, noRetry: true });
       await reload();
     });
   };

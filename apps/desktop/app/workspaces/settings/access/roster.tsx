@@ -1,9 +1,11 @@
 // Invites everybody on a pasted list at once.
+
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
-import type { RosterAnswer, WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { Row, Section } from '../../../core/kit/rows/rows.tsx';
+import { ask } from '../../../core/service/ask.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { piecesOf } from '../../invites.ts';
 import { RoleSelect } from '../role-select.tsx';
@@ -14,7 +16,7 @@ export function Roster({ door, roles }: { door: AccessDoor; roles: readonly Work
   const id = useId();
   const [field, setField] = useState('');
   const [role, setRole] = useState(roles[0]!);
-  const { busy, ask, run } = door;
+  const { busy, here, run } = door;
 
   const invite = (event: FormEvent): void => {
     event.preventDefault();
@@ -25,7 +27,9 @@ export function Roster({ door, roles }: { door: AccessDoor; roles: readonly Work
       return;
     }
     void run(async () => {
-      const { invited, total, skipped } = await ask<RosterAnswer>('POST', '/bulk-invite', { emails, role });
+      const given = { body: { emails, role }, noRetry: true };
+      const answer = await ask('POST /workspaces/:workspace/bulk-invite', here, given);
+      const { invited, total, skipped } = answer;
       const isSkipped = Array.isArray(skipped) && skipped.length > 0;
       const text = isSkipped
         ? t('access.rosterResultSkipped', { invited, total, skipped: skipped.length })

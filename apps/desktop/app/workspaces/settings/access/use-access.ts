@@ -3,7 +3,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { WorkspaceAccess } from '#shared/service/workspace-admin.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -12,8 +12,8 @@ export interface AccessDoor {
   access: WorkspaceAccess;
   /** Something is being changed: nothing else is offered. */
   busy: boolean;
-  /** Sends a request below the workspace's route. */
-  ask<T>(method: string, below: string, body?: object): Promise<T>;
+  /** What names the workspace in a route. */
+  here: { workspace: string };
   /** Runs one change. `fallback` names the text for a failure without words. True when it was made. */
   run(change: () => Promise<void>, fallback: string): Promise<boolean>;
   /** Shows what an answer said. */
@@ -23,8 +23,8 @@ export interface AccessDoor {
 
 export function useAccess(workspaceId: string): Answer<AccessDoor> {
   const { t } = useTranslation();
-  const route = `/workspaces/${encodeURIComponent(workspaceId)}`;
-  const read = () => apiFetch<WorkspaceAccess>('GET', `${route}/access`);
+  const here = { workspace: workspaceId };
+  const read = () => ask('GET /workspaces/:workspace/access', here);
   const loaded = useAnswer('workspace-access', workspaceId, read, t('wss.loadFailed'));
   const [shown, setShown] = useState<WorkspaceAccess | null>(null);
   const [busy, setBusy] = useState(false);
@@ -53,7 +53,7 @@ export function useAccess(workspaceId: string): Answer<AccessDoor> {
     run,
     reload: again,
     access: shown ?? fresh,
-    ask: (method, below, body) => apiFetch(method, route + below, body, { noRetry: true }),
+    here,
     show: (part) => setShown((now) => ({ ...(now ?? fresh), ...part })),
   };
   return { ...loaded, answer: door };

@@ -5,7 +5,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { CopyFolder, CopyJob } from '#shared/service/workspace-admin.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { Meter } from '../../../core/kit/figures/figures.tsx';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -34,10 +34,8 @@ export function MakeCopyDialog(props: MakeCopyDialogProps): ReactNode {
   const [chosen, setChosen] = useState<ReadonlySet<string> | null>(null);
   const [problem, setProblem] = useState('');
   const [isStarting, setStarting] = useState(false);
-  const readFolders = async () => {
-    const route = `/workspaces/${encodeURIComponent(workspace.id)}/clone`;
-    return (await apiFetch<{ folders: Pick<CopyFolder, 'id' | 'name'>[] }>('GET', route)).folders;
-  };
+  const readFolders = async () =>
+    (await ask('GET /workspaces/:workspace/clone', { workspace: workspace.id })).folders;
   const offered = useAnswer('workspace-copy', workspace.id, readFolders, t('wss.loadFailed'));
   const folders = offered.answer ?? [];
   /** All, until the person has a say in it. */

@@ -2,7 +2,7 @@
 
 import { useState } from 'react';
 import type { CopyJob } from '#shared/service/workspace-admin.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { useJob } from '../../../core/service/follow-job.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { isSettled, pollDelay, readResume, writeResume } from './copy-job.ts';
@@ -18,7 +18,6 @@ export interface FollowedCopy {
 }
 
 export function useCopyJob(workspaceId: string, onDone: (job: CopyJob) => void): FollowedCopy {
-  const route = `/workspaces/${encodeURIComponent(workspaceId)}/clone`;
   const [jobId, setJobId] = useState(() => readResume(workspaceId));
   const [job, setJob] = useState<CopyJob | null>(null);
   const forget = (): void => {
@@ -29,7 +28,8 @@ export function useCopyJob(workspaceId: string, onDone: (job: CopyJob) => void):
 
   useJob(jobId || null, {
     everyMs: ({ ageMs }) => pollDelay(ageMs),
-    ask: () => apiFetch<CopyJob>('GET', `${route}/${encodeURIComponent(jobId)}`, undefined, { silent: true }),
+    ask: () =>
+      ask('GET /workspaces/:workspace/clone/:job', { workspace: workspaceId, job: jobId }, { silent: true }),
     hear(next) {
       setJob(next);
       if (!isSettled(next)) return undefined;
@@ -50,7 +50,8 @@ export function useCopyJob(workspaceId: string, onDone: (job: CopyJob) => void):
     job,
     forget,
     async start(folders) {
-      const started = await apiFetch<CopyJob>('POST', route, { folders }, { noRetry: true });
+      const given = { body: { folders }, noRetry: true };
+      const started = await ask('POST /workspaces/:workspace/clone', { workspace: workspaceId }, given);
       writeResume(workspaceId, started.id);
       setJob(started);
       setJobId(started.id);
