@@ -17,6 +17,9 @@ export interface UnlockKey {
 
 export type DeviceKind = 'agent' | 'client';
 
+/** What the person has said a device is, when they added it. */
+export type ConfirmedKind = 'computer' | 'phone' | 'browser';
+
 export interface DeviceKeys {
   deviceId: string;
   /** "agent" is a computer, "client" a browser or a phone. */
@@ -51,7 +54,7 @@ interface TrustBase {
 export type TrustBody =
   | (TrustBase & DeviceKeys & { type: 'root' })
   | (TrustBase & DeviceKeys & { type: 'reset'; fromDeviceName?: string })
-  | (TrustBase & DeviceKeys & TrustIssuer & { type: 'device'; confirmedAs?: string })
+  | (TrustBase & DeviceKeys & TrustIssuer & { type: 'device'; confirmedAs?: ConfirmedKind })
   | (TrustBase & TrustIssuer & { type: 'revoke'; deviceId: string; cascade: boolean; keep: string[] })
   | (TrustBase & TrustIssuer & { type: 'reset-rejected'; resetHash: string })
   | (TrustBase & TrustIssuer & { type: 'rekey'; deviceId: string; boxPk: string });
