@@ -1,5 +1,6 @@
 // Looking for private data in 200,000 characters that somebody sent to keep the program busy: one sign, over and over.
 // The slowest of them counts. The reference folds such a text once.
+import type { Measure } from '#shared/measure.ts';
 import { foldDoc } from '#shared/text/fold.ts';
 import { MAX_SCAN, sensitiveChecks } from './checks.ts';
 
@@ -16,7 +17,7 @@ function timeOf(run: () => unknown): number {
   return times.sort((a, b) => a - b)[2]!;
 }
 
-export const measures = [
+export const measures: Measure[] = [
   {
     name: '200,000 hostile characters are checked for secrets, ms',
     async run() {

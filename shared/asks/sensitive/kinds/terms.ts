@@ -62,8 +62,27 @@ export function termList(terms: string, form: (text: string) => string = (text) 
 }
 
 export function textWords(folded: string): TextWords {
-  const found = [...folded.matchAll(WORD)];
-  return { text: folded, words: found.map(([word]) => word), starts: found.map(({ index }) => index) };
+  const words: string[] = [];
+  const starts: number[] = [];
+  let start = -1;
+  for (let at = 0; at <= folded.length; at++) {
+    const isWord = at < folded.length && isWordUnit(folded.charCodeAt(at));
+    if (isWord && start < 0) start = at;
+    if (isWord || start < 0) continue;
+    words.push(folded.slice(start, at));
+    starts.push(start);
+    start = -1;
+  }
+  return { text: folded, words, starts };
+}
+
+/** For each unit 1 where words have it, 2 where they don't, and 0 until somebody asks. */
+const UNITS = new Uint8Array(0x10000);
+
+/** Letters, their marks and digits; also the halves of the rare letters that take two units. */
+function isWordUnit(unit: number): boolean {
+  if (UNITS[unit] === 0) UNITS[unit] = /[\p{L}\p{M}\p{N}\p{Cs}]/u.test(String.fromCharCode(unit)) ? 1 : 2;
+  return UNITS[unit] === 1;
 }
 
 /** Where the terms stand, in order for each script; a longer term hides those inside it. */

@@ -29,7 +29,8 @@ export function cardIinPlausible(digits: string): boolean {
   return (two === 50 || (two >= 56 && two <= 69)) && length >= 12;
 }
 
-const GROUPS = /\d+/g;
+/** No card has shorter groups. */
+const GROUPS = /\d{3,}/g;
 const LONGEST = 19;
 const SHORTEST = 13;
 
@@ -64,7 +65,7 @@ function lastOfCard(text: string, groups: readonly Group[], first: number): numb
       const before = groups[at - 1]!;
       const between = text[group.start - 1]!;
       const isNext = before.start + before.digits.length + 1 === group.start && ' \u00a0-'.includes(between);
-      if (!isNext || group.digits.length < 3 || (mark !== undefined && mark !== between)) break;
+      if (!isNext || (mark !== undefined && mark !== between)) break;
       mark = between;
     }
     digits += group.digits;
