@@ -415,6 +415,8 @@ const FIELDS: readonly FieldDef[] = [
         'license no',
         'licence no',
         'lic no',
+        'lic#',
+        'dl#',
         'dl no',
         'dl number',
         'dln',
