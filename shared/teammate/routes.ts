@@ -198,8 +198,13 @@ export interface DeliveryState {
   sealed: boolean;
   paused: boolean;
   sizeBytes: number;
-  /** The device that sends, and the file key that it has sealed for each of the asker's. */
+  askId: string;
+  targetId: string;
+  ownerId: string;
+  /** The owner's device that sends, and the file key that it has sealed for each of the asker's. */
   fromDeviceId: string;
+  /** The device on which it was asked for. */
+  toDeviceId: string | null;
   keys: DeviceSeals;
 }
 

@@ -4,7 +4,7 @@ import { b64ToBytes } from '#shared/crypto/base64.ts';
 import { type DeviceSeals, isPublicKey, type SealedEnvelope } from '#shared/crypto/envelope.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
-import type { AskScope, SendFailure } from '#shared/teammate/records/asks.ts';
+import { type AskScope, SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.ts';
 import type { AskRoutes } from '#shared/teammate/routes.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -312,22 +312,8 @@ function isScope(value: unknown): value is AskScope {
   return SCOPES.includes(value);
 }
 
-const FAILURES: Record<SendFailure, true> = {
-  gone: true,
-  changed: true,
-  blocked: true,
-  'too-large': true,
-  unreadable: true,
-  unreachable: true,
-  several: true,
-  'over-limit': true,
-  'sender-disk-full': true,
-  'too-big-for-receiver': true,
-  'uv-required': true,
-};
-
 function isFailure(value: unknown): value is SendFailure {
-  return typeof value === 'string' && Object.hasOwn(FAILURES, value);
+  return (SEND_FAILURES as readonly unknown[]).includes(value);
 }
 
 /** Longer than any sealed value of a fixed size. */

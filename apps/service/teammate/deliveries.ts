@@ -91,9 +91,17 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       if (target.chosenAgentDeviceId !== device.id)
         return refusal(409, 'Another device sends it', 'AlreadyDecided');
       const set = Object(answerSet) as { batchId?: unknown; files?: unknown };
-      if (isId(set.batchId) && Number.isSafeInteger(set.files)) {
-        target.answerSet = { batchId: set.batchId, files: Number(set.files) };
+      const isSet = isId(set.batchId) && Number.isSafeInteger(set.files);
+      if (!isSet || set.batchId !== target.answerSet?.batchId) {
+        // A sender that was interrupted begins anew.
+        for (const { id, state } of deliveries.value) {
+          const earlier = target.deliveries.includes(id) && state !== 'gone' && state !== 'cancelled';
+          if (earlier) await store.endDelivery(deliveries.value.find((one) => one.id === id)!, 'cancelled');
+        }
+        target.deliveries = [];
+        delete target.answerSet;
       }
+      if (isSet) target.answerSet = { batchId: set.batchId as string, files: Number(set.files) };
       const now = Date.now();
       const delivery: KeptDelivery = {
         id: newId(),
@@ -117,13 +125,17 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       return { deliveryId: delivery.id };
     }),
 
-    'GET /teammate/deliveries/:delivery/parts': of(({ delivery }) => ({
+    'GET /teammate/deliveries/:delivery/parts': of(({ delivery, ask, target }) => ({
       parts: delivery.parts,
       have: Object.keys(delivery.have).map(Number),
       sealed: delivery.state === 'sealed',
       paused: delivery.state === 'paused',
       sizeBytes: delivery.sizeBytes,
+      askId: ask.id,
+      targetId: target.id,
+      ownerId: target.ownerId,
       fromDeviceId: delivery.deviceId,
+      toDeviceId: ask.deviceId,
       keys: delivery.keys,
     })),
 

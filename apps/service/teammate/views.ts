@@ -1,4 +1,5 @@
 // Asks as each side sees them. What a target's computers have sealed goes only to the device that it is sealed for.
+import type { RequestReading } from '#shared/asks/records/request-reading.ts';
 import { parseRequest } from '#shared/asks/request/parse-request.ts';
 import type {
   ReceivedAsk,
@@ -108,7 +109,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
     return {
       ...facts(ask),
       ...(workspace && { workspaceName: workspace.name }),
-      parsed: parseRequest(ask.text, new Date(ask.createdAt)),
+      parsed: readingOf(ask),
       requesterDeviceId: ask.deviceId ?? '',
       requester: {
         userId: from.id,
@@ -136,6 +137,15 @@ export function transferOf(delivery: KeptDelivery, isOwner: boolean): Transfer {
     lastPartAt: delivery.lastPartAt,
     permissions: { pause: isOwner && !paused, resume: isOwner && paused, cancel: true },
   };
+}
+
+/** Words that can't be read are still an ask. */
+function readingOf({ text, createdAt }: KeptAsk): RequestReading {
+  try {
+    return parseRequest(text, new Date(createdAt));
+  } catch {
+    return { query: text, kinds: [], years: [], wantsLatest: false, names: [], lang: 'und' };
+  }
 }
 
 /** Nothing, where it isn't sealed for the device. */

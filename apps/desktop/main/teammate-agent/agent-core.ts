@@ -172,6 +172,8 @@ export interface AgentDevices {
   mine(): Promise<TeammateDevice[]>;
   /** To be told of each person's devices as they are met: a key that changes shows only against the first one. */
   seen(userId: string, devices: readonly Omit<SeenDevice, 'userId'>[]): Promise<void>;
+  /** The key of another person's device, as it was first seen; null when it was never seen, or has changed. */
+  keyOf(userId: string, deviceId: string): string | null;
   /** The box key of one of the person's own devices that may decide and ask to look again; null for any other. */
   mayDecide(deviceId: string): Promise<string | null>;
   /** The person's own devices for which offers are sealed, this computer among them. */

@@ -11,12 +11,16 @@ export type MakePart<Name extends PartName> = (core: AgentCore) => Part<Name> | 
 /** In the order in which they start. */
 export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {
   devices: () => import('./chain/devices.ts').then(({ makeDevices }) => makeDevices),
+  sending: () => import('./sending/send-files.ts').then(({ makeSending }) => makeSending),
+  receiving: () => import('./receiving/receive-files.ts').then(({ makeReceiving }) => makeReceiving),
 };
 
 /** A verb's one argument can be anything. */
 export type Verbs = Record<string, (argument: unknown) => unknown>;
 export type MakeArea = (core: AgentCore) => Verbs | Promise<Verbs>;
 
-export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {};
+export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
+  chain: () => import('./chain/chain-area.ts').then(({ chainVerbs }) => chainVerbs),
+};
 
 export type { AgentPart };

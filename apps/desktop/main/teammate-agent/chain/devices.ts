@@ -106,6 +106,10 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   return {
     mine,
     seen: (userId, devices) => seen(devices.map((device) => ({ ...device, userId }))),
+    keyOf(userId, deviceId) {
+      const pin = pinOf(kept.value.pins, deviceId);
+      return pin && keyIsTrusted(kept.value.pins, userId, deviceId, pin.publicKey) ? pin.publicKey : null;
+    },
     async mayDecide(deviceId) {
       return (await ownDevices()).find(({ id }) => id === deviceId)?.publicKey ?? null;
     },

@@ -1,0 +1,49 @@
+// The parts of a delivery in their order, also while they are still sent. A few are on their way at once.
+import { setTimeout } from 'node:timers/promises';
+import { AgentError } from '../agent-error.ts';
+import type { ServiceLine } from '../service-line.ts';
+
+const AT_ONCE = 4;
+const NETWORK_MS = 10 * 60_000;
+
+/** Fails with "STOPPED" when the other side has ended it, and with "GONE" when it isn't kept any more. */
+export async function* fetchParts(
+  service: ServiceLine,
+  { deliveryId, deviceId, parts }: { deliveryId: string; deviceId: string; parts: number },
+  signal: AbortSignal,
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  async function get(part: number): Promise<Uint8Array<ArrayBuffer>> {
+    let lostAt: number | null = null;
+    for (let tries = 0; ; tries++) {
+      const path = `/teammate/deliveries/${deliveryId}/parts/${part}?deviceId=${deviceId}`;
+      const bytes = await service
+        .fetch(path, { signal })
+        .then(async (answer) => ({ status: answer.status, body: new Uint8Array(await answer.arrayBuffer()) }))
+        .catch(() => null);
+      signal.throwIfAborted();
+      if (bytes?.status === 200) return bytes.body;
+      if (bytes?.status === 410) throw new AgentError('STOPPED', 410);
+      if (bytes && bytes.status < 500 && bytes.status !== 204 && bytes.status !== 429) {
+        throw new AgentError('GONE', bytes.status);
+      }
+      // No content: the part is still to come, and the service has waited for it.
+      if (bytes?.status === 204) lostAt = null;
+      else {
+        lostAt ??= Date.now();
+        if (Date.now() - lostAt > NETWORK_MS) throw new AgentError('OFFLINE', 503);
+        await setTimeout(Math.min(500 * 2 ** Math.min(tries, 4), 8000), undefined, { signal });
+      }
+    }
+  }
+
+  const ahead: Promise<Uint8Array<ArrayBuffer>>[] = [];
+  for (let next = 0, part = 0; part < parts; part++) {
+    while (next < parts && ahead.length < AT_ONCE) {
+      const coming = get(next++);
+      // Heard when its turn comes.
+      coming.catch(() => {});
+      ahead.push(coming);
+    }
+    yield await ahead.shift()!;
+  }
+}

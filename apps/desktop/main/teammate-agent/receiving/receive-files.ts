@@ -1,0 +1,248 @@
+// Takes in what others have sent. Its bytes lie in a folder of the agent's own until the whole stream is proven; only then
+// the files get names in the person's downloads. Nothing of a stream that fails is kept.
+import { createHash } from 'node:crypto';
+import { type FileHandle, mkdir, open as openFile, rm, unlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { open, sealedBy } from '#shared/crypto/envelope.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
+import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
+import type { AnswerPlaintext } from '#shared/teammate/records/offers.ts';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { DeliveryState } from '#shared/teammate/routes.ts';
+import { copyNew, moveNew } from '../../files/atomic-write.ts';
+import { freeName } from '../../workspace/free-name.ts';
+import type { AgentCore, Part } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { fetchParts } from './fetch-parts.ts';
+import { isLeftAlone } from './what-runs.ts';
+
+/** As it is kept: addresses are made when a window asks. */
+type KeptFile = Omit<ReceivedFile, 'url' | 'bytes' | 'entries'> & { entries?: KeptFile[] };
+
+const MOST_KEPT = 1000;
+
+export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
+  const { service, device, ended, log } = core;
+  const received = await core.store<KeptFile[]>('received', []);
+  const under = new Map<string, Promise<KeptFile>>();
+  const arriving = await core.folder('arriving');
+
+  const find = (deliveryId: string) => received.value.find((file) => file.deliveryId === deliveryId);
+
+  function receive(deliveryId: string): Promise<KeptFile> {
+    const known = find(deliveryId);
+    if (known) return Promise.resolve(known);
+    let receiving = under.get(deliveryId);
+    if (!receiving) {
+      receiving = takeIn(deliveryId).finally(() => under.delete(deliveryId));
+      under.set(deliveryId, receiving);
+    }
+    return receiving;
+  }
+
+  async function takeIn(delivery: string): Promise<KeptFile> {
+    if (!service) throw new AgentError('OFFLINE', 503);
+    const query = { deviceId: device.id };
+    const state = await service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
+    const key = await fileKeyOf(state);
+    const place = join(arriving, delivery);
+    await rm(place, { recursive: true, force: true });
+    await mkdir(place, { recursive: true });
+    const files: FileHandle[] = [];
+    try {
+      const digests: ReturnType<typeof createHash>[] = [];
+      const reader = createFrameReader(key, { deferHash: true });
+      const fileOf = async (entry: number) => {
+        for (let next = files.length; next <= entry; next++) {
+          files.push(await openFile(join(place, String(next)), 'wx+'));
+          digests.push(createHash('sha256'));
+        }
+        return files[entry]!;
+      };
+      const wanted = { deliveryId: delivery, deviceId: device.id, parts: state.parts };
+      for await (const part of fetchParts(service, wanted, ended)) {
+        for (const { entry, offset, data } of reader.push(part)) {
+          const file = await fileOf(entry);
+          await file.write(data, 0, data.length, offset);
+          digests[entry]!.update(data);
+        }
+      }
+      const { claims, verify } = reader.doneDeferred();
+      if (claims.length) await fileOf(claims.length - 1);
+      const result = verify(digests.map((digest) => digest.digest('hex')));
+      checkBinding(result, state);
+      for (const file of files) await file.close();
+      files.length = 0;
+      const file = await keep(delivery, state, result, place);
+      received.value = [file, ...received.value].slice(0, MOST_KEPT);
+      await received.keep();
+      void service
+        .ask('POST /teammate/deliveries/:delivery/saved', { delivery }, { body: query })
+        .catch(() => {});
+      log.info('[teammate-receive] received', { delivery: delivery.slice(0, 8), files: result.entries.length });
+      return file;
+    } finally {
+      key.fill(0);
+      for (const file of files) await file.close().catch(() => {});
+      await rm(place, { recursive: true, force: true });
+    }
+  }
+
+  /** Only a key that the asked person's own device has sealed. */
+  async function fileKeyOf({ keys, ownerId, fromDeviceId, askId }: DeliveryState): Promise<Uint8Array> {
+    const envelope = Object.hasOwn(keys, device.id) ? keys[device.id] : undefined;
+    if (!envelope) throw new AgentError('OTHER_DEVICE', 403);
+    const isMine = ownerId === core.person.userId;
+    const known = () =>
+      isMine ? core.devices.mayDecide(fromDeviceId) : core.devices.keyOf(ownerId, fromDeviceId);
+    let sealer = await known();
+    if (!sealer) {
+      await meetPeople(askId);
+      sealer = await known();
+    }
+    if (!sealer || !sealedBy(envelope, sealer)) throw new AgentError('KEY_CHANGED', 409);
+    const key = open(envelope, device.boxSecretKey);
+    if (key?.length !== 32) throw new AgentError('CORRUPT', 422);
+    return key;
+  }
+
+  /** The asked person's devices may never have been seen here. */
+  async function meetPeople(ask: string): Promise<void> {
+    if (!service) return;
+    const { ask: sent } = await service.ask('GET /teammate/asks/:ask', { ask }, { query: { box: 'sent' } });
+    const workspace = sent.workspaceId;
+    const { people } = await service.ask(
+      'GET /teammate/workspaces/:workspace/people',
+      { workspace },
+      { query: {} },
+    );
+    for (const { userId, devices } of people) await core.devices.seen(userId, devices);
+  }
+
+  async function keep(
+    deliveryId: string,
+    { askId }: DeliveryState,
+    { manifest }: FrameReadResult,
+    place: string,
+  ): Promise<KeptFile> {
+    const about = { deliveryId, askId, receivedAt: new Date().toISOString(), canOpen: false };
+    if (manifest.kind === 'answer') {
+      const answer = await answerIn(join(place, '0'));
+      return { ...about, name: '', type: 'application/json', sizeBytes: 0, savedPath: null, answer };
+    }
+    const entries: KeptFile[] = [];
+    for (const [index, { name, type, size, role }] of manifest.entries.entries()) {
+      const savedPath = await intoDownloads(join(place, String(index)), sanitizeFileName(name));
+      entries.push({ ...about, name: sanitizeFileName(name), type, sizeBytes: size, savedPath, role });
+    }
+    const [first] = entries;
+    return entries.length === 1 ? first! : { ...first!, sizeBytes: sum(entries), entries };
+  }
+
+  async function intoDownloads(from: string, wanted: string): Promise<string> {
+    const { downloads } = core.desk;
+    await mkdir(downloads, { recursive: true });
+    let path = '';
+    await freeName(wanted, 'paren', Date.now, async (name) => {
+      path = join(downloads, name);
+      try {
+        return !(await moveNew(from, path));
+      } catch {
+        // The downloads lie on another disk.
+        return !(await copyNew(from, path));
+      }
+    });
+    return path;
+  }
+
+  async function forWindow({ entries, ...file }: KeptFile): Promise<ReceivedFile> {
+    const address = file.savedPath
+      ? await core.addressOf({ path: file.savedPath, name: file.name, type: file.type }).catch(() => null)
+      : null;
+    return {
+      ...file,
+      url: address?.url ?? null,
+      ...(entries && { entries: await Promise.all(entries.map(forWindow)) }),
+    };
+  }
+
+  return {
+    async receive(deliveryId) {
+      const { savedPath, name } = await receive(deliveryId);
+      return { savedPath: savedPath ?? '', name };
+    },
+    async start() {
+      await rm(arriving, { recursive: true, force: true });
+      // What was asked for at this computer comes here by itself.
+      service?.on((event) => {
+        if (event.type !== 'update') return;
+        const { status, deliveryId } = event.data;
+        const isComing = status === 'arriving' || status === 'sent';
+        if (!isComing || typeof deliveryId !== 'string') return;
+        void receiveIfAskedHere(deliveryId).catch((error) => {
+          if (ended.aborted) return;
+          log.warn('[teammate-receive] not received', {
+            delivery: deliveryId.slice(0, 8),
+            code: errCode(error),
+          });
+        });
+      });
+    },
+    async end() {
+      await Promise.allSettled(under.values());
+    },
+
+    calls: {
+      receive: async (deliveryId) => forWindow(await receive(deliveryId)),
+      received: () => Promise.all(received.value.map(forWindow)),
+      async receivedFind(deliveryId) {
+        const file = find(deliveryId);
+        return file ? forWindow(file) : null;
+      },
+      receivedThumbnail: async () => null,
+      async viewReceived(deliveryId, index) {
+        const file = find(deliveryId);
+        const { savedPath, name } = file?.entries?.[index ?? 0] ?? file ?? {};
+        if (!savedPath || !name) throw new AgentError('GONE', 404);
+        await (isLeftAlone(name) ? core.desk.showInFolder(savedPath) : core.desk.open(savedPath));
+      },
+      async pickOption(_, deliveryId, index) {
+        const delivery = deliveryId;
+        const body = { deviceId: device.id, index };
+        const answer = await service!.ask('POST /teammate/deliveries/:delivery/pick', { delivery }, { body });
+        return { removed: answer.removed, feedback: 'none' };
+      },
+    },
+  };
+
+  async function receiveIfAskedHere(delivery: string): Promise<void> {
+    if (!service || find(delivery)) return;
+    const query = { deviceId: device.id };
+    const { toDeviceId } = await service.ask(
+      'GET /teammate/deliveries/:delivery/parts',
+      { delivery },
+      { query },
+    );
+    if (toDeviceId === device.id) await receive(delivery);
+  }
+}
+
+/** The service could have put another delivery in its place. */
+function checkBinding({ header }: FrameReadResult, { askId, targetId }: DeliveryState): void {
+  const said = 'file' in header ? header.file : header;
+  if (said.askId !== askId || said.targetId !== targetId) throw new AgentError('WRONG_ASK', 409);
+}
+
+async function answerIn(path: string): Promise<AnswerPlaintext> {
+  const file = await openFile(path);
+  try {
+    return JSON.parse(await file.readFile('utf8'));
+  } finally {
+    await file.close();
+    await unlink(path);
+  }
+}
+
+const sum = (files: readonly { sizeBytes: number }[]) =>
+  files.reduce((all, { sizeBytes }) => all + sizeBytes, 0);
