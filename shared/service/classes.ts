@@ -43,3 +43,32 @@ export interface StudentProgress {
   openedAt: string | null;
   answeredAt: string | null;
 }
+
+/** `deleteAnswers`: what they have sent goes, too. */
+interface Removal {
+  query: { deleteAnswers: boolean };
+  answer: unknown;
+}
+
+export interface ClassRoutes {
+  'GET /classes': { answer: TeacherClass[] };
+  /** For whoever may publish the page. */
+  'POST /classes': { body: { pageId: string; name: string; names: readonly string[] }; answer: TeacherClass };
+  'POST /classes/:class/members': {
+    body: { names: readonly string[] };
+    answer: Pick<TeacherClass, 'members'>;
+  };
+  'DELETE /classes/:class/members/:member': Removal;
+  'DELETE /classes/:class': Removal;
+}
+
+export interface AssignmentRoutes {
+  'GET /assignments': { query: { pageId: string }; answer: Assignment[] };
+  'POST /assignments': {
+    body: { classId: string; pageId: string; title?: string | null; publishIfNeeded?: boolean };
+    answer: Assignment;
+  };
+  'GET /assignments/:assignment': { answer: Assignment };
+  'GET /assignments/:assignment/progress': { answer: StudentProgress[] };
+  'PATCH /assignments/:assignment': { body: { closed: boolean }; answer: Assignment };
+}

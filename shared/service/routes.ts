@@ -4,15 +4,23 @@
 import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
 import type { VisitRoutes } from './activity.ts';
+import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
+import type { PasskeyRoutes } from './passkeys.ts';
 import type { PostRoutes } from './posts.ts';
+import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
 import type { AccessRoutes, CopyRoutes, MemberRoutes, WorkspaceSettingsRoutes } from './workspace-admin.ts';
 
 export interface ServiceRoutes
   extends AccessRequestRoutes,
     AccessRoutes,
+    AssignmentRoutes,
+    ClassRoutes,
     CopyRoutes,
     MemberRoutes,
+    PasskeyRoutes,
     PostRoutes,
+    ShareLinkRoutes,
+    ShareRoutes,
     TeammateRoutes,
     VisitRoutes,
     WorkspaceSettingsRoutes {}

@@ -1,5 +1,6 @@
 // What the service says of the people and links that reach a folder or a page of a workspace.
 import type { AccessRole } from './access-requests.ts';
+import type { ShareLinkView } from './gates.ts';
 
 export const ITEM_ROLES = ['OWNER', 'EDITOR', 'VIEWER'] as const;
 export type ItemRole = (typeof ITEM_ROLES)[number];
@@ -20,7 +21,6 @@ export interface InheritedSection {
   members: ItemMember[];
 }
 
-/** GET "/workspaces/:workspace/share?path=" with a drive path. */
 export interface ItemAccess {
   /** The service's id of the folder. */
   folderId: string;
@@ -32,7 +32,6 @@ export interface ItemAccess {
   invited: { email: string; role: AccessRole }[];
 }
 
-/** POST "/workspaces/:workspace/share". */
 export interface ShareWish {
   /** The drive path of the folder, or its id. */
   folderId: string;
@@ -50,7 +49,7 @@ export interface ShareAnswer {
   invited?: boolean;
 }
 
-/** PATCH "/workspaces/:workspace/share" gives another role; without one, it takes the access back. */
+/** Another role; without one, the access is taken back. */
 export interface ShareChange {
   folderId: string;
   /** A person's id, or the address of somebody who was invited. */
@@ -58,7 +57,7 @@ export interface ShareChange {
   role: ItemRole | null;
 }
 
-/** Somebody to share with, as GET "/workspaces/:workspace/members/search" finds them. */
+/** Somebody to share with. */
 export interface Contact {
   email?: string | null;
   userId?: string | null;
@@ -72,9 +71,32 @@ export interface ShareLink {
   url: string;
 }
 
-/** POST "/share-links". */
 export interface ShareLinkWish {
   /** A drive path. */
   path: string;
   role: AccessRole;
+}
+
+export interface ShareRoutes {
+  /** Those whom the person already works with, and whoever has exactly this address. */
+  'GET /workspaces/:workspace/members/search': { query: { q: string }; answer: Contact[] };
+  /** `path`: the folder's drive path, or its id. */
+  'GET /workspaces/:workspace/share': { query: { path: string }; answer: ItemAccess };
+  'POST /workspaces/:workspace/share': { body: ShareWish; answer: ShareAnswer };
+  'PATCH /workspaces/:workspace/share': { body: ShareChange; answer: ItemAccess };
+}
+
+/** A link is named by its id here; whoever opens it names it by its token. */
+export interface ShareLinkRoutes {
+  /** Null when the item has none; the status 403 means that the person may share no link to it. */
+  'GET /share-links': { query: { path: string }; answer: ShareLink | null };
+  'POST /share-links': { body: ShareLinkWish; answer: ShareLink };
+  'PATCH /share-links/:token': { body: { role: AccessRole }; answer: ShareLink };
+  /** It opens nothing any more. */
+  'DELETE /share-links/:token': { answer: unknown };
+  /** The status 400 means that this is no address. */
+  'POST /share-links/:token/send': { body: { email: string }; answer: unknown };
+  'GET /share-links/:token': { answer: ShareLinkView };
+  /** The address in the app where it opens. */
+  'POST /share-links/:token/open': { body: Record<string, never>; answer: { path: string } };
 }

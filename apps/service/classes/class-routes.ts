@@ -1,9 +1,11 @@
 // What a teacher does with classes: makes them, gives them pages, and sees who has answered. Whoever may change the pages of a
 // workspace works with its classes.
+
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import type { AssignmentRoutes, ClassRoutes } from '#shared/service/classes.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
-import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
@@ -28,7 +30,7 @@ export function classesArea(world: World): Area {
   };
 }
 
-function classRoutes(): Routes {
+function classRoutes(): RoutesFor<ClassRoutes> {
   return {
     'GET /classes': signedIn((call) => teachingIn(call).flatMap((workspace) => classBookOf(workspace).classes)),
     'POST /classes': signedIn(async (call) => {
@@ -73,7 +75,7 @@ function classRoutes(): Routes {
   };
 }
 
-function assignmentRoutes({ rooms, changed }: World): Routes {
+function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes> {
   /** Those who answer by its link see the page as it is now. */
   async function publish(workspace: Workspace, rel: string): Promise<void> {
     await rooms.allStored();
@@ -146,7 +148,10 @@ function classIn(call: PersonsCall) {
   return null;
 }
 
-function withGiven(call: PersonsCall, answer: (workspace: Workspace, given: GivenPage) => unknown): unknown {
+function withGiven<Answer>(
+  call: PersonsCall,
+  answer: (workspace: Workspace, given: GivenPage) => Answer,
+): Answer | Response {
   for (const workspace of teachingIn(call)) {
     const given = classBookOf(workspace).given.find(({ id }) => id === call.param('assignment'));
     if (given) return answer(workspace, given);

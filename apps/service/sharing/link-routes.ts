@@ -1,13 +1,20 @@
 // Links that open a folder or a page to whoever has them and an account, and those who make, change and send them.
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ShareLinkView } from '#shared/service/gates.ts';
-import type { ShareLink } from '#shared/service/sharing.ts';
+import type { ShareLink, ShareLinkRoutes } from '#shared/service/sharing.ts';
 import { isAddress } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
 import { REMOVED, wasRemoved } from '../gates/removed-people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
-import { type Call, everybody, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import {
+  type Call,
+  everybody,
+  type PersonsCall,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
@@ -20,7 +27,7 @@ interface Found {
   link: LinkShare;
 }
 
-export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
+export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFor<ShareLinkRoutes> {
   const find = (isMeant: (link: LinkShare) => boolean): Found | undefined =>
     workspaces
       .map((workspace) => ({ workspace, link: sharesIn(workspace).links.find(isMeant)! }))
@@ -28,7 +35,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
   const nameOf = (id: string) => people.find('id', id)?.displayName ?? '';
 
   /** For whoever has the link. */
-  const withLink = ({ param }: Call, answer: (found: Found) => unknown): unknown => {
+  const withLink = <Answer>({ param }: Call, answer: (found: Found) => Answer): Answer | Response => {
     const found = find(({ token }) => token === param('token'));
     if (!found) return refusal(404, 'There is no such link');
     if (found.link.status === 'gone') return refusal(410, 'What was shared was deleted', 'ShareLinkTargetGone');
@@ -37,8 +44,8 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): Routes {
   };
 
   /** For those who may share what it leads to. */
-  const owners = (answer: (found: Found, call: PersonsCall) => unknown) =>
-    signedIn((call) => {
+  const owners = <Answer>(answer: (found: Found, call: PersonsCall) => Answer) =>
+    signedIn((call): Answer | Response => {
       const found = find(({ id, status }) => id === call.param('token') && status === 'on');
       if (!found || !maySee(call.person, found.workspace, found.link.rel))
         return refusal(404, 'There is no such link');

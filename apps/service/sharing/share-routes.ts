@@ -7,11 +7,12 @@ import type {
   ItemMember,
   ItemRole,
   ShareAnswer,
+  ShareRoutes,
 } from '#shared/service/sharing.ts';
 import { isAddress } from '../accounts/addresses.ts';
 import { accountOf, addressOf, type Person } from '../accounts/people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
-import { type MembersCall, members, type Routes, type World } from '../serving/area.ts';
+import { type MembersCall, members, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -21,7 +22,7 @@ import { givePerson, inviteAddress, keepShares, sharesIn } from './stored-shares
 const MOST_FOUND = 8;
 const NOT_YOURS = 'Only whoever made this private folder shares it.';
 
-export function shareRoutes({ people, outbox, notices, workspaces }: World): Routes {
+export function shareRoutes({ people, outbox, notices, workspaces }: World): RoutesFor<ShareRoutes> {
   const memberOf = (id: string, role: ItemRole): ItemMember[] => {
     const person = people.find('id', id);
     if (!person) return [];
@@ -78,7 +79,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     return person?.isGuest ? null : person;
   }
 
-  async function share(call: MembersCall): Promise<unknown> {
+  async function share(call: MembersCall): Promise<ShareAnswer | Response> {
     const { workspace, person } = call;
     const { emailOrUserId, role, includeResponses, ...about } = await call.json();
     const rel = await folderIn(call, about.folderId);
@@ -100,7 +101,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       if (!isAddress(typed)) return refusal(404, 'User not found');
       const invite = inviteAddress(workspace, { ...facts, email: typed.toLowerCase() });
       outbox.send(invite.email, told, `/share-invite?token=${invite.token}`);
-      return { folderId, invited: true } satisfies ShareAnswer;
+      return { folderId, invited: true };
     }
     if (to.id === person.id) return refusal(400, 'This is your own address.');
     givePerson(workspace, { ...facts, person: to.id });
@@ -112,10 +113,10 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       data: { actor: person.displayName, workspace: workspace.name, page: name },
     });
     if (to.email) outbox.send(to.email, told, address);
-    return { folderId } satisfies ShareAnswer;
+    return { folderId };
   }
 
-  async function change(call: MembersCall): Promise<unknown> {
+  async function change(call: MembersCall): Promise<ItemAccess | Response> {
     const { folderId, emailOrUserId, role } = await call.json();
     const rel = await folderIn(call, folderId);
     if (rel === null) return refusal(404, 'This folder was deleted');
@@ -160,8 +161,8 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
 }
 
 /** For those who may change what is shared, and have an account. */
-function sharing(answer: (call: MembersCall) => unknown) {
-  return members('EDITOR', (call) =>
+function sharing<Answer>(answer: (call: MembersCall) => Answer) {
+  return members('EDITOR', (call): Answer | Response =>
     call.person.isGuest ? refusal(403, 'Make an account first.') : answer(call),
   );
 }

@@ -1,8 +1,9 @@
 // Follows a page that was given to a class, while somebody looks at it.
+
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Assignment, StudentProgress } from '#shared/service/classes.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { readRegularly } from '../../core/service/follow-job.ts';
 import { errText } from '../../core/service/network-error.ts';
 
@@ -26,10 +27,6 @@ export interface AssignmentLive {
 
 const log = createLogger('GiveToClass');
 
-export function assignmentRoute(id: string): string {
-  return `/assignments/${encodeURIComponent(id)}`;
-}
-
 export function useAssignmentLive(
   id: string | null | undefined,
   { everyMs, withProgress = false, initial = null }: AssignmentLiveOptions,
@@ -42,11 +39,12 @@ export function useAssignmentLive(
 
   const refresh = useCallback(async () => {
     if (!id) return;
-    const read = <Answer>(path: string) => apiFetch<Answer>('GET', path, undefined, { silent: true });
+    const here = { assignment: id };
+    const quietly = { silent: true };
     try {
       const [now, students] = await Promise.all([
-        read<Assignment>(assignmentRoute(id)),
-        wanted.current.withProgress ? read<StudentProgress[]>(`${assignmentRoute(id)}/progress`) : null,
+        ask('GET /assignments/:assignment', here, quietly),
+        wanted.current.withProgress ? ask('GET /assignments/:assignment/progress', here, quietly) : null,
       ]);
       if (wanted.current.id !== id) return;
       setAssignment(now);

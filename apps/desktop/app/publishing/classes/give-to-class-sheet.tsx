@@ -1,4 +1,5 @@
 // Gives a page to a class: one that the teacher has, or a new one made of a list of names.
+
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import type { Assignment, TeacherClass } from '#shared/service/classes.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
@@ -11,7 +12,8 @@ import {
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import type { GiveToClassRequest } from '../../core/window-events.ts';
 import { formatNumber } from '../../core/words/figures.ts';
@@ -69,7 +71,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
       if (!pageId) throw new Error('the page is not known');
       let classId = picked;
       if (picked === NEW) {
-        const made = await apiFetch<TeacherClass>('POST', '/classes', { pageId, name: name.trim(), names });
+        const made = await ask('POST /classes', {}, { body: { pageId, name: name.trim(), names } });
         trackFeature('assignment.class_created', { n: names.length });
         classId = made.id;
         // Whatever fails from here on, the class is there: another try takes it.
@@ -79,7 +81,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
         setPasted('');
       }
       const wish = { classId, pageId, title: request.title, publishIfNeeded: true };
-      onAssigned(await apiFetch<Assignment>('POST', '/assignments', wish));
+      onAssigned(await ask('POST /assignments', {}, { body: wish }));
     } catch (error) {
       const status = error instanceof ApiError ? error.status : 0;
       log.warn('[give-class] failed', { status, reason: errText(error, 'no reason given').slice(0, 100) });
@@ -235,7 +237,7 @@ function useClasses() {
   useEffect(() => {
     let isWanted = true;
     setFailed(false);
-    apiFetch<TeacherClass[]>('GET', '/classes').then(
+    ask('GET /classes', {}).then(
       (read) => isWanted && setClasses(read),
       () => isWanted && setFailed(true),
     );

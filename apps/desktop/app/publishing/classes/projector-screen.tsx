@@ -1,4 +1,5 @@
 // What a teacher shows on the wall: where the class finds the page, and live, who has joined and who has answered.
+
 import { Check, Copy, Lock, LockOpen, MessageSquareText, X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Assignment, StudentProgress } from '#shared/service/classes.ts';
@@ -10,11 +11,11 @@ import { QrCodeSvg } from '../../core/kit/figures/qr-code.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { displayFaceMode, STREAM_THEME_CSS, warmStreamFonts } from '../../core/kit/type/stream-theme.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { linkForOthers } from '../../core/service/link-for-others.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { assignmentRoute, useAssignmentLive } from './assignment-live.ts';
+import { useAssignmentLive } from './assignment-live.ts';
 import { composeClassMessage } from './class-message.ts';
 import { useFitWidth } from './fit-width.ts';
 import { needsSystemFace } from './needs-system-face.ts';
@@ -116,7 +117,11 @@ function Shown({ assignment, progress, title, hasFailed, onChanged }: ShownProps
     if (isToggling) return;
     setToggling(true);
     try {
-      const now = await apiFetch<Assignment>('PATCH', assignmentRoute(id), { closed: !closedAt });
+      const now = await ask(
+        'PATCH /assignments/:assignment',
+        { assignment: id },
+        { body: { closed: !closedAt } },
+      );
       onChanged(now);
       trackFeature('assignment.closed', { variant: now.closedAt ? 'closed' : 'reopened' });
     } catch {

@@ -1,10 +1,11 @@
 // Above the answers to a page: the classes that it was given to, with how many of each have answered.
+
 import { Users } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import type { Assignment, StudentProgress } from '#shared/service/classes.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useStore } from '../../core/store.ts';
 import { formatNumber } from '../../core/words/figures.ts';
@@ -145,9 +146,7 @@ function useAssignments(pageId: string | null | undefined): readonly Assignment[
     if (!pageId) return;
     let isWanted = true;
     const keep = (list: readonly Assignment[]) => isWanted && setRead({ pageId, list });
-    apiFetch<Assignment[] | null>('GET', `/assignments?pageId=${encodeURIComponent(pageId)}`, undefined, {
-      silent: true,
-    }).then(
+    ask('GET /assignments', {}, { query: { pageId }, silent: true }).then(
       (list) => keep(Array.isArray(list) ? list : []),
       (error) => {
         const reason = errText(error, 'no reason given').slice(0, 100);

@@ -1,11 +1,12 @@
 // The names of one class: more of them, fewer of them, or none at all.
+
 import { X } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import type { ClassMember, TeacherClass } from '#shared/service/classes.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { parseRosterPaste, sharedNames } from './roster-paste.ts';
@@ -32,7 +33,6 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
     names,
     members.map(({ name }) => name),
   );
-  const route = `/classes/${encodeURIComponent(shown.id)}`;
 
   const run = async (what: string, step: () => Promise<void>): Promise<void> => {
     if (isBusy) return;
@@ -50,25 +50,27 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
     setMembers(next);
     onChanged(next.length, next);
   };
-  const ask = (about: typeof asked): void => {
+  const question = (about: typeof asked): void => {
     setAsked(about);
     setWithAnswers(false);
   };
   const add = () =>
     run('add', async () => {
-      const answer = await apiFetch<{ members: ClassMember[] }>('POST', `${route}/members`, { names });
+      const answer = await ask('POST /classes/:class/members', { class: shown.id }, { body: { names } });
       setTyped('');
       show(answer.members);
     });
   const remove = ({ id }: ClassMember) =>
     run('remove', async () => {
-      await apiFetch('DELETE', `${route}/members/${encodeURIComponent(id)}?deleteAnswers=${withAnswers}`);
+      const query = { deleteAnswers: withAnswers };
+      await ask('DELETE /classes/:class/members/:member', { class: shown.id, member: id }, { query });
       show(members.filter((member) => member.id !== id));
-      ask(null);
+      question(null);
     });
   const deleteClass = () =>
     run('delete class', async () => {
-      await apiFetch('DELETE', `${route}?deleteAnswers=${withAnswers}`);
+      const query = { deleteAnswers: withAnswers };
+      await ask('DELETE /classes/:class', { class: shown.id }, { query });
       onDeleted();
     });
 
@@ -82,7 +84,7 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
             <IconButton
               label={t('giveClass.roster.remove', { name: member.name })}
               aria-expanded={asked === member}
-              onClick={() => ask(member)}
+              onClick={() => question(member)}
             >
               <X size={14} />
             </IconButton>
@@ -105,7 +107,7 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
             {t('giveClass.roster.deleteAnswers')}
           </label>
           <div>
-            <Button onClick={() => ask(null)}>{t('common.cancel')}</Button>
+            <Button onClick={() => question(null)}>{t('common.cancel')}</Button>
             <Button
               look="danger"
               busy={isBusy}
@@ -136,7 +138,7 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
         >
           {t('giveClass.roster.add')}
         </Button>
-        <Button onClick={() => ask('class')}>{t('giveClass.roster.deleteClass')}</Button>
+        <Button onClick={() => question('class')}>{t('giveClass.roster.deleteClass')}</Button>
       </div>
     </div>
   );

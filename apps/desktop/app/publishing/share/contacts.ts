@@ -1,7 +1,8 @@
 // Whom the person may want to share with: people they have shared with before, at once, and whoever the service finds.
+
 import { useEffect, useState } from 'react';
 import type { Contact } from '#shared/service/sharing.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 /** Goes when the person signs out. */
 export const RECENT_CONTACTS_KEY = 'lx_share_contacts';
@@ -53,11 +54,9 @@ export function useSuggestions(typed: string, workspaceId: string | undefined): 
     if (!asks) return;
     let isWanted = true;
     const timer = setTimeout(async () => {
-      const route = `/workspaces/${encodeURIComponent(workspaceId!)}/members/search`;
-      const contacts = await apiFetch<Contact[]>('GET', `${route}?q=${encodeURIComponent(typed)}`, undefined, {
-        silent: true,
-        noRetry: true,
-      }).catch(() => []);
+      const given = { query: { q: typed }, silent: true, noRetry: true };
+      const asking = ask('GET /workspaces/:workspace/members/search', { workspace: workspaceId! }, given);
+      const contacts = await asking.catch(() => []);
       if (isWanted) setFound({ for: typed, contacts: Array.isArray(contacts) ? contacts : [] });
     }, SEARCH_WAIT_MS);
     return () => {

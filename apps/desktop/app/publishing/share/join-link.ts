@@ -1,6 +1,5 @@
 // The link by which anybody joins the workspace: it is made, and lets people in without asking an admin.
-import type { JoinLinkAnswer, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export interface JoinSettings {
   joinUrl: string | null;
@@ -10,15 +9,15 @@ export interface JoinSettings {
 
 /** Rejects when there is no link afterwards. */
 export async function createJoinLink(workspaceId: string): Promise<JoinSettings> {
-  const route = `/workspaces/${encodeURIComponent(workspaceId)}`;
-  const made = await apiFetch<JoinLinkAnswer>('POST', `${route}/join-link/enable`, {}, { noRetry: true });
+  const here = { workspace: workspaceId };
+  const made = await ask('POST /workspaces/:workspace/join-link/enable', here, { noRetry: true });
   const accept = () =>
-    apiFetch('PATCH', `${route}/join-link`, { autoAccept: true }, { noRetry: true }).then(
+    ask('PATCH /workspaces/:workspace/join-link', here, { body: { autoAccept: true }, noRetry: true }).then(
       () => true,
       () => false,
     );
   const joinCodeAutoAccept = (await accept()) || (await accept());
-  const settings = await apiFetch<WorkspaceAccess>('GET', `${route}/access`).catch(() => null);
+  const settings = await ask('GET /workspaces/:workspace/access', here).catch(() => null);
   const joinUrl = made?.joinUrlDirect ?? made?.joinUrl ?? null;
   if (!settings) return { joinUrl, joinCodeAutoAccept };
   return { joinUrl: joinUrl ?? settings.joinUrl, joinCodeAutoAccept: settings.joinCodeAutoAccept };

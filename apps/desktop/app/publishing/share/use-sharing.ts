@@ -1,10 +1,11 @@
 // The work of the share dialog: who has access, what the person has changed, and what is sent for it.
+
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Contact, ItemAccess, ItemRole, ShareAnswer, ShareWish } from '#shared/service/sharing.ts';
+import type { Contact, ItemAccess, ItemRole } from '#shared/service/sharing.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { announceFeatureUsed } from '../../core/engagement/feature-used.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { keepContact } from './contacts.ts';
 import { type ShareAction, safeErrorMessage } from './error-text.ts';
@@ -29,7 +30,6 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
   const { t } = useTranslation();
   const { workspaceId, canonicalPath, reRootedItemPath } = item;
   const place = canonicalPath || reRootedItemPath;
-  const route = `/workspaces/${encodeURIComponent(workspaceId ?? '')}/share`;
   const [access, setAccess] = useState<ItemAccess | null>(null);
   const [changes, setChanges] = useState<readonly PendingChange[]>([]);
   const [running, setRunning] = useState<'invite' | 'apply' | null>(null);
@@ -39,29 +39,32 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
 
   const load = useCallback(
     async (folder: string) => {
-      const answer = await apiFetch<ItemAccess>('GET', `${route}?path=${encodeURIComponent(folder)}`);
+      const here = { workspace: workspaceId ?? '' };
+      const answer = await ask('GET /workspaces/:workspace/share', here, { query: { path: folder } });
       resolvedFolderId.current = answer.folderId;
       setAccess(answer);
     },
-    [route],
+    [workspaceId],
   );
   useEffect(() => {
     if (workspaceId && place) load(place).catch((failure) => setError(safeErrorMessage(t, failure, 'load')));
   }, [workspaceId, place, load, t]);
 
   const give = (emailOrUserId: string, role: ItemRole) =>
-    apiFetch<ShareAnswer>(
-      'POST',
-      route,
+    ask(
+      'POST /workspaces/:workspace/share',
+      { workspace: workspaceId ?? '' },
       {
-        folderId: place!,
-        emailOrUserId,
-        role,
-        itemType: item.shareType,
-        itemName: item.itemName,
-        ...(withResponses && { includeResponses: true }),
-      } satisfies ShareWish,
-      { noRetry: true },
+        body: {
+          folderId: place!,
+          emailOrUserId,
+          role,
+          itemType: item.shareType,
+          itemName: item.itemName,
+          ...(withResponses && { includeResponses: true }),
+        },
+        noRetry: true,
+      },
     );
 
   /** One thing at a time. */
@@ -128,7 +131,8 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
               const role = change.kind === 'role' ? change.role : null;
               const folderId = resolvedFolderId.current ?? place;
               const body = { folderId, emailOrUserId: change.userId, role };
-              setAccess(await apiFetch<ItemAccess>('PATCH', route, body, { noRetry: true }));
+              const here = { workspace: workspaceId };
+              setAccess(await ask('PATCH /workspaces/:workspace/share', here, { body, noRetry: true }));
             }
             setChanges((now) => now.filter((one) => one !== change));
           } catch (failure) {
