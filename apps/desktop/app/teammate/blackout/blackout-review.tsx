@@ -52,7 +52,8 @@ function Review({ bytes, name, send, onClose }: BlackoutReviewProps): ReactNode 
     async ({ pdf, plan }: PlannedFile) => {
       const { signal } = closing.current!;
       try {
-        await send(await makeCopy(pdf, plan, kept, { signal, onPage: setMaking }), signal);
+        const ending = t('teammate.blackout.firstPages', { count: plan.pages.length, total: pdf.numPages });
+        await send(await makeCopy(pdf, plan, kept, { signal, onPage: setMaking, ending }), signal);
       } finally {
         setMaking(null);
       }

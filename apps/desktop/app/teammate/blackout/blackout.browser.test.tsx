@@ -57,6 +57,17 @@ test('nothing lies beneath the bars of a copy, and what was typed into its form 
   expect(isPicturePdf(writePicturePdf(copy.pages))).toBe(true);
 });
 
+test('a copy of the first pages says that there are more', async () => {
+  const { pdf, plan } = await planned();
+  const first = { ...plan, pages: plan.pages.slice(0, 1) };
+  const [copy, whole] = [
+    await makeCopy(pdf, first, new Set(), { ending: 'One of four' }),
+    await makeCopy(pdf, plan, new Set()),
+  ];
+  expect([copy.pages.length, whole.pages.length, whole.unread]).toEqual([2, 4, [4]]);
+  expect(await inkIn(copy.pages[1]!.jpeg, [0.4, 0.3, 0.2, 0.3])).toBeGreaterThan(0.01);
+});
+
 test('another program finds no word in a copy', async ({ skip }) => {
   const words = await commands.pdfWords(base64(statementPdf()));
   if (words === null) skip('pdftotext is not installed');

@@ -11,6 +11,8 @@ export interface BlackoutCopy {
   /** Of the values that it hides. */
   keys: string[];
   kinds: HideKind[];
+  /** Pages on which numbers may stand that nobody could look for. */
+  unread: number[];
 }
 
 const DOTS_PER_POINT = 200 / 72;
@@ -18,12 +20,19 @@ const QUALITY = 0.85;
 /** Phones refuse a larger canvas. */
 const MOST_PIXELS = 16_000_000;
 
+export interface CopyOptions {
+  signal?: AbortSignal;
+  onPage?(n: number): void;
+  /** What the receiver reads on a last page of its own, where the file has more pages than the copy. */
+  ending?: string;
+}
+
 /** It has the planned pages only. `kept` are the keys of the values that stay readable. */
 export async function makeCopy(
   pdf: PDFDocumentProxy,
   { pages, bars }: BlackoutPlan,
   kept: ReadonlySet<string>,
-  { signal, onPage }: { signal?: AbortSignal; onPage?(n: number): void } = {},
+  { signal, onPage, ending }: CopyOptions = {},
 ): Promise<BlackoutCopy> {
   const hidden = bars.filter(({ key }) => !kept.has(key));
   const pictures: PicturePage[] = [];
@@ -37,14 +46,36 @@ export async function makeCopy(
       canvas,
       hidden.filter(({ page }) => page === n).flatMap(({ boxes }) => boxes),
     );
-    const picture = await pictureOf(canvas, 'image/jpeg', QUALITY);
-    pictures.push({ jpeg: new Uint8Array(await picture.arrayBuffer()), widthPt, heightPt });
+    pictures.push({ jpeg: await jpegOf(canvas), widthPt, heightPt });
   }
+  if (ending && pages.length < pdf.numPages) pictures.push(await lastPage(ending));
   return {
     pages: pictures,
     keys: [...new Set(hidden.map(({ key }) => key))],
     kinds: [...new Set(hidden.map(({ kind }) => kind))],
+    unread: pages.flatMap(({ n, unread }) => (unread ? n : [])),
   };
+}
+
+async function jpegOf(canvas: HTMLCanvasElement): Promise<Uint8Array> {
+  const picture = await pictureOf(canvas, 'image/jpeg', QUALITY);
+  return new Uint8Array(await picture.arrayBuffer());
+}
+
+async function lastPage(words: string): Promise<PicturePage> {
+  const [widthPt, heightPt] = [612, 120];
+  const canvas = document.createElement('canvas');
+  canvas.width = widthPt * DOTS_PER_POINT;
+  canvas.height = heightPt * DOTS_PER_POINT;
+  const context = canvas.getContext('2d')!;
+  context.scale(DOTS_PER_POINT, DOTS_PER_POINT);
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, widthPt, heightPt);
+  context.fillStyle = '#000';
+  context.font = '14px Helvetica, Arial, sans-serif';
+  context.textAlign = 'center';
+  context.fillText(words, widthPt / 2, heightPt / 2, widthPt - 40);
+  return { jpeg: await jpegOf(canvas), widthPt, heightPt };
 }
 
 function paintBars(canvas: HTMLCanvasElement, boxes: readonly (readonly number[])[]): void {
