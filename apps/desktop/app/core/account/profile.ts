@@ -1,5 +1,7 @@
 // Small words and questions about a person's profile.
 
+import { byteSize, ROUND_SIZE } from '#shared/files/byte-size.ts';
+
 export interface ProfileForm {
   displayName: string;
   firstName: string;
@@ -13,7 +15,6 @@ export interface ProfileForm {
 
 type SavedProfile = { [Field in keyof ProfileForm]?: ProfileForm[Field] | null };
 
-const KB = 1024;
 const PROVIDERS: Record<string, string> = {
   EMAIL: 'Email',
   GOOGLE: 'Google',
@@ -27,12 +28,7 @@ const PROVIDERS: Record<string, string> = {
 
 /** Used storage: "12 MB", "5.0 MB", "2 KB". */
 export function formatBytesUsed(bytes: number | null | undefined): string {
-  const count = Math.max(0, bytes ?? 0);
-  const [mb, gb] = [count / KB / KB, count / KB / KB / KB];
-  if (gb >= 1) return `${gb.toFixed(1)} GB`;
-  if (mb >= 1) return `${mb >= 10 ? Math.round(mb) : mb.toFixed(1)} MB`;
-  if (count >= KB) return `${Math.round(count / KB)} KB`;
-  return count > 0 ? `${count} B` : '0 KB';
+  return bytes && bytes > 0 ? byteSize(bytes, ROUND_SIZE) : '0 KB';
 }
 
 export function authProviderName(provider: string | null | undefined): string | null {

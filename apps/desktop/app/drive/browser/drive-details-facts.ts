@@ -1,5 +1,6 @@
 // What the details panel says in words and figures.
 
+import { byteSize, SHORT_SIZE } from '#shared/files/byte-size.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveTreeInput } from '../model/listings.ts';
 import { folderPlaces } from '../model/page-folder.ts';
@@ -21,11 +22,7 @@ export function roleLabel(role: unknown, t: Translate): string {
 
 /** "1.5 KB", "10 KB", "500 B". The count must be known. */
 export function bytes(count: number): string {
-  const units = ['B', 'KB', 'MB', 'GB'];
-  let value = count;
-  let unit = 0;
-  for (; value >= 1024 && unit < units.length - 1; unit++) value /= 1024;
-  return `${unit > 0 && value < 10 ? value.toFixed(1) : Math.round(value)} ${units[unit]}`;
+  return byteSize(count, SHORT_SIZE);
 }
 
 export function workspaceFigures(input: DriveTreeInput): WorkspaceFigures {

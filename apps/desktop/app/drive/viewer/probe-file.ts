@@ -1,4 +1,5 @@
 // Asks for a file's size and type without reading it, and writes sizes for people.
+import { byteSize, FULL_SIZE } from '#shared/files/byte-size.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -28,16 +29,5 @@ export async function probeFile(path: string): Promise<ProbeAnswer> {
 }
 
 export function formatBytes(count?: number | null): string {
-  if (typeof count !== 'number' || !Number.isFinite(count)) return '—';
-  if (count < 1024) return `${count} B`;
-  let value = count / 1024;
-  let unit = 0;
-  while (value >= 1024 && unit < UNITS.length - 1) {
-    value /= 1024;
-    unit++;
-  }
-  const isRound = value >= 10 || Number.isInteger(value);
-  return `${isRound ? Math.round(value) : value.toFixed(1)} ${UNITS[unit]}`;
+  return byteSize(count, FULL_SIZE);
 }
-
-const UNITS = ['KB', 'MB', 'GB', 'TB'];

@@ -1,5 +1,6 @@
 // What a row says about an item on the web: whether it is live, whether changes wait, and its answers.
 
+import { byteSize, SHORT_SIZE } from '#shared/files/byte-size.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
 
@@ -48,10 +49,5 @@ function headOf(
 
 /** "1.5 KB", "12 MB"; "—" for a size that nobody knows. */
 export function shortBytes(bytes: number | null | undefined): string {
-  if (bytes === null || bytes === undefined || !Number.isFinite(bytes)) return '—';
-  const units = ['B', 'KB', 'MB', 'GB'];
-  let value = bytes;
-  let unit = 0;
-  for (; value >= 1024 && unit < units.length - 1; unit++) value /= 1024;
-  return `${unit > 0 && value < 10 ? value.toFixed(1) : Math.round(value)} ${units[unit]}`;
+  return byteSize(bytes, SHORT_SIZE);
 }

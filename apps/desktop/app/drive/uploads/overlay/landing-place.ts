@@ -1,5 +1,6 @@
 // Where an upload lands, as the dialog says it and as it is carried out.
 
+import { byteSize, ROUND_SIZE } from '#shared/files/byte-size.ts';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { freeName } from '../free-name.ts';
@@ -78,15 +79,8 @@ export function slugify(name: string): string {
 }
 
 export function formatBytes(n: number): string {
-  if (n < KB) return `${n} B`;
-  if (n < MB) return `${Math.round(n / KB)} KB`;
-  if (n < GB) return `${(n / MB).toFixed(n < 10 * MB ? 1 : 0)} MB`;
-  return `${(n / GB).toFixed(1)} GB`;
+  return byteSize(n, ROUND_SIZE);
 }
-
-const KB = 1024;
-const MB = KB * KB;
-const GB = KB * MB;
 
 function parentOfUpload({ activeParentPath, workspaceSlug }: UploadDestination): string {
   return activeParentPath?.replace(/\/$/, '') || workspaceSlug;
