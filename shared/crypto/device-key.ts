@@ -26,6 +26,18 @@ export function nativeDeviceKey(
   };
 }
 
+/** Of a secret key that is at hand, in base64. */
+export function rawDeviceKey(secretKey: string): DeviceKey {
+  const secret = b64ToBytes(secretKey);
+  if (secret?.length !== 32) throw new Error('teammate-crypto: bad sender key');
+  const publicKey = bytesToB64(sodium.crypto_scalarmult_base(secret));
+  return nativeDeviceKey(publicKey, async (peerPublicKey) => {
+    const peer = b64ToBytes(peerPublicKey);
+    if (!peer) throw new Error('teammate-crypto: bad recipient key');
+    return sodium.crypto_scalarmult(secret, peer);
+  });
+}
+
 export function webCryptoDeviceKey(privateKey: CryptoKey, publicKey: string, subtle: SubtleCrypto): DeviceKey {
   return nativeDeviceKey(publicKey, async (peerPublicKey) => {
     const bytes = b64ToBytes(peerPublicKey);

@@ -7,6 +7,7 @@ import type { VisitRoutes } from './activity.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { PostRoutes } from './posts.ts';
+import type { PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
 import type { AccessRoutes, CopyRoutes, MemberRoutes, WorkspaceSettingsRoutes } from './workspace-admin.ts';
 
@@ -19,6 +20,7 @@ export interface ServiceRoutes
     MemberRoutes,
     PasskeyRoutes,
     PostRoutes,
+    PublishingRoutes,
     ShareLinkRoutes,
     ShareRoutes,
     TeammateRoutes,

@@ -111,6 +111,8 @@ export interface TrustRoutes {
     answer: Done;
   };
   'POST /teammate/pairings': { body: { open: PairingMessage }; answer: { pairingId: string } };
+  /** Those of the caller's devices that wait to compare a code. */
+  'GET /teammate/pairings': { answer: { joining: { pairingId: string; deviceId: string }[] } };
   'GET /teammate/pairings/:pairing': { answer: { slots: PairingSlots } };
   /** Each slot is written once. */
   'PUT /teammate/pairings/:pairing/:slot': { body: { message: PairingMessage }; answer: Done };

@@ -15,6 +15,7 @@ const HINT_COOKIE = 'lx_session';
 const PROBE_COOKIE = 'lx_probe';
 const LIFE_MS = 30 * 24 * 3600_000;
 const TICKET_MS = 60_000;
+const FRESH_MS = 3600_000;
 
 export interface Session {
   /** Tells nobody the token. */
@@ -68,6 +69,12 @@ export class Sessions {
     const kept = this.#kept.get(id);
     const person = kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
     return person && { id, token, person };
+  }
+
+  /** Whether the person has signed in a short while ago: what lets others in for good needs that. */
+  isFresh(headers: Pick<Headers, 'get'>): boolean {
+    const session = this.sessionOf(headers);
+    return session !== null && this.#kept.get(session.id)!.until > Date.now() + LIFE_MS - FRESH_MS;
   }
 
   /** Who is signed in where a published page is looked at. That is good for nothing but telling them apart. */

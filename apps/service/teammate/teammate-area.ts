@@ -6,8 +6,11 @@ import type { Area, RoutesFor, World } from '../serving/area.ts';
 import { askRoutes } from './asks.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { deviceRoutes } from './devices.ts';
+import { pairingRoutes } from './pairings.ts';
+import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
 import { TeammateStore } from './teammate-store.ts';
+import { trustRoutes } from './trust.ts';
 
 /** What each of its tables is given. */
 export interface TeammateWorld extends World {
@@ -23,6 +26,9 @@ export function teammateArea(world: World): Area {
   };
   return {
     routes: {
+      ...trustRoutes(teammate),
+      ...pairingRoutes(teammate),
+      ...passkeyRoutes(teammate),
       ...deviceRoutes(teammate),
       ...peopleRoutes(teammate),
       ...askRoutes(teammate),

@@ -1,7 +1,7 @@
 // A device's place in its person's log of devices. The service keeps the log, and every device checks it against what it has
 // verified before and what the person's other devices say: a service that drops, rewrites or forks it is noticed.
 import type { AskTeammate } from '../ask-service.ts';
-import type { ChainPin, DeviceKeys, TrustBody, TrustEntry, TrustHead } from '../records/trust.ts';
+import type { ChainPin, DeviceKeys, GenesisBody, TrustBody, TrustEntry, TrustHead } from '../records/trust.ts';
 import type { ChainDevice, ChainDeviceRow, ChainShown, ChainStatus } from './chain-ui.ts';
 import { entryHash } from './entry.ts';
 import { signEntry } from './sign-entry.ts';
@@ -148,7 +148,7 @@ export function openOwnLog({ userId, ask, self, record, log, onChange }: OwnLogO
     },
 
     /** Starts a log, or starts it over: with this device as its first. */
-    async begin(body: TrustBody & { type: 'root' | 'reset' }): Promise<void> {
+    async begin(body: GenesisBody): Promise<void> {
       const { head } = await ask('GET /teammate/trust', {});
       await post(body, head);
       const { rootId, signPk: rootSignPk, epoch } = body;

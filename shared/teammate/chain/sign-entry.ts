@@ -1,6 +1,6 @@
 import { bytesToB64 } from '../../crypto/base64.ts';
 import { signBytes } from '../../crypto/signatures.ts';
-import type { ChainPin, DeviceKeys, TrustBody, TrustEntry, TrustHead } from '../records/trust.ts';
+import type { ChainPin, DeviceKeys, GenesisBody, TrustBody, TrustEntry, TrustHead } from '../records/trust.ts';
 import { canonicalJson } from './canonical-json.ts';
 import { rootIdOf } from './entry.ts';
 
@@ -21,7 +21,7 @@ export function issuedBy({ userId, epoch, rootId }: ChainPin, self: { deviceId: 
 }
 
 /** Starts a person's log, or with a later epoch starts it over. */
-export function firstBody(userId: string, keys: DeviceKeys, epoch = 1, fromDeviceName?: string): TrustBody {
+export function firstBody(userId: string, keys: DeviceKeys, epoch = 1, fromDeviceName?: string): GenesisBody {
   const at = new Date().toISOString();
   const base = { v: 1, userId, at, epoch, rootId: rootIdOf(keys.signPk), ...keys } as const;
   return epoch === 1

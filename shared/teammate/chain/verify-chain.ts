@@ -9,6 +9,7 @@ import type {
   ChainPin,
   ConfirmedKind,
   DeviceKeys,
+  GenesisBody,
   TrustBody,
   TrustEntry,
   TrustHead,
@@ -46,7 +47,6 @@ export interface PendingReset {
   hash: string;
 }
 
-type GenesisBody = Extract<TrustBody, { type: 'root' | 'reset' }>;
 type IssuedBody = Exclude<TrustBody, GenesisBody>;
 
 /** A log that holds together, with all its epochs. */

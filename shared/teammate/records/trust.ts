@@ -59,6 +59,9 @@ export type TrustBody =
   | (TrustBase & TrustIssuer & { type: 'reset-rejected'; resetHash: string })
   | (TrustBase & TrustIssuer & { type: 'rekey'; deviceId: string; boxPk: string });
 
+/** Starts a log, or starts it over. */
+export type GenesisBody = Extract<TrustBody, { type: 'root' | 'reset' }>;
+
 export interface TrustEntry {
   seq: number;
   /** The hash of the entry before; empty for the first. */

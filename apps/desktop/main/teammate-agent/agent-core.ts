@@ -13,11 +13,13 @@ import type {
   ChoiceMode,
   ChoiceRef,
   OfferPlaintext,
+  UvProof,
 } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { TrustHead } from '#shared/teammate/records/trust.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
+import type { OwnChain } from './chain/own-chain.ts';
 import type { ServiceLine } from './service-line.ts';
 
 export interface AgentCore {
@@ -189,6 +191,18 @@ export interface AgentDevices {
   ): Promise<SealTarget[]>;
   /** The newest entry of the person's own log that this computer has verified. */
   head(): TrustHead | null;
+  /** One that came with a choice or a look of another own device. A log that doesn't hold it is trusted no more. */
+  heardHead(head: TrustHead, deviceId: string): Promise<void>;
+  /** Whether the person has unlocked that device for exactly this choice. A proof is good once. */
+  unlockedFor(
+    deviceId: string,
+    proof: UvProof,
+    choice: { askId: string; targetId: string; refs: readonly string[] },
+  ): Promise<boolean>;
+  /** Their log of devices; null for "local". */
+  readonly chain: OwnChain | null;
+  /** Signs a device out that isn't to take part any more. */
+  signOut(deviceId: string): Promise<void>;
 }
 
 /** What a part is to the others, and what it answers to windows. */

@@ -2,8 +2,11 @@
 // for this computer only after they were confirmed at it, or when their signed log has them: the service lists devices, and
 // could invent any.
 import type { SealTarget } from '#shared/crypto/envelope.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
 import type { AgentDeviceNotice } from '#shared/shell/teammate-agent.ts';
+import { isTrustHead } from '#shared/teammate/chain/entry.ts';
 import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
+import { isUnlockedFor } from '#shared/teammate/chain/unlock.ts';
 import {
   acknowledged,
   keyIsTrusted,
@@ -17,6 +20,8 @@ import {
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { noteOpened } from './opened-notes.ts';
+import { openOwnChain } from './own-chain.ts';
 
 interface Kept {
   pins: Pins;
@@ -31,6 +36,8 @@ interface Kept {
 export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   const { person, device: here, service, log } = core;
   const kept = await core.store<Kept>('devices', { pins: {}, late: {}, confirmed: {}, refused: {} });
+  const chain = await openOwnChain(core);
+  const usedProofs = new Set<string>();
   let listed: TeammateDevice[] = [];
 
   async function seen(devices: readonly SeenDevice[]): Promise<void> {
@@ -59,20 +66,37 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     return devices;
   }
 
-  /** Confirmed with exactly this key. */
+  const isRemoved = (id: string) => chain?.view()?.revoked.has(id) === true;
+
+  /** Confirmed with exactly this key, here or in the log. What was removed from the log has to join it anew. */
   function isConfirmed({ id, publicKey }: SealTarget): boolean {
     if (id === here.id) return publicKey === here.boxPublicKey;
+    if (isRemoved(id)) return false;
+    const member = chain?.isMember() ? chain.view()?.devices.get(id) : undefined;
+    if (member) return member.boxPk === publicKey;
     return Object.hasOwn(kept.value.confirmed, id) && kept.value.confirmed[id] === publicKey;
   }
 
+  /** With the log as it is now. As long as the service doesn't show it, what was verified last holds. */
+  async function known(): Promise<TeammateDevice[]> {
+    const [devices] = await Promise.all([mine(), chain?.refresh().catch(() => {})]);
+    return devices;
+  }
+
   const ownDevices = async (): Promise<SealTarget[]> => {
-    const others = (await mine()).filter(({ id }) => id !== here.id);
+    const others = (await known()).filter(({ id }) => id !== here.id);
     return [{ id: here.id, publicKey: here.boxPublicKey }, ...others.filter(isConfirmed)];
   };
 
   function ownNotices(): AgentDeviceNotice[] {
     return listed
-      .filter((one) => one.id !== here.id && !isConfirmed(one) && !Object.hasOwn(kept.value.refused, one.id))
+      .filter(
+        (one) =>
+          one.id !== here.id &&
+          !isConfirmed(one) &&
+          !isRemoved(one.id) &&
+          !Object.hasOwn(kept.value.refused, one.id),
+      )
       .map(({ id, name, publicKey, platform }) => ({
         userId: person.userId,
         deviceId: id,
@@ -87,6 +111,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   async function confirm(deviceId: string, shownCode?: string): Promise<void> {
     const found = (await mine()).find(({ id }) => id === deviceId);
     if (!found) throw new AgentError('DEVICE_UNKNOWN', 404);
+    if (isRemoved(deviceId)) throw new AgentError('DEVICE_REMOVED', 409);
     if (shownCode !== undefined && safetyCode(found.publicKey) !== shownCode)
       throw new AgentError('KEY_CHANGED', 409);
     kept.value.confirmed = { ...kept.value.confirmed, [deviceId]: found.publicKey };
@@ -101,6 +126,22 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     kept.value.pins = acknowledged(kept.value.pins, deviceId);
     kept.value.late = without(kept.value.late, deviceId);
     await kept.keep();
+  }
+
+  async function takePart(): Promise<void> {
+    try {
+      if ((await chain?.refresh()) === 'none') await chain?.beginFirst();
+    } catch (error) {
+      log.warn('[my-devices] log not read', { code: errCode(error) });
+    }
+  }
+
+  async function signOut(deviceId: string): Promise<void> {
+    await service?.ask('DELETE /teammate/devices/:device', { device: deviceId });
+    kept.value.pins = without(kept.value.pins, deviceId);
+    kept.value.confirmed = without(kept.value.confirmed, deviceId);
+    await kept.keep();
+    listed = listed.filter(({ id }) => id !== deviceId);
   }
 
   return {
@@ -127,12 +168,31 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
       for (const { id } of to) if (Object.hasOwn(late, id)) await acknowledge(id);
       return to.map(({ id, publicKey }) => ({ id, publicKey }));
     },
-    head: () => null,
+    head: () => (chain?.isMember() ? (chain.view()?.head ?? null) : null),
+    async heardHead(head, deviceId) {
+      if (isTrustHead(head)) await chain?.notePeerHead(head, deviceId);
+    },
+    async unlockedFor(deviceId, proof, choice) {
+      const key = chain?.isMember() && chain.view()?.devices.get(deviceId)?.uvKey;
+      const { nonce } = proof.claim;
+      if (!key || usedProofs.has(nonce) || !(await isUnlockedFor(key, proof, choice))) return false;
+      usedProofs.add(nonce);
+      return true;
+    },
+    chain,
+    signOut,
+    /** The first computer begins the log, as soon as the service knows it. */
+    start() {
+      service?.on(({ type }) => {
+        if (type === 'resync') void takePart();
+      });
+      if (service && chain) noteOpened(core, service, chain);
+    },
 
     calls: {
       keyWarnings: () => keyWarningsOf(kept.value.pins),
       async deviceNotices() {
-        await mine().catch(() => {});
+        await known().catch(() => {});
         const others = Object.entries(kept.value.pins).flatMap(([deviceId, pin]): AgentDeviceNotice[] => {
           if (!pin.unseen || pin.pending || pin.userId === person.userId) return [];
           const { userId, publicKey, name } = pin;
@@ -159,11 +219,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
       async rejectDevice(deviceId) {
         const isMine = (await mine()).some(({ id }) => id === deviceId && id !== here.id);
         if (!isMine) throw new AgentError('NOT_YOUR_DEVICE', 403);
-        await service?.ask('DELETE /teammate/devices/:device', { device: deviceId });
-        kept.value.pins = without(kept.value.pins, deviceId);
-        kept.value.confirmed = without(kept.value.confirmed, deviceId);
-        await kept.keep();
-        listed = listed.filter(({ id }) => id !== deviceId);
+        await signOut(deviceId);
         log.warn('[teammate-device] a device the person did not recognise was signed out', {
           device: deviceId.slice(0, 8),
         });
