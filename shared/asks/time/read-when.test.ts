@@ -126,6 +126,7 @@ test.each([
   ['hợp đồng ký sau tháng 6', '2026-07-01..'],
   // Holidays
   ['thanksgiving pics 2023', '2023-11-23'],
+  ['early march photos 2023', '2023-03-01..2023-03-10'],
   ['march invoice and 2023 tax return', 'm3, 2023-01-01..2023-12-31'],
   ['halloween two years ago', '2024-10-31'],
   ['ảnh trung thu năm ngoái', '2025-10-05..2025-10-07'],

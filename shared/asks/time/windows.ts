@@ -42,6 +42,15 @@ export function dayWin(day: number): DatedWindow {
   return { kind: 'day', from: day, to: day + DAY, margin: 1 };
 }
 
+/** Seven days. */
+export function weekWin(start: number): DatedWindow {
+  return { kind: 'week', from: start, to: start + 7 * DAY, margin: 1 };
+}
+
+export function weekendWin(saturday: number): DatedWindow {
+  return { kind: 'day', from: saturday, to: saturday + 2 * DAY, margin: 1 };
+}
+
 export function monthWin(year: number, month: number): DatedWindow {
   return { kind: 'month', from: ymd(year, month, 1), to: ymd(year, month + 1, 1), margin: 3 };
 }

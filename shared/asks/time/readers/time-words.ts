@@ -148,3 +148,6 @@ export const NOT_PERSONAL_AFTER = set('certificate license licence contract invo
 
 /** Languages that say "before" and "the end of" after the time. */
 export const POSTPOSED = set('ja ko zh zh-tw yue tr hi bn mr ta te ur hu');
+
+/** What joins two times of one list, in the languages that are read most. */
+export const JOINS = set('and or to y e et und i en и ve dan و और va の 的');
