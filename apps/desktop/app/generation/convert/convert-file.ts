@@ -33,7 +33,7 @@ export async function convertFileOnDevice(
   } catch (error) {
     log.warn('[private-convert] failed', extension, String((error as Error).message).slice(0, 120));
     const own = error instanceof DocConvertError ? error.message : '';
-    showToast(own || words.t('filesViewer.convertFailed'), { kind: 'error', code: 'convert_failed' });
+    showToast(own || words.t('filesViewer.docConvertFailed'), { kind: 'error', code: 'convert_failed' });
     return null;
   }
 }
