@@ -1,5 +1,4 @@
-// What the service says of published folders and pages, and what it is asked for. The routes lie below
-// "/workspaces/:workspace/folders/:folder/publish", where a folder is named by its path or by its id.
+// What the service says of published folders and pages, and what it is asked for. A folder is named by its path or by its id.
 
 /** "unlisted": only for those who have the link. */
 export type SiteVisibility = 'public' | 'unlisted';
@@ -55,4 +54,61 @@ export interface RootPublishAnswer {
   success: boolean;
   url?: string;
   message?: string;
+}
+
+interface OfPage {
+  /** A page's name in the folder. */
+  file: string;
+}
+
+export interface PublishingRoutes {
+  /** Of the folder, or of one page in it. */
+  'GET /workspaces/:workspace/folders/:folder/publish/status': {
+    query: Partial<OfPage>;
+    answer: PublishStatus;
+  };
+  'POST /workspaces/:workspace/folders/:folder/publish/validate': { answer: PublishValidation };
+  'POST /workspaces/:workspace/folders/:folder/publish/validate-file': {
+    body: OfPage;
+    answer: PublishValidation;
+  };
+  'GET /workspaces/:workspace/folders/:folder/publish/files': { answer: { files: PublishedFile[] } };
+  'POST /workspaces/:workspace/folders/:folder/publish': {
+    /** `files`: those from elsewhere that may go out with the pages. */
+    body: { visibility: SiteVisibility; feedListed: boolean; files?: readonly string[] };
+    answer: PublishResult;
+  };
+  'POST /workspaces/:workspace/folders/:folder/publish/file': {
+    body: OfPage & { visibility: SiteVisibility };
+    answer: PublishResult;
+  };
+  /** The old address of those who have the link leads nowhere any more. */
+  'POST /workspaces/:workspace/folders/:folder/publish/reset-link': {
+    body: { token: string };
+    answer: { token: string };
+  };
+  'POST /workspaces/:workspace/folders/:folder/publish/unpublish-file': { body: OfPage; answer: unknown };
+  'DELETE /workspaces/:workspace/folders/:folder/publish': { answer: unknown };
+
+  /** Pages beside the workspace's folders. */
+  'GET /workspaces/:workspace/publish-root/file': { query: OfPage; answer: PublishStatus };
+  'POST /workspaces/:workspace/publish-root/file': { body: OfPage; answer: RootPublishAnswer };
+  'DELETE /workspaces/:workspace/publish-root/file': { body: OfPage; answer: RootPublishAnswer };
+
+  'PATCH /workspaces/:workspace/folders/:folder': {
+    body: { settings: Pick<SiteSettings, 'commentingEnabled'> };
+    answer: { settings: Pick<SiteSettings, 'commentingEnabled'> };
+  };
+  'PATCH /pages/by-file-path/commenting': {
+    body: { filePath: string; commentsPublishedEnabled: boolean };
+    answer: unknown;
+  };
+  'PATCH /pages/by-file-path/analytics': {
+    body: { filePath: string; analyticsEnabled: boolean };
+    answer: unknown;
+  };
+  'PATCH /analytics/folder/:folder/enabled': {
+    body: Pick<SiteSettings, 'analyticsEnabled'>;
+    answer: Pick<SiteSettings, 'analyticsEnabled'>;
+  };
 }

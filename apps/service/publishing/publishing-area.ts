@@ -6,6 +6,7 @@ import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type {
   PublishedFile,
+  PublishingRoutes,
   PublishProblem,
   PublishResult,
   PublishStatus,
@@ -19,6 +20,8 @@ import {
   type MembersCall,
   members,
   type PersonsCall,
+  type Routes,
+  type RoutesFor,
   signedIn,
   type World,
 } from '../serving/area.ts';
@@ -32,9 +35,6 @@ import { followedSites } from './followed-sites.ts';
 import { mainPageOf, type PublishWish, type Site, sitesOf } from './published-sites.ts';
 import { usedFiles } from './used-files.ts';
 
-const PUBLISH = '/workspaces/:workspace/folders/:folder/publish';
-const ROOT = '/workspaces/:workspace/publish-root/file';
-
 export function publishingArea({ rooms, changed }: World): Area {
   /** What people have typed is in the files first. */
   const saved = () => rooms.allStored();
@@ -43,17 +43,17 @@ export function publishingArea({ rooms, changed }: World): Area {
 
   return {
     routes: {
-      [`GET ${PUBLISH}/status`]: members('VIEWER', async (call) => {
+      'GET /workspaces/:workspace/folders/:folder/publish/status': members('VIEWER', async (call) => {
         const folder = folderIn(call);
         const file = call.query.get('file');
         const rel = file ? placeOf(call, folder, file) : folder;
         return rel === null ? refusal(404, 'There is no such folder') : statusOf(call, rel);
       }),
-      [`POST ${PUBLISH}/validate`]: members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/validate': members('EDITOR', async (call) => {
         const folder = folderIn(call);
         return (await isThere(call, folder)) ? problemsOf(call.workspace, folder!) : refusal(404, 'Not Found');
       }),
-      [`POST ${PUBLISH}/validate-file`]: members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/validate-file': members('EDITOR', async (call) => {
         const rel = placeOf(call, folderIn(call), (await call.json()).file);
         if (!(await isThere(call, rel))) {
           return { errors: [{ code: 'notFound' }], warnings: [] } satisfies PublishValidation;
@@ -62,12 +62,12 @@ export function publishingArea({ rooms, changed }: World): Area {
         const brings = (path: string) => sitesOf(workspace).brings(rel!, path);
         return { errors: [], warnings: await missingMedia(workspace, rel!, baseName(rel!), brings) };
       }),
-      [`GET ${PUBLISH}/files`]: members('EDITOR', async (call) => {
+      'GET /workspaces/:workspace/folders/:folder/publish/files': members('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!(await isThere(call, folder))) return refusal(404, 'Not Found');
         return { files: await filesOf(call.workspace, folder!) };
       }),
-      [`POST ${PUBLISH}`]: members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish': members('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!folder || !(await isThere(call, folder))) return refusal(404, 'There is no such folder');
         await saved();
@@ -81,7 +81,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         tell(call, folder);
         return resultOf(call, site, folder);
       }),
-      [`POST ${PUBLISH}/file`]: members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/file': members('EDITOR', async (call) => {
         const body = await call.json();
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
@@ -90,40 +90,46 @@ export function publishingArea({ rooms, changed }: World): Area {
         tell(call, rel!);
         return resultOf(call, site, rel!);
       }),
-      [`POST ${PUBLISH}/reset-link`]: members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/reset-link': members('EDITOR', async (call) => {
         const { token } = await call.json();
         const next = await sitesOf(call.workspace).resetToken(String(token));
         return next ? { token: next } : refusal(409, 'This link has been reset already.');
       }),
-      [`POST ${PUBLISH}/unpublish-file`]: members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/unpublish-file': members('EDITOR', async (call) => {
         const rel = placeOf(call, folderIn(call), (await call.json()).file);
         return rel === null ? refusal(404, 'There is no such page') : unpublished(call, rel);
       }),
-      [`DELETE ${PUBLISH}`]: members('EDITOR', async (call) => {
+      'DELETE /workspaces/:workspace/folders/:folder/publish': members('EDITOR', async (call) => {
         const folder = folderIn(call);
         return folder ? unpublished(call, folder) : refusal(404, 'There is no such folder');
       }),
 
-      [`GET ${ROOT}`]: members('VIEWER', (call) => {
+      'GET /workspaces/:workspace/publish-root/file': members('VIEWER', (call) => {
         const rel = placeOf(call, '', call.query.get('file'));
         return rel === null ? refusal(404, 'There is no such page') : statusOf(call, rel);
       }),
-      [`POST ${ROOT}`]: members('EDITOR', async (call): Promise<RootPublishAnswer> => {
-        const rel = placeOf(call, '', (await call.json()).file);
-        if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
-          return { success: false, message: 'There is no such page' };
-        }
-        await saved();
-        const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
-        tell(call, rel!);
-        return { success: true, url: resultOf(call, site, rel!).url };
-      }),
-      [`DELETE ${ROOT}`]: members('EDITOR', async (call): Promise<RootPublishAnswer> => {
-        const rel = placeOf(call, '', (await call.json()).file);
-        const wasLive = rel !== null && (await sitesOf(call.workspace).unpublish(rel));
-        if (wasLive) tell(call, rel);
-        return wasLive ? { success: true } : { success: false, message: 'It was not published.' };
-      }),
+      'POST /workspaces/:workspace/publish-root/file': members(
+        'EDITOR',
+        async (call): Promise<RootPublishAnswer> => {
+          const rel = placeOf(call, '', (await call.json()).file);
+          if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
+            return { success: false, message: 'There is no such page' };
+          }
+          await saved();
+          const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
+          tell(call, rel!);
+          return { success: true, url: resultOf(call, site, rel!).url };
+        },
+      ),
+      'DELETE /workspaces/:workspace/publish-root/file': members(
+        'EDITOR',
+        async (call): Promise<RootPublishAnswer> => {
+          const rel = placeOf(call, '', (await call.json()).file);
+          const wasLive = rel !== null && (await sitesOf(call.workspace).unpublish(rel));
+          if (wasLive) tell(call, rel);
+          return wasLive ? { success: true } : { success: false, message: 'It was not published.' };
+        },
+      ),
 
       'PATCH /workspaces/:workspace/folders/:folder': members('EDITOR', async (call) => {
         const folder = folderIn(call);
@@ -155,7 +161,7 @@ export function publishingArea({ rooms, changed }: World): Area {
       }),
       /** How the way through publishing went. Nobody looks at it here. */
       'POST /publish-flows/events': everybody(() => undefined),
-    },
+    } satisfies RoutesFor<PublishingRoutes> & Routes,
     belongings: (workspace) => [followedSites(workspace)],
     /** A page on which some things still have to be replaced. */
     sample: join(import.meta.dirname, 'sample'),

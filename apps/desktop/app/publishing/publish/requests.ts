@@ -7,7 +7,7 @@ import type {
   PublishValidation,
   SiteVisibility,
 } from '#shared/service/publishing.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export interface PublishOverlayRequest {
   /** Drive path: the workspace's slug, then the folders. */
@@ -36,8 +36,11 @@ export interface PublishPlace {
 const SILENT = { silent: true };
 
 export function readStatus(place: PublishPlace): Promise<PublishStatus> {
-  const query = place.file === null ? '' : `?file=${encodeURIComponent(place.file)}`;
-  return apiFetch('GET', `${routeOf(place)}/status${query}`, undefined, SILENT);
+  const query = { file: place.file ?? undefined };
+  return ask('GET /workspaces/:workspace/folders/:folder/publish/status', folderOf(place), {
+    query,
+    ...SILENT,
+  });
 }
 
 /** `seen` is the list that the person was shown. What pages bring along from elsewhere goes out only as it stands there. */
@@ -47,71 +50,63 @@ export function publish(
   seen: readonly PublishedFile[],
 ): Promise<PublishResult> {
   const { file } = place;
+  const here = folderOf(place);
+  if (file !== null) {
+    const body = { file, visibility };
+    return ask('POST /workspaces/:workspace/folders/:folder/publish/file', here, { body, ...SILENT });
+  }
   const files = seen.map(({ path }) => path).filter((path) => path.startsWith('../'));
-  return file === null
-    ? apiFetch('POST', routeOf(place), { visibility, feedListed: visibility === 'public', files }, SILENT)
-    : apiFetch('POST', `${routeOf(place)}/file`, { file, visibility }, SILENT);
+  const body = { visibility, feedListed: visibility === 'public', files };
+  return ask('POST /workspaces/:workspace/folders/:folder/publish', here, { body, ...SILENT });
 }
 
 export function unpublish(place: PublishPlace): Promise<unknown> {
   const { file } = place;
-  return file === null
-    ? apiFetch('DELETE', routeOf(place), undefined, SILENT)
-    : apiFetch('POST', `${routeOf(place)}/unpublish-file`, { file }, SILENT);
+  const here = folderOf(place);
+  if (file === null) return ask('DELETE /workspaces/:workspace/folders/:folder/publish', here, SILENT);
+  const given = { body: { file }, ...SILENT };
+  return ask('POST /workspaces/:workspace/folders/:folder/publish/unpublish-file', here, given);
 }
 
 export async function resetToken(place: PublishPlace, token: string): Promise<string> {
-  return (await apiFetch<{ token: string }>('POST', `${routeOf(place)}/reset-link`, { token }, SILENT)).token;
+  const given = { body: { token }, ...SILENT };
+  const route = 'POST /workspaces/:workspace/folders/:folder/publish/reset-link';
+  return (await ask(route, folderOf(place), given)).token;
 }
 
 export function validate(place: PublishPlace, signal: AbortSignal): Promise<PublishValidation> {
   const { file } = place;
+  const here = folderOf(place);
   const options = { ...SILENT, signal };
-  return file === null
-    ? apiFetch('POST', `${routeOf(place)}/validate`, undefined, options)
-    : apiFetch('POST', `${routeOf(place)}/validate-file`, { file }, options);
+  if (file === null) return ask('POST /workspaces/:workspace/folders/:folder/publish/validate', here, options);
+  const given = { body: { file }, ...options };
+  return ask('POST /workspaces/:workspace/folders/:folder/publish/validate-file', here, given);
 }
 
 export async function readFiles(place: PublishPlace, signal: AbortSignal): Promise<PublishedFile[]> {
-  const answer = await apiFetch<{ files?: PublishedFile[] } | null>(
-    'GET',
-    `${routeOf(place)}/files`,
-    undefined,
-    {
-      ...SILENT,
-      signal,
-    },
-  );
+  const route = 'GET /workspaces/:workspace/folders/:folder/publish/files';
+  const answer = await ask(route, folderOf(place), { ...SILENT, signal });
   return answer?.files ?? [];
 }
 
 /** Whether readers may comment. */
 export function saveCommenting(place: PublishPlace, isOn: boolean): Promise<unknown> {
-  return place.file === null
-    ? apiFetch('PATCH', folderRoute(place), { settings: { commentingEnabled: isOn } }, SILENT)
-    : apiFetch(
-        'PATCH',
-        '/pages/by-file-path/commenting',
-        { filePath: pathOf(place), commentsPublishedEnabled: isOn },
-        SILENT,
-      );
+  if (place.file === null) {
+    const body = { settings: { commentingEnabled: isOn } };
+    return ask('PATCH /workspaces/:workspace/folders/:folder', folderOf(place), { body, ...SILENT });
+  }
+  const body = { filePath: pathOf(place), commentsPublishedEnabled: isOn };
+  return ask('PATCH /pages/by-file-path/commenting', {}, { body, ...SILENT });
 }
 
 /** Whether visits are counted. A folder is named by its id. */
 export function saveAnalytics(place: PublishPlace, folderId: string, isOn: boolean): Promise<unknown> {
-  return place.file === null
-    ? apiFetch(
-        'PATCH',
-        `/analytics/folder/${encodeURIComponent(folderId)}/enabled`,
-        { analyticsEnabled: isOn },
-        SILENT,
-      )
-    : apiFetch(
-        'PATCH',
-        '/pages/by-file-path/analytics',
-        { filePath: pathOf(place), analyticsEnabled: isOn },
-        SILENT,
-      );
+  if (place.file === null) {
+    const given = { body: { analyticsEnabled: isOn }, ...SILENT };
+    return ask('PATCH /analytics/folder/:folder/enabled', { folder: folderId }, given);
+  }
+  const body = { filePath: pathOf(place), analyticsEnabled: isOn };
+  return ask('PATCH /pages/by-file-path/analytics', {}, { body, ...SILENT });
 }
 
 /** The drive path of what is published. */
@@ -119,12 +114,7 @@ export function pathOf({ folderPath, file }: PublishPlace): string {
   return file === null ? folderPath : `${folderPath}/${file}`;
 }
 
-function routeOf(place: PublishPlace): string {
-  return `${folderRoute(place)}/publish`;
-}
-
 /** The folder is named by its path below the workspace, as one segment. */
-function folderRoute({ workspaceId, folderPath }: PublishPlace): string {
-  const below = folderPath.split('/').filter(Boolean).slice(1).join('/');
-  return `/workspaces/${encodeURIComponent(workspaceId)}/folders/${encodeURIComponent(below)}`;
+function folderOf({ workspaceId, folderPath }: PublishPlace): { workspace: string; folder: string } {
+  return { workspace: workspaceId, folder: folderPath.split('/').filter(Boolean).slice(1).join('/') };
 }

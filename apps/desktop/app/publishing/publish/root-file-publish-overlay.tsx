@@ -1,12 +1,13 @@
 // Puts one page on the web that lies beside the workspace's folders, or takes it back.
+
 import { ArrowUpRight, Code } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { PublishStatus, RootPublishAnswer } from '#shared/service/publishing.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { friendlyFileName } from '../../drive/model/page-names.ts';
 import { shareableUrl } from '../../exports/published-link.ts';
@@ -37,27 +38,28 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
   const [isNew, setNew] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const { isCopied, copy } = useCopied('root-publish');
-  const route = `/workspaces/${encodeURIComponent(wsSlug)}/publish-root/file`;
   const name = friendlyFileName(file, true, t, `${wsSlug}/${file}`);
 
   useEffect(() => {
     let isWanted = true;
-    const ask = `${route}?file=${encodeURIComponent(file)}`;
-    apiFetch<Partial<PublishStatus> | null>('GET', ask, undefined, { silent: true }).then(
+    const given = { query: { file }, silent: true };
+    ask('GET /workspaces/:workspace/publish-root/file', { workspace: wsSlug }, given).then(
       (answer) => isWanted && setLive({ published: answer?.status === 'PUBLISHED', url: answer?.url ?? null }),
       () => isWanted && setLive({ published: false, url: null }),
     );
     return () => {
       isWanted = false;
     };
-  }, [route, file]);
+  }, [wsSlug, file]);
 
   async function change(method: 'POST' | 'DELETE'): Promise<void> {
     if (isBusy) return;
     setBusy(true);
     try {
       if (method === 'POST' && !(await save().catch(() => false))) throw new Error('not saved');
-      const answer = await apiFetch<RootPublishAnswer | null>(method, route, { file }, { silent: true });
+      const given = { body: { file }, silent: true };
+      const route = `${method} /workspaces/:workspace/publish-root/file` as const;
+      const answer = await ask(route, { workspace: wsSlug }, given);
       if (answer?.success !== true) throw new Error(answer?.message ?? 'no success');
       const url = (method === 'POST' && answer.url) || null;
       setLive({ published: method === 'POST', url });

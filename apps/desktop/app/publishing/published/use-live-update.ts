@@ -2,12 +2,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import type { PublishedLink, PublishedLinkTarget } from '../../exports/published-link.ts';
 import { announcePublishChanged } from '../publish/announce.ts';
-import { publishRouteOf } from './use-published-link.ts';
 
 export interface LiveUpdate {
   canRun: boolean;
@@ -63,8 +62,11 @@ async function republish(
   try {
     if (!(await save())) throw new Error('not saved');
     const visibility = link.state === 'live' ? link.visibility : 'public';
-    const route = `${publishRouteOf(workspaceId, folderId)}/file`;
-    await apiFetch('POST', route, { file, visibility }, { credentials: 'include', silent: true });
+    await ask(
+      'POST /workspaces/:workspace/folders/:folder/publish/file',
+      { workspace: workspaceId, folder: folderId },
+      { body: { file: file!, visibility }, credentials: 'include', silent: true },
+    );
     log.debug('[live-update] republished', Math.round(performance.now() - start));
     announcePublishChanged();
   } catch (error) {

@@ -1,7 +1,7 @@
 // Whether the folder or page in front of the person is on the web, kept current while they work on it.
 import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { PUBLISH_CHANGED_EVENT } from '../../core/window-events.ts';
 import {
@@ -28,11 +28,12 @@ export function usePublishedLink(target: PublishedLinkTarget | null, saveState: 
     let isWanted = true;
     const readNow = async (): Promise<void> => {
       try {
-        const answer = await apiFetch('GET', statusUrlFor(target), undefined, {
-          credentials: 'include',
-          silent: true,
-          noRetry: true,
-        });
+        const { workspaceId, folderId, file } = target;
+        const answer = await ask(
+          'GET /workspaces/:workspace/folders/:folder/publish/status',
+          { workspace: workspaceId, folder: folderId },
+          { query: { file: file ?? undefined }, credentials: 'include', silent: true, noRetry: true },
+        );
         if (isWanted) setKnown({ key, link: linkFromStatus(answer) });
       } catch (error) {
         const status = statusOf(error);
@@ -59,15 +60,6 @@ export function usePublishedLink(target: PublishedLinkTarget | null, saveState: 
     return () => clearTimeout(timer);
   }, [saveState, isLive]);
   return link;
-}
-
-export function statusUrlFor({ workspaceId, folderId, file }: PublishedLinkTarget): string {
-  const query = file === null ? '' : `?file=${encodeURIComponent(file)}`;
-  return `${publishRouteOf(workspaceId, folderId)}/status${query}`;
-}
-
-export function publishRouteOf(workspaceId: string, folderId: string): string {
-  return `/workspaces/${encodeURIComponent(workspaceId)}/folders/${encodeURIComponent(folderId)}/publish`;
 }
 
 function keyOf({ workspaceId, folderId, file }: PublishedLinkTarget): string {
