@@ -98,7 +98,7 @@ test('a sheet leaves whole as a workbook, and its shown tab as CSV', async () =>
   const sheet = page.frameLocator('iframe[src*="mode=edit"]');
   await sheet.getByText('Tents').click();
   await page.getByRole('button', { name: 'Stalls', exact: true }).click();
-  await sheet.getByText('Bookbinder').waitFor();
+  await sheet.getByRole('cell', { name: 'Bookbinder' }).first().waitFor();
   await openExport();
   const text = Buffer.from((await exported(page, 'csv')).bytes).toString();
   expect(text).toContain('Bookbinder,45');
