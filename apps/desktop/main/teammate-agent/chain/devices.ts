@@ -80,6 +80,12 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   /** With the log as it is now. As long as the service doesn't show it, what was verified last holds. */
   async function known(): Promise<TeammateDevice[]> {
     const [devices] = await Promise.all([mine(), chain?.refresh().catch(() => {})]);
+    // For good: a log that the service cuts short later brings nobody back.
+    const removed = Object.keys(kept.value.confirmed).filter(isRemoved);
+    if (removed.length) {
+      for (const id of removed) kept.value.confirmed = without(kept.value.confirmed, id);
+      await kept.keep();
+    }
     return devices;
   }
 
