@@ -1,10 +1,13 @@
 // Two computers, a browser and the service: who belongs to a person is told by their own signed log.
+import { createHash, generateKeyPairSync } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { toBase64Url } from '#shared/crypto/base64.ts';
 import { rawDeviceKey } from '#shared/crypto/device-key.ts';
 import { newBoxKeys, newSigningKeys } from '#shared/crypto/signatures.ts';
+import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { leaveNote, readNotes } from '#shared/teammate/chain/activity-notes.ts';
 import type { ActivityNote, ChainShown, JoiningDevice } from '#shared/teammate/chain/chain-ui.ts';
 import { type ChainRecord, openOwnLog } from '#shared/teammate/chain/own-log.ts';
@@ -152,4 +155,38 @@ test('a browser speaks for no other device, and a log is started over only after
   });
   // Whoever belonged to the old log never follows by itself.
   expect(await pc.core.devices.mayDecide(laptop.core.device.id)).toBeNull();
+});
+
+/** What a browser hands over of a new passkey, in CBOR. */
+function newPasskey(rpId: string): Buffer {
+  const { x, y } = generateKeyPairSync('ec', { namedCurve: 'P-256' }).publicKey.export({ format: 'jwk' });
+  const hash = createHash('sha256').update(rpId).digest('hex');
+  const [first, second] = [x!, y!].map((part) => Buffer.from(part, 'base64url').toString('hex'));
+  const data = `${hash}4500000000${'00'.repeat(16)}000401020304a5010203262001215820${first}225820${second}`;
+  const length = (data.length / 2).toString(16).padStart(2, '0');
+  return Buffer.from(`a168617574684461746158${length}${data}`, 'hex');
+}
+
+test('the service keeps a passkey only when it answers its own question, on a page of the app', async () => {
+  const { core } = await computer();
+  const post = async (path: string, body: object) => {
+    const headers = { 'Content-Type': 'application/json' };
+    const answer = await core.service!.fetch(path, { method: 'POST', headers, body: JSON.stringify(body) });
+    return [answer.status, await answer.json()] as const;
+  };
+  const attestationObject = toBase64Url(newPasskey(SERVICE_APP_HOST));
+  const register = async (origin: string, challenge?: string) => {
+    const [, options] = await post('/passkeys/register/options', { on: 'device' });
+    const said = { type: 'webauthn.create', challenge: challenge ?? options.challenge, origin };
+    const clientDataJSON = toBase64Url(Buffer.from(JSON.stringify(said)));
+    const response = { clientDataJSON, attestationObject };
+    return post('/passkeys/register', { response: { response } });
+  };
+  const app = `http://${SERVICE_APP_HOST}:1`;
+  expect((await register(app, 'AAAA'))[0]).toBe(400);
+  expect((await register(`http://d-${'0'.repeat(32)}.lxservice.localhost`))[0]).toBe(400);
+  expect(await register(app)).toMatchObject([200, { id: 'AQIDBA' }]);
+  expect((await register(app))[0]).toBe(409);
+  const [, { excludeCredentials }] = await post('/passkeys/register/options', {});
+  expect(excludeCredentials).toMatchObject([{ id: 'AQIDBA' }]);
 });
