@@ -13,6 +13,7 @@ import type {
   ChoiceMode,
   ChoiceRef,
   OfferPlaintext,
+  PeriodCheck,
   UvProof,
 } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
@@ -20,6 +21,7 @@ import type { TrustHead } from '#shared/teammate/records/trust.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
+import type { FoundValues } from './search/find-values.ts';
 import type { ServiceLine } from './service-line.ts';
 
 export interface AgentCore {
@@ -107,16 +109,33 @@ export interface AgentFolders {
   update(path: string, patch: FolderPatch): Promise<FolderRule>;
   remove(path: string): Promise<void>;
   onChange(hear: (folders: readonly FolderRule[]) => void): Off;
+  /** How far its files have been read. */
+  noteReading(path: string, facts: Pick<FolderRule, 'indexed' | 'total' | 'indexing' | 'error'>): void;
 }
 
 export interface AgentSearch {
+  /** What an ask wants, read as of the time when it was asked. */
+  understand(text: string, askedAt: string): Promise<RequestReadingV2>;
   /** Only in these folders; the best first. */
   find(
     reading: RequestReadingV2,
     options: { folders: readonly FolderRule[]; limit: number },
-  ): Promise<FindRow[]>;
+  ): Promise<FoundFile[]>;
+  /** Null for an ask that wants a file, and no value out of one. */
+  findValues(text: string, folders: readonly FolderRule[]): Promise<FoundValues | null>;
   /** Null when the file is gone, or has left the shared folders. */
   read(ref: string): Promise<FileHere | null>;
+}
+
+/** `p` says how sure it is that this is the one, `partial` that not all of it could be read. */
+export interface FoundFile extends FindRow {
+  path: string;
+  /** Empty for a file that wasn't read yet. */
+  sha256: string;
+  /** The kind of paper that it surely is. */
+  family?: string;
+  /** It is of another time than was asked for. */
+  checks?: PeriodCheck[];
 }
 
 export interface FileHere {

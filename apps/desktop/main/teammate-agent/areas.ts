@@ -11,6 +11,8 @@ export type MakePart<Name extends PartName> = (core: AgentCore) => Part<Name> | 
 /** In the order in which they start. */
 export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {
   devices: () => import('./chain/devices.ts').then(({ makeDevices }) => makeDevices),
+  folders: () => import('./folders/shared-folders.ts').then(({ makeFolders }) => makeFolders),
+  search: () => import('./search/file-search.ts').then(({ makeSearch }) => makeSearch),
   sending: () => import('./sending/send-files.ts').then(({ makeSending }) => makeSending),
   receiving: () => import('./receiving/receive-files.ts').then(({ makeReceiving }) => makeReceiving),
 };

@@ -1,0 +1,64 @@
+// Tells those who may ask for which folders: their names, sealed for each person's devices. The service sees neither the
+// names nor how many there are.
+import { setTimeout } from 'node:timers/promises';
+import { type SealedAskableList, sealAskableList } from '#shared/asks/askable/askable-list.ts';
+import { rawDeviceKey } from '#shared/crypto/device-key.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { admitsAsker } from '#shared/teammate/rules/decide.ts';
+import type { AgentCore } from '../agent-core.ts';
+
+const PAUSE_MS = 1000;
+
+export function announceNames(core: AgentCore): void {
+  const { service, device, person, folders, devices, ended, log } = core;
+  if (!service) return;
+  const key = rawDeviceKey(device.boxSecretKey);
+  let isDue = false;
+  let isUnderWay = false;
+
+  async function announce(): Promise<void> {
+    const { workspaces } = await service!.ask('GET /teammate/config', {});
+    for (const { workspaceId: workspace } of workspaces) {
+      const { people } = await service!.ask(
+        'GET /teammate/workspaces/:workspace/people',
+        { workspace },
+        { query: { deviceId: device.id } },
+      );
+      const lists: Record<string, SealedAskableList> = {};
+      for (const { userId, devices: theirs } of people) {
+        if (userId === person.userId) continue;
+        const names = folders
+          .list()
+          .filter((rule) => admitsAsker(rule, { requesterId: userId, workspaceId: workspace }))
+          .map(({ name }) => name);
+        const readers = names.length > 0 ? await devices.sealTo(userId, theirs, { pressed: false }) : [];
+        if (readers.length === 0) continue;
+        const list = { workspaceId: workspace, forUserId: userId, team: true, names, at: Date.now() };
+        lists[userId] = await sealAskableList(list, { key, deviceId: device.id }, readers);
+      }
+      const body = { workspaceId: workspace, lists };
+      await service!.ask('PUT /teammate/devices/:device/askable', { device: device.id }, { body });
+    }
+  }
+
+  /** Several changes in a row are told once. */
+  async function soon(): Promise<void> {
+    isDue = true;
+    if (isUnderWay) return;
+    isUnderWay = true;
+    while (isDue && !ended.aborted) {
+      await setTimeout(PAUSE_MS, undefined, { ref: false, signal: ended }).catch(() => {});
+      if (ended.aborted) break;
+      isDue = false;
+      await announce().catch((error) => {
+        if (!ended.aborted) log.warn('[teammate-folders] names not announced', { code: errCode(error) });
+      });
+    }
+    isUnderWay = false;
+  }
+
+  folders.onChange(() => void soon());
+  service.on((event) => {
+    if (event.type === 'resync') void soon();
+  });
+}

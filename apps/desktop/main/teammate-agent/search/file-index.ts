@@ -1,0 +1,305 @@
+// What is known of the shared folders' files: names at once, words as they are read. One database file, which can be
+// thrown away at any time: it is made again from the files.
+import { createHash, randomBytes } from 'node:crypto';
+import { rmSync } from 'node:fs';
+import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import type { PeriodReading } from '#shared/asks/documents/periods.ts';
+import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
+import { indexText, matchOf, wordsOf } from './index-words.ts';
+
+/** A file as a walk through its folder meets it. */
+export interface MetFile {
+  path: string;
+  /** The shared folder whose rule it has. */
+  root: string;
+  name: string;
+  /** Below the shared folder, with that one's name. */
+  folder: string;
+  kind: string;
+  sizeBytes: number;
+  mtimeMs: number;
+}
+
+export interface IndexedFile extends MetFile {
+  id: number;
+  ref: string;
+  /** Empty as long as it wasn't read. */
+  sha256: string;
+  reading: FileReading['state'] | 'waiting';
+  family: string | null;
+  periods: PeriodReading | null;
+  sensitive: SensitiveLabel[];
+}
+
+/** What reading a file has given. */
+export interface FileReading {
+  /** "part": more is in it than could be read, a picture among other things. */
+  state: 'whole' | 'part' | 'none';
+  text: string;
+  sha256: string;
+  family: string | null;
+  periods: PeriodReading | null;
+  sensitive: SensitiveLabel[];
+}
+
+const VERSION = 1;
+
+const TABLES = `
+  CREATE TABLE files (
+    id INTEGER PRIMARY KEY, ref TEXT NOT NULL UNIQUE, path TEXT NOT NULL UNIQUE, root TEXT NOT NULL,
+    name TEXT NOT NULL, folder TEXT NOT NULL, kind TEXT NOT NULL, sizeBytes INTEGER NOT NULL, mtimeMs REAL NOT NULL,
+    reading TEXT NOT NULL DEFAULT 'waiting', sha256 TEXT NOT NULL DEFAULT '', family TEXT,
+    periods TEXT, sensitive TEXT NOT NULL DEFAULT '[]'
+  );
+  CREATE INDEX files_root ON files (root, reading);
+  CREATE INDEX files_reading ON files (reading, mtimeMs);
+  CREATE INDEX files_family ON files (family);
+  CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL);
+  CREATE VIRTUAL TABLE words USING fts5 (
+    name, folder, text, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
+  );
+  CREATE TABLE facts (name TEXT PRIMARY KEY, value TEXT NOT NULL);
+`;
+
+const COLUMNS =
+  'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive';
+
+export class FileIndex {
+  readonly #db: DatabaseSync;
+  readonly #statements = new Map<string, StatementSync>();
+  readonly #salt: string;
+
+  constructor(path: string) {
+    this.#db = openOrAnew(path);
+    this.#salt = String(this.#get('SELECT value FROM facts WHERE name = ?', 'salt')!.value);
+  }
+
+  /** Everything in it happens, or nothing. */
+  together(work: () => void): void {
+    this.#db.exec('BEGIN');
+    try {
+      work();
+      this.#db.exec('COMMIT');
+    } catch (error) {
+      this.#db.exec('ROLLBACK');
+      throw error;
+    }
+  }
+
+  /** Answers its id. A file that has changed waits to be read again. */
+  meet(file: MetFile): number {
+    const { path, root, name, folder, kind, sizeBytes, mtimeMs } = file;
+    const known = this.#get('SELECT id, root, sizeBytes, mtimeMs, folder FROM files WHERE path = ?', path);
+    const isSame = known?.sizeBytes === sizeBytes && known.mtimeMs === mtimeMs;
+    if (isSame && known.folder === folder) {
+      if (known.root !== root) this.#run('UPDATE files SET root = ? WHERE id = ?', root, Number(known.id));
+      return Number(known.id);
+    }
+    if (known) this.#forget(Number(known.id));
+    const { lastInsertRowid } = this.#run(
+      'INSERT INTO files (ref, path, root, name, folder, kind, sizeBytes, mtimeMs) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+      this.#refOf(path),
+      path,
+      root,
+      name,
+      folder,
+      kind,
+      sizeBytes,
+      mtimeMs,
+    );
+    const id = Number(lastInsertRowid);
+    this.#index(id, { name, folder, text: '' });
+    return id;
+  }
+
+  /** After a walk: what it didn't meet is gone. */
+  forgetUnmet(root: string, met: ReadonlySet<number>): void {
+    for (const { id } of this.#all('SELECT id FROM files WHERE root = ?', root))
+      if (!met.has(Number(id))) this.#forget(Number(id));
+  }
+
+  /** Only what lies in these folders is kept. */
+  keepOnly(roots: readonly string[]): void {
+    for (const { root } of this.#all('SELECT DISTINCT root FROM files')) {
+      if (!roots.includes(String(root))) this.forgetUnmet(String(root), new Set());
+    }
+  }
+
+  /** The newest of those that were never read. */
+  nextToRead(): IndexedFile | null {
+    const row = this.#get(
+      `SELECT ${COLUMNS} FROM files WHERE reading = 'waiting' ORDER BY mtimeMs DESC LIMIT 1`,
+    );
+    return row ? fileOf(row) : null;
+  }
+
+  /** Nothing happens when the file has changed or gone meanwhile. */
+  noteReading({ id, name, folder, mtimeMs }: IndexedFile, reading: FileReading): void {
+    const { state, text, sha256, family, periods, sensitive } = reading;
+    this.together(() => {
+      const { changes } = this.#run(
+        'UPDATE files SET reading = ?, sha256 = ?, family = ?, periods = ?, sensitive = ? WHERE id = ? AND mtimeMs = ?',
+        state,
+        sha256,
+        family,
+        JSON.stringify(periods),
+        JSON.stringify(sensitive),
+        id,
+        mtimeMs,
+      );
+      if (!changes || !text) return;
+      this.#run('REPLACE INTO texts (id, text) VALUES (?, ?)', id, text);
+      this.#run('DELETE FROM words WHERE rowid = ?', id);
+      this.#index(id, { name, folder, text });
+    });
+  }
+
+  counts(root: string): { total: number; read: number } {
+    const { total, waiting } = this.#get(
+      "SELECT count(*) AS total, count(*) FILTER (WHERE reading = 'waiting') AS waiting FROM files WHERE root = ?",
+      root,
+    )!;
+    return { total: Number(total), read: Number(total) - Number(waiting) };
+  }
+
+  /** The ids of files in which something begins with the word. */
+  having(word: string, where: 'name' | 'folder' | 'text'): number[] {
+    const rows = this.#all('SELECT rowid AS id FROM words WHERE words MATCH ?', `${where} : ${matchOf(word)}`);
+    return rows.map(({ id }) => Number(id));
+  }
+
+  /** The newest files in whose text one of the phrases stands. */
+  saying(phrases: readonly string[], roots: readonly string[]): IndexedFile[] {
+    const wanted = phrases
+      .map((phrase) => `"${wordsOf(phrase).join(' ')}"`)
+      .filter((phrase) => phrase !== '""');
+    return this.#all(
+      `SELECT ${COLUMNS} FROM files WHERE root IN (SELECT value FROM json_each(?))
+       AND id IN (SELECT rowid FROM words WHERE words MATCH ?) ORDER BY mtimeMs DESC LIMIT 100`,
+      JSON.stringify(roots),
+      `text : (${wanted.join(' OR ')})`,
+    ).map(fileOf);
+  }
+
+  ofFamily(family: string): number[] {
+    return this.#all('SELECT id FROM files WHERE family = ?', family).map(({ id }) => Number(id));
+  }
+
+  newest(roots: readonly string[], kinds: readonly string[], most: number): IndexedFile[] {
+    return this.#all(
+      `SELECT ${COLUMNS} FROM files WHERE root IN (SELECT value FROM json_each(?))
+       AND kind IN (SELECT value FROM json_each(?)) ORDER BY mtimeMs DESC LIMIT ?`,
+      JSON.stringify(roots),
+      JSON.stringify(kinds),
+      most,
+    ).map(fileOf);
+  }
+
+  rootsOf(): Map<number, string> {
+    return new Map(this.#all('SELECT id, root FROM files').map(({ id, root }) => [Number(id), String(root)]));
+  }
+
+  count(): number {
+    return Number(this.#get('SELECT count(*) AS n FROM files')!.n);
+  }
+
+  byId(ids: readonly number[]): IndexedFile[] {
+    return this.#all(
+      `SELECT ${COLUMNS} FROM files WHERE id IN (SELECT value FROM json_each(?))`,
+      JSON.stringify(ids),
+    ).map(fileOf);
+  }
+
+  byRef(ref: string): IndexedFile | null {
+    const row = this.#get(`SELECT ${COLUMNS} FROM files WHERE ref = ?`, ref);
+    return row ? fileOf(row) : null;
+  }
+
+  textOf(id: number): string {
+    return String(this.#get('SELECT text FROM texts WHERE id = ?', id)?.text ?? '');
+  }
+
+  close(): void {
+    this.#db.close();
+  }
+
+  #forget(id: number): void {
+    this.#run('DELETE FROM words WHERE rowid = ?', id);
+    this.#run('DELETE FROM texts WHERE id = ?', id);
+    this.#run('DELETE FROM files WHERE id = ?', id);
+  }
+
+  #index(id: number, { name, folder, text }: { name: string; folder: string; text: string }): void {
+    this.#run(
+      'INSERT INTO words (rowid, name, folder, text) VALUES (?, ?, ?, ?)',
+      id,
+      // "HarbourLease2024" is three words.
+      indexText(`${name} ${name.replace(/(?<=\p{Ll})(?=\p{Lu}|\p{N})|(?<=\p{N})(?=\p{L})/gu, ' ')}`),
+      indexText(folder),
+      indexText(text),
+    );
+  }
+
+  /** The same for a path as long as the index lives, and of no use to whoever guesses paths. */
+  #refOf(path: string): string {
+    return createHash('sha256').update(`${this.#salt}\n${path}`).digest('base64url').slice(0, 22);
+  }
+
+  #statement(sql: string): StatementSync {
+    let statement = this.#statements.get(sql);
+    if (!statement) {
+      statement = this.#db.prepare(sql);
+      this.#statements.set(sql, statement);
+    }
+    return statement;
+  }
+
+  #run(sql: string, ...values: Values) {
+    const statement = this.#statement(sql);
+    // The text index numbers its own rows beyond what a number holds.
+    statement.setReadBigInts(true);
+    return statement.run(...values);
+  }
+  #get = (sql: string, ...values: Values) => this.#statement(sql).get(...values);
+  #all = (sql: string, ...values: Values) => this.#statement(sql).all(...values);
+}
+
+type Values = (string | number | null)[];
+
+function fileOf(row: Record<string, unknown>): IndexedFile {
+  const { periods, sensitive } = row as { periods: string | null; sensitive: string };
+  return {
+    ...(row as unknown as IndexedFile),
+    periods: periods === null ? null : JSON.parse(periods),
+    sensitive: JSON.parse(sensitive),
+  };
+}
+
+/** A damaged index, or one of another version, gives way to a new one. */
+function openOrAnew(path: string): DatabaseSync {
+  for (const isLast of [false, true]) {
+    let db: DatabaseSync | undefined;
+    try {
+      db = new DatabaseSync(path);
+      // What is shared no more is to leave no trace.
+      db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA secure_delete = ON');
+      const version = Number(db.prepare('PRAGMA user_version').get()!.user_version);
+      if (version === VERSION) {
+        db.prepare("SELECT value FROM facts WHERE name = 'salt'").get();
+        return db;
+      }
+      if (version === 0) {
+        db.exec(`BEGIN; ${TABLES}; PRAGMA user_version = ${VERSION}`);
+        db.prepare("INSERT INTO facts VALUES ('salt', ?)").run(randomBytes(16).toString('hex'));
+        db.exec("INSERT INTO words (words, rank) VALUES ('secure-delete', 1); COMMIT");
+        return db;
+      }
+      throw new Error('another version');
+    } catch (error) {
+      db?.close();
+      if (isLast) throw error;
+      for (const end of ['', '-wal', '-shm']) rmSync(path + end, { force: true });
+    }
+  }
+  throw new Error('unreachable');
+}

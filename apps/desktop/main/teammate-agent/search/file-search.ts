@@ -1,0 +1,142 @@
+// Finds files in the shared folders. The index has a thread of its own; what it answers is held against the disk and the
+// folders' rules before anybody gets it.
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { lstat, realpath } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { Worker } from 'node:worker_threads';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
+import { contains, normalizeRulePath } from '#shared/teammate/rules/rule-path.ts';
+import { isShared } from '#shared/teammate/rules/rule-tests.ts';
+import { mediaTypeOf } from '../../local-api/media-types.ts';
+import type { AgentCore, FileHere, Part } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import type { IndexCalls, IndexMessage } from './index-thread.ts';
+
+type Asked = { resolve(value: never): void; reject(error: Error): void };
+
+export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
+  const path = join(await core.folder('index'), 'files.db');
+  const waiting = new Map<number, Asked>();
+  let thread: Worker | null = null;
+  let last = 0;
+
+  function start(): Worker {
+    const worker = new Worker(new URL('./index-thread.ts', import.meta.url), { workerData: path });
+    worker.on('message', (message: IndexMessage) => {
+      if ('progress' in message) {
+        for (const { path, ...facts } of message.progress) core.folders.noteReading(path, facts);
+        return;
+      }
+      if ('trouble' in message) {
+        core.log.warn('[teammate-search] the index has a problem', { code: message.trouble });
+        return;
+      }
+      const asked = waiting.get(message.id);
+      waiting.delete(message.id);
+      if ('error' in message) asked?.reject(new AgentError(message.error, 500));
+      else asked?.resolve(message.value as never);
+    });
+    worker.on('error', (error) => {
+      core.log.warn('[teammate-search] the index ended', { code: errCode(error) });
+    });
+    worker.on('exit', () => {
+      if (thread === worker) thread = null;
+      shared = '';
+      for (const { reject } of waiting.values()) reject(new AgentError('INDEX_ENDED', 500));
+      waiting.clear();
+    });
+    // The program may end while the index is at work.
+    worker.unref();
+    return worker;
+  }
+
+  function ask<Name extends keyof IndexCalls>(
+    name: Name,
+    ...args: Parameters<IndexCalls[Name]>
+  ): Promise<Awaited<ReturnType<IndexCalls[Name]>>> {
+    if (!thread) {
+      thread = start();
+      if (name !== 'share') void share();
+    }
+    const id = ++last;
+    return new Promise((resolve, reject) => {
+      waiting.set(id, { resolve, reject });
+      thread!.postMessage({ id, name, args });
+    });
+  }
+
+  let shared = '';
+
+  async function share(): Promise<void> {
+    const folders = core.folders
+      .list()
+      .map((rule) => ({ path: rule.path, name: rule.name, isOut: !isShared(rule) }));
+    const said = JSON.stringify(folders);
+    // A rule that changes who may ask changes nothing here.
+    if (said === shared && thread) return;
+    shared = said;
+    if (folders.length > 0 || thread) await ask('share', folders);
+  }
+
+  async function read(ref: string): Promise<FileHere | null> {
+    const known = typeof ref === 'string' ? await ask('file', ref) : null;
+    if (!known) return null;
+    const rule = ruleForPath(core.folders.list(), known.path);
+    const facts = await lstat(known.path).catch(() => null);
+    if (!rule || !isShared(rule) || !facts?.isFile() || !(await liesIn(known.path, rule))) return null;
+    return {
+      ref,
+      path: known.path,
+      name: known.name,
+      type: mediaTypeOf(known.name).replace(/;.*/, ''),
+      sizeBytes: facts.size,
+      modifiedAt: new Date(facts.mtimeMs).toISOString(),
+      rule,
+      async sha256() {
+        if (known.sha256 && known.mtimeMs === facts.mtimeMs && known.sizeBytes === facts.size)
+          return known.sha256;
+        const hash = createHash('sha256');
+        await pipeline(createReadStream(known.path), hash);
+        return hash.digest('hex');
+      },
+      async text() {
+        const found = await ask('text', ref);
+        return found?.mtimeMs === facts.mtimeMs ? { text: found.text, whole: found.whole } : null;
+      },
+    };
+  }
+
+  const pathsOf = (folders: readonly FolderRule[]) => folders.map((folder) => folder.path);
+
+  return {
+    understand: (text, askedAt) => ask('understand', text, Date.parse(askedAt) || Date.now()),
+    find: (reading, { folders, limit }) => ask('find', reading, { roots: pathsOf(folders), limit }),
+    findValues: (text, folders) => ask('values', text, pathsOf(folders)),
+    read,
+    start() {
+      core.folders.onChange(() => void share().catch(() => {}));
+      return share();
+    },
+    async end() {
+      const worker = thread;
+      if (!worker) return;
+      await ask('close').catch(() => {});
+      thread = null;
+      await worker.terminate();
+    },
+  };
+}
+
+/** No link on the way leads out of the folder. */
+async function liesIn(path: string, { path: folder }: FolderRule): Promise<boolean> {
+  try {
+    const [file, root] = await Promise.all([realpath(path), realpath(folder)]);
+    return contains(normalizeRulePath(root), normalizeRulePath(file));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,70 @@
+// The words of a file, whoever wrote it. What isn't words (scans, pictures, sounds) can't be said to hold nothing private,
+// so a file counts as whole only when nothing of that kind is in it.
+
+import { extractorFor } from '#shared/asks/documents/literals/readiness.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
+import { decodedText } from '../../../files/text-encoding.ts';
+import { loadWorkbookLibrary, readWorkbook } from '../../../sheets/workbook-library.ts';
+import { markupText } from './markup-text.ts';
+import { officeText } from './office-text.ts';
+import { pdfText } from './pdf-text.ts';
+
+export interface FileText {
+  text: string;
+  /** Nothing is missing. */
+  whole: boolean;
+  /** Words that a reader of the file doesn't see at once: comments, scripts, hidden sheets. */
+  hidden?: string;
+}
+
+/** Null for a file without words. */
+export async function fileText(name: string, bytes: Uint8Array): Promise<FileText | null> {
+  const extension = extensionOf(name);
+  if (/^(?:docx|pptx|odt|odp|docm|pptm)$/.test(extension)) return officeText(bytes);
+  switch (extractorFor(extension)) {
+    case 'pdf':
+      return pdfText(bytes);
+    case 'sheet':
+      return /^[ct]sv$/.test(extension) ? plainText(bytes) : sheetText(bytes);
+    case 'mail': {
+      const text = plainText(bytes);
+      // What is attached is written in it as code.
+      return text && { ...text, whole: false };
+    }
+    case 'text':
+      if (extension === 'rtf') return rtfText(decodedText(bytes));
+      return /^(?:html?|xml|svg)$/.test(extension) ? markupText(decodedText(bytes)) : plainText(bytes);
+    default:
+      return null;
+  }
+}
+
+const LOOKED_AT = 8192;
+
+function plainText(bytes: Uint8Array): FileText | null {
+  const isWide = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
+  if (!isWide && bytes.subarray(0, LOOKED_AT).includes(0)) return null;
+  return { text: decodedText(bytes), whole: true };
+}
+
+async function sheetText(bytes: Uint8Array): Promise<FileText> {
+  const library = await loadWorkbookLibrary();
+  const { SheetNames, Sheets } = readWorkbook(library, bytes);
+  const lines = SheetNames.flatMap((name) => {
+    const sheet = Sheets[name];
+    return sheet ? [name, library.utils.sheet_to_csv(sheet, { FS: '\t', blankrows: false })] : [];
+  });
+  // Pictures and comments lie beside the cells.
+  const isPlain = !/xl\/(?:media|comments|threadedComments)/.test(Buffer.from(bytes).toString('latin1'));
+  return { text: lines.join('\n'), whole: isPlain };
+}
+
+function rtfText(rtf: string): FileText {
+  const text = rtf
+    .replace(/\\'([0-9a-f]{2})/gi, (_, hex: string) => decodedText(Buffer.from(hex, 'hex')))
+    .replace(/\\u(-?\d+) ?\??/g, (_, unit: string) => String.fromCharCode(Number(unit) & 0xffff))
+    .replace(/\\(?:par|line|row)\b ?/g, '\n')
+    .replace(/\\(?:tab|cell)\b ?/g, '\t')
+    .replace(/\{\\\*[^{}]*\}|\\[a-z]+-?\d* ?|[{}]/gi, '');
+  return { text, whole: !/\\(?:pict|object)\b/.test(rtf) };
+}

@@ -1,0 +1,45 @@
+import { Parser } from 'htmlparser2';
+import type { FileText } from './file-text.ts';
+
+const BLOCKS = new Set(
+  'p div li tr h1 h2 h3 h4 h5 h6 br section article table ul ol header footer figure blockquote pre title option'.split(
+    ' ',
+  ),
+);
+const UNSEEN = new Set(['script', 'style', 'template', 'noscript']);
+/** A smaller picture is a mark or an icon. */
+const PICTURE_CHARS = 80_000;
+
+/** The words of a page. What its scripts, comments and attributes hold counts as hidden. */
+export function markupText(markup: string): FileText {
+  const shown: string[] = [];
+  const hidden: string[] = [];
+  let unseen = 0;
+  let hasPicture = false;
+  const parser = new Parser({
+    onopentag(name, attributes) {
+      if (UNSEEN.has(name)) unseen++;
+      if (BLOCKS.has(name)) shown.push('\n');
+      else if (name === 'td' || name === 'th') shown.push('\t');
+      for (const value of Object.values(attributes)) {
+        if (value.length > PICTURE_CHARS) hasPicture = true;
+        else if (value.length > 3) hidden.push(value);
+      }
+    },
+    ontext(text) {
+      (unseen > 0 ? hidden : shown).push(text);
+    },
+    oncomment: (text) => void hidden.push(text),
+    onclosetag(name) {
+      if (UNSEEN.has(name)) unseen--;
+      if (BLOCKS.has(name)) shown.push('\n');
+    },
+  });
+  parser.end(markup);
+  const text = shown
+    .join('')
+    .replace(/[^\S\n\t]+/g, ' ')
+    .replace(/\s*\n\s*/g, '\n')
+    .trim();
+  return { text, whole: !hasPicture, hidden: hidden.join('\n') };
+}

@@ -1,0 +1,47 @@
+import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import type { FileText } from './file-text.ts';
+
+const MOST_PAGES = 300;
+const MOST_CHARS = 400_000;
+/** About 500 by 500 points of a picture: more than a logo, and enough for a scan. */
+const PICTURE_AREA = 250_000;
+
+export async function pdfText(bytes: Uint8Array): Promise<FileText> {
+  // The reader takes the bytes for itself.
+  const hasPicture = holdsPicture(Buffer.from(bytes).toString('latin1'));
+  const loading = getDocument({
+    data: new Uint8Array(bytes),
+    verbosity: VerbosityLevel.ERRORS,
+    disableFontFace: true,
+    useSystemFonts: false,
+  });
+  try {
+    const document = await loading.promise;
+    const pages: string[] = [];
+    let length = 0;
+    for (let at = 1; at <= Math.min(document.numPages, MOST_PAGES) && length < MOST_CHARS; at++) {
+      const page = await document.getPage(at);
+      const { items } = await page.getTextContent();
+      const text = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
+      pages.push(text);
+      length += text.length;
+      page.cleanup();
+    }
+    // A page without a word was drawn, or is a picture.
+    const whole = !hasPicture && pages.length === document.numPages && pages.every((text) => text.trim());
+    return { text: pages.join('\n'), whole };
+  } finally {
+    await loading.destroy();
+  }
+}
+
+/** Pictures are streams of their own, and say plainly how large they are. */
+function holdsPicture(pdf: string): boolean {
+  for (const { index } of pdf.matchAll(/\/Subtype\s*\/Image\b/g)) {
+    const about = pdf.slice(pdf.lastIndexOf('obj', index), pdf.indexOf('stream', index));
+    const side = (name: string) =>
+      Number(new RegExp(`/${name}\\s+(\\d+)(?!\\s+\\d+\\s+R)`).exec(about)?.[1] ?? Infinity);
+    if (side('Width') * side('Height') >= PICTURE_AREA) return true;
+  }
+  return false;
+}

@@ -1,0 +1,66 @@
+// Reads one file after another in a thread of its own, within limits of time and memory.
+import { Worker } from 'node:worker_threads';
+import type { FileReading } from '../file-index.ts';
+
+const LONGEST_MS = 30_000;
+const MOST_MEMORY_MB = 1024;
+/** A larger file is found by its name. */
+const MOST_BYTES = 64 * 2 ** 20;
+
+const NOTHING: FileReading = {
+  state: 'none',
+  text: '',
+  sha256: '',
+  family: null,
+  periods: null,
+  sensitive: [],
+};
+
+export interface FileReader {
+  /** Never fails: a file that can't be read has no words. */
+  read(file: { path: string; name: string; sizeBytes: number }): Promise<FileReading>;
+  end(): void;
+}
+
+export function fileReader(): FileReader {
+  let thread: { worker: Worker; answer(reading: FileReading | null): void } | null = null;
+
+  function end(): void {
+    void thread?.worker.terminate();
+    thread?.answer(null);
+    thread = null;
+  }
+
+  function start(): NonNullable<typeof thread> {
+    const worker = new Worker(new URL('./reading-thread.ts', import.meta.url), {
+      resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
+      stdout: true,
+      stderr: true,
+    });
+    const started = { worker, answer: (_: FileReading | null) => {} };
+    const lost = () => {
+      if (thread === started) end();
+    };
+    worker.on('message', (reading) => started.answer(reading));
+    worker.on('error', lost);
+    worker.on('exit', lost);
+    return started;
+  }
+
+  return {
+    read({ path, name, sizeBytes }) {
+      if (sizeBytes > MOST_BYTES) return Promise.resolve(NOTHING);
+      thread ??= start();
+      const { worker } = thread;
+      return new Promise((resolve) => {
+        const timer = setTimeout(end, LONGEST_MS);
+        thread!.answer = (reading) => {
+          clearTimeout(timer);
+          resolve(reading ?? NOTHING);
+        };
+        worker.postMessage({ path, name });
+      });
+    },
+    end,
+  };
+}

@@ -1,0 +1,60 @@
+// Meets every file of a shared folder. Hidden files and links are passed over, and so are folders that have a rule of their
+// own.
+import { type Dirent, readdirSync, statSync } from 'node:fs';
+import { join, sep } from 'node:path';
+import { KIND_WORDS } from '#shared/asks/request/kind-tables.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
+import type { MetFile } from './file-index.ts';
+
+/** In a system folder of Windows, such names hide by an attribute that can't be read here. */
+const HIDDEN = /^(?:\.|~\$|desktop\.ini$|thumbs\.db$|ehthumbs\.db$|\$recycle\.bin$)/i;
+
+export interface Walk {
+  root: string;
+  /** What the folder is called where files are shown. */
+  name: string;
+  /** All folders that have a rule. */
+  others: ReadonlySet<string>;
+  /** Each folder that was entered, itself among them. */
+  enter(folder: string): void;
+}
+
+/** Fails when the folder itself can't be read. What can't be read in it is passed over. */
+export function* walkFolder({ root, name, others, enter }: Walk): Generator<MetFile> {
+  const left: [path: string, shown: string][] = [[root, name]];
+  for (let next = left.pop(); next; next = left.pop()) {
+    const [folder, shown] = next;
+    let entries: Dirent[];
+    try {
+      entries = readdirSync(folder, { withFileTypes: true });
+    } catch (error) {
+      if (folder === root) throw error;
+      continue;
+    }
+    enter(folder);
+    for (const entry of entries) {
+      if (HIDDEN.test(entry.name)) continue;
+      const path = folder.endsWith(sep) ? folder + entry.name : join(folder, entry.name);
+      if (entry.isDirectory()) {
+        if (!others.has(path)) left.push([path, `${shown}/${entry.name}`]);
+      } else if (entry.isFile()) {
+        const facts = statSync(path, { throwIfNoEntry: false });
+        if (!facts) continue;
+        const about = { path, root, name: entry.name, folder: shown, kind: kindOfName(entry.name) };
+        yield { ...about, sizeBytes: facts.size, mtimeMs: facts.mtimeMs };
+      }
+    }
+  }
+}
+
+const KINDS = new Map(
+  Object.entries(KIND_WORDS).flatMap(([kind, { ext }]) => ext.map((extension) => [extension, kind] as const)),
+);
+
+/** "image", "video", "audio", "pdf", "doc", "sheet", "slides", "text", "archive" or "file". */
+export function kindOfName(name: string): string {
+  const extension = extensionOf(name);
+  if (extension === 'html' || extension === 'htm') return 'doc';
+  const kind = KINDS.get(extension) ?? 'file';
+  return kind === 'code' || kind === 'email' ? 'text' : kind;
+}
