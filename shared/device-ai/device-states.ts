@@ -20,8 +20,10 @@ export interface DeviceAiStatus {
   error?: string;
   /** "none" when this computer can't draw pictures. */
   pictures: string;
-  /** "ready", or "fits" when it only needs its pack. */
+  /** "ready" when this computer can write down what is said, "fits" when it only needs its pack. */
   speech: string;
+  /** Texts can be read aloud here: that needs no pack where the system has voices. */
+  voices?: boolean;
 }
 
 export interface PackState {

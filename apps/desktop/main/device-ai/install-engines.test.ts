@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { installEngines } from './install-engines.ts';
+import { packFits } from './packs/pack-fits.ts';
 import { getDeviceStatus } from './status-holder.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-engines-'));
@@ -17,7 +18,7 @@ test('what draws and speaks works as soon as its pack is there', () => {
   const host = { app, onQuit: () => () => {} } as unknown as Parameters<typeof installEngines>[0];
   const engines = installEngines(host, {}, { PATH: '' });
   const status = () => [getDeviceStatus().pictures, getDeviceStatus().speech];
-  const without = process.platform === 'darwin' ? 'speaks' : 'none';
+  const without = packFits('audio') ? 'fits' : 'none';
   expect(status()).toEqual(['none', without]);
   engines.use({ pictures: folder });
   expect(status()).toEqual(['ready', without]);

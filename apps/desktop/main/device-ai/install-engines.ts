@@ -6,6 +6,7 @@ import { fileURLToPath } from 'node:url';
 import type { DesktopHost } from '../../platform/host.ts';
 import { consoleLogger } from './console-logger.ts';
 import { pictureEnginePaths } from './engine/paths.ts';
+import { packFits } from './packs/pack-fits.ts';
 import { ImageEngine, type PictureSettings } from './pictures/image-engine.ts';
 import { drawWith } from './pictures/picture-task.ts';
 import { deviceAiService } from './registry.ts';
@@ -61,8 +62,8 @@ export function installEngines(
   const tell = () =>
     configureDeviceEngines(() => ({
       pictures: pictures ? 'ready' : 'none',
-      // Who can't hear is of no use for dictation.
-      speech: speech?.hears ? 'ready' : speech || system ? 'speaks' : 'none',
+      speech: speech?.hears ? 'ready' : packFits('audio') ? 'fits' : 'none',
+      voices: !!speech || !!system,
     }));
   tell();
   host.onQuit(() => {

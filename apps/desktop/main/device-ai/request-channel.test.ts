@@ -29,8 +29,15 @@ test('only trusted windows ask, from their top frame, and hear each new status',
     );
   }
   configureDeviceAiState({ getStatus: () => ({ installed: true, ready: false, variant: 'pc-standard' }) });
-  configureDeviceEngines(() => ({ pictures: 'none', speech: 'speaks' }));
-  const status = { installed: true, ready: false, variant: 'pc-standard', pictures: 'none', speech: 'speaks' };
+  configureDeviceEngines(() => ({ pictures: 'none', speech: 'fits', voices: true }));
+  const status = {
+    installed: true,
+    ready: false,
+    variant: 'pc-standard',
+    pictures: 'none',
+    speech: 'fits',
+    voices: true,
+  };
   expect(known.sent.at(-1)).toEqual(['ai-device:status-changed', status]);
   expect(await host.invoke(known, 'ai-device:status')).toEqual(status);
   expect(stranger.sent).toEqual([]);

@@ -3,7 +3,7 @@ import type { DeviceAiStatus } from '#shared/device-ai/device-states.ts';
 import { Hearers } from '../../platform/hearers.ts';
 
 export type ReportedStatus = Omit<DeviceAiStatus, 'pictures' | 'speech'>;
-export type DeviceEngines = Pick<DeviceAiStatus, 'pictures' | 'speech'>;
+export type DeviceEngines = Pick<DeviceAiStatus, 'pictures' | 'speech' | 'voices'>;
 
 const changed = new Hearers<[status: DeviceAiStatus]>();
 let reported = (): ReportedStatus => ({ installed: false, ready: false, variant: '' });

@@ -49,7 +49,7 @@ test.each([
     { pictures: 'ready', speech: 'ready' },
     ['doc.define', 'image-gen.draw', 'audio.record', 'audio.transcribe'],
   ],
-  ['voices alone', { speech: 'speaks' }, ['doc.define', 'audio.record']],
+  ['voices alone', { speech: 'fits', voices: true }, ['doc.define', 'audio.record']],
   ['a speech engine that isn’t fetched yet', { speech: 'fits' }, ['doc.define']],
 ])('with %s, doors lead to what can be answered', (_, status, offered) => {
   const { calls } = routesOf({

@@ -54,11 +54,11 @@ export function followDeviceAi(): void {
 }
 
 /** Without a model no call can run here, and none that needs an engine which isn't there. */
-export function routesOf({ installed, ready, error, pictures, speech }: DeviceAiStatus): DeviceRoutes {
+export function routesOf({ installed, ready, error, pictures, speech, voices }: DeviceAiStatus): DeviceRoutes {
   const isThere = (callId: string) => {
     if (callId.startsWith('image-gen.')) return pictures !== 'none';
     if (callId === 'audio.transcribe') return speech === 'ready';
-    return !callId.startsWith('audio.') || speech === 'ready' || speech === 'speaks';
+    return !callId.startsWith('audio.') || speech === 'ready' || !!voices;
   };
   const calls = Object.entries(routingManifest.calls).filter(([callId]) => isThere(callId));
   return {
