@@ -61,6 +61,14 @@ interface OfPage {
   file: string;
 }
 
+export interface PublishedMailRoutes {
+  /** Sends people the address of the folder, or of one page in it. */
+  'POST /workspaces/:workspace/folders/:folder/publish/share': {
+    body: Partial<OfPage> & { emails: readonly string[]; siteName: string };
+    answer: { sent: number };
+  };
+}
+
 export interface PublishingRoutes {
   /** Of the folder, or of one page in it. */
   'GET /workspaces/:workspace/folders/:folder/publish/status': {
@@ -89,6 +97,11 @@ export interface PublishingRoutes {
   };
   'POST /workspaces/:workspace/folders/:folder/publish/unpublish-file': { body: OfPage; answer: unknown };
   'DELETE /workspaces/:workspace/folders/:folder/publish': { answer: unknown };
+  /** The id of a folder, by its drive path, for the routes that take one. */
+  'GET /workspaces/:workspace/folders/resolve-path': {
+    query: { q: string };
+    answer: { found: boolean; folder?: { id: string; publicId: string; name: string } };
+  };
 
   /** Pages beside the workspace's folders. */
   'GET /workspaces/:workspace/publish-root/file': { query: OfPage; answer: PublishStatus };

@@ -5,9 +5,10 @@ import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
 import type { VisitRoutes } from './activity.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
+import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { PostRoutes } from './posts.ts';
-import type { PublishingRoutes } from './publishing.ts';
+import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
 import type { AccessRoutes, CopyRoutes, MemberRoutes, WorkspaceSettingsRoutes } from './workspace-admin.ts';
 
@@ -16,10 +17,13 @@ export interface ServiceRoutes
     AccessRoutes,
     AssignmentRoutes,
     ClassRoutes,
+    CollectingRoutes,
     CopyRoutes,
+    DatasetRoutes,
     MemberRoutes,
     PasskeyRoutes,
     PostRoutes,
+    PublishedMailRoutes,
     PublishingRoutes,
     ShareLinkRoutes,
     ShareRoutes,

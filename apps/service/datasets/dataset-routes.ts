@@ -1,10 +1,18 @@
 // What people do with their datasets: list, make, rename and delete them, and say who else may use one. Whoever works in the
 // workspace decides; those who were added only see theirs.
-import type { DatasetMembers, DatasetRole } from '#shared/service/datasets.ts';
+import type { DatasetMembers, DatasetRole, DatasetRoutes } from '#shared/service/datasets.ts';
 import { accountOf } from '../accounts/people.ts';
 import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
-import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import {
+  type Area,
+  members,
+  type PersonsCall,
+  type Routes,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { keeperOf, privateFolderAt } from '../sharing/private-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
@@ -119,7 +127,7 @@ export function datasetsArea({ people }: World): Area {
           return [{ userId: id, displayName, email, avatarUrl, role: role === 'ADMIN' ? 'OWNER' : role }];
         });
       }),
-    },
+    } satisfies RoutesFor<DatasetRoutes> & Routes,
   };
 }
 
@@ -144,8 +152,10 @@ function decidesOn(call: PersonsCall, workspace: Workspace, dataset: string): bo
 }
 
 /** For those who decide on the dataset. Whoever else was added to it hears that it isn't theirs to decide. */
-function deciding(answer: (dataset: NamedDataset, call: PersonsCall) => unknown) {
-  return signedIn(async (call) => {
+function deciding<Answer>(
+  answer: (dataset: NamedDataset, call: PersonsCall) => Answer | Response | Promise<Answer | Response>,
+) {
+  return signedIn(async (call): Promise<Answer | Response> => {
     const id = call.param('dataset');
     const dataset = await namedDataset(call.workspaces, id);
     if (dataset && decidesOn(call, dataset.workspace, id)) return answer(dataset, call);

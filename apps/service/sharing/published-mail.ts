@@ -1,13 +1,14 @@
 // Sends people the address of something that is on the web.
 import { leafOf } from '#shared/files/drive-path.ts';
+import type { PublishedMailRoutes } from '#shared/service/publishing.ts';
 import { folderIn, placeOf, statusOf } from '../publishing/publishing-area.ts';
-import { members, type Routes, type World } from '../serving/area.ts';
+import { members, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const MOST_AT_ONCE = 50;
 
-export function publishedMailRoutes({ outbox }: World): Routes {
+export function publishedMailRoutes({ outbox }: World): RoutesFor<PublishedMailRoutes> {
   return {
     'POST /workspaces/:workspace/folders/:folder/publish/share': members('EDITOR', async (call) => {
       const { emails, siteName, file } = await call.json();

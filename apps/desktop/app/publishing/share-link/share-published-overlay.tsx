@@ -1,11 +1,12 @@
 // Sends people the address of something that is on the web.
+
 import { Globe, X } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { isAddress, recipientsOf } from './published-recipients.ts';
@@ -13,7 +14,8 @@ import './share-published-overlay.css';
 
 export interface SharePublishedOverlayProps {
   /** The folder's route: "/workspaces/:workspace/folders/:folder". */
-  folderRoute: string;
+  /** What names the folder in a route. */
+  folder: { workspace: string; folder: string };
   folderName: string;
   /** A page of the folder that may be published alone. */
   filePath?: string;
@@ -26,7 +28,7 @@ export interface SharePublishedOverlayProps {
 const log = createLogger('share-published');
 
 export function SharePublishedOverlay(props: SharePublishedOverlayProps): ReactNode {
-  const { folderRoute, folderName, filePath, isDirty, onPublishNow, onClose } = props;
+  const { folder, folderName, filePath, isDirty, onPublishNow, onClose } = props;
   const { t } = useTranslation();
   const id = useId();
   const [added, setAdded] = useState<string[]>([]);
@@ -58,12 +60,8 @@ export function SharePublishedOverlay(props: SharePublishedOverlayProps): ReactN
     try {
       const body = { emails, siteName: folderName, ...(filePath && { file: filePath }) };
       const options = { noRetry: true, silent: true };
-      const answer = await apiFetch<{ sent?: number } | null>(
-        'POST',
-        `${folderRoute}/publish/share`,
-        body,
-        options,
-      );
+      const route = 'POST /workspaces/:workspace/folders/:folder/publish/share';
+      const answer = await ask(route, folder, { body, ...options });
       const count = answer?.sent ?? emails.length;
       showToast(t(count === 1 ? 'sharePublished.sentOne' : 'sharePublished.sent', { count }), {
         kind: 'success',

@@ -1,4 +1,5 @@
 // A new dataset for a page, with the people of its folder who may use it at once.
+
 import { type FormEvent, type ReactNode, useEffect, useId, useState } from 'react';
 import type { DatasetRole } from '#shared/service/datasets.ts';
 import {
@@ -11,6 +12,7 @@ import {
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { RoleChoice } from './role-choice.tsx';
@@ -60,14 +62,15 @@ export function DatasetCreator({ place, onCreated, onClose }: DatasetCreatorProp
     const wish = { name: name.trim(), folderId, workspaceId, createdFromPageId };
     let made: { id: string };
     try {
-      made = await apiFetch<{ id: string }>('POST', '/datasets', wish, ONCE);
+      made = await ask('POST /datasets', {}, { body: wish, ...ONCE });
     } catch {
       return setBusy(false);
     }
-    const route = `/datasets/${encodeURIComponent(made.id)}/members`;
     for (const { userId, dsRole, included } of people ?? []) {
       // Whoever couldn't be added can be added later.
-      if (included) await apiFetch('POST', route, { userId, role: dsRole }, ONCE).catch(() => {});
+      if (!included) continue;
+      const given = { body: { userId, role: dsRole }, ...ONCE };
+      await ask('POST /datasets/:dataset/members', { dataset: made.id }, given).catch(() => {});
     }
     onCreated(made);
   };

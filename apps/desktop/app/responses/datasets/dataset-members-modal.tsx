@@ -1,11 +1,12 @@
 // Who may use a dataset: people are added by their address, get another role, and are taken out again.
+
 import { X } from 'lucide-react';
 import { type FormEvent, type ReactNode, useCallback, useEffect, useId, useState } from 'react';
 import type { DatasetMembers, DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { failureWords, isRefused } from '../../publishing/booking/requests.ts';
@@ -35,7 +36,7 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
   const [error, setError] = useState('');
   const [typed, setTyped] = useState('');
   const [role, setRole] = useState<DatasetRole>('READER');
-  const route = `/datasets/${encodeURIComponent(datasetId)}`;
+  const here = { dataset: datasetId };
 
   // The texts change with the language only.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is a new function at each render.
@@ -46,7 +47,7 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
     if (!isResolvedDatasetId(datasetId)) return;
     setLoading(true);
     try {
-      setShown(await apiFetch<DatasetMembers>('GET', `${route}/members`, undefined, ONCE));
+      setShown(await ask('GET /datasets/:dataset/members', here, ONCE));
     } catch (failure) {
       if (statusOf(failure) === 403) setRefused(true);
       else if (isRefused(failure)) setError(t('datasetMembers.errLoadStatus', { status: failure.status }));
@@ -56,12 +57,12 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
   }, [datasetId]);
   useEffect(() => void load(), [load]);
 
-  const act = async (key: ErrorKey, method: string, path: string, body?: object): Promise<void> => {
+  const act = async (key: ErrorKey, change: () => Promise<unknown>): Promise<void> => {
     if (isBusy) return;
     setError('');
     setBusy(true);
     try {
-      await apiFetch(method, route + path, body, ONCE);
+      await change();
       if (key === 'errAdd') setTyped('');
       await load();
     } catch (failure) {
@@ -72,7 +73,8 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
   const add = (event: FormEvent): void => {
     event.preventDefault();
     const email = typed.trim();
-    if (email) void act('errAdd', 'POST', '/members', { email, role });
+    const given = { body: { email, role }, ...ONCE };
+    if (email) void act('errAdd', () => ask('POST /datasets/:dataset/members', here, given));
   };
 
   return (
@@ -120,13 +122,23 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
                   label={t('datasetMembers.roleOf', { name: displayName })}
                   disabled={isBusy}
                   onChoose={(next) =>
-                    void act('errUpdate', 'PATCH', `/members/${encodeURIComponent(userId)}`, { role: next })
+                    void act('errUpdate', () =>
+                      ask(
+                        'PATCH /datasets/:dataset/members/:person',
+                        { ...here, person: userId },
+                        { body: { role: next }, ...ONCE },
+                      ),
+                    )
                   }
                 />
                 <IconButton
                   label={t('datasetMembers.remove', { name: displayName })}
                   disabled={isBusy}
-                  onClick={() => void act('errRemove', 'DELETE', `/members/${encodeURIComponent(userId)}`)}
+                  onClick={() =>
+                    void act('errRemove', () =>
+                      ask('DELETE /datasets/:dataset/members/:person', { ...here, person: userId }, ONCE),
+                    )
+                  }
                 >
                   <X size={16} />
                 </IconButton>
@@ -142,7 +154,12 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
                 value={shown.accessScope}
                 disabled={isBusy}
                 onChange={({ target }) =>
-                  void act('errUpdate', 'PATCH', '/access-scope', { accessScope: target.value })
+                  void act('errUpdate', () =>
+                    ask('PATCH /datasets/:dataset/access-scope', here, {
+                      body: { accessScope: target.value as DatasetScope },
+                      ...ONCE,
+                    }),
+                  )
                 }
               >
                 {SCOPES.map((scope) => (

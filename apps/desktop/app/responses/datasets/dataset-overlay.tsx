@@ -9,6 +9,7 @@ import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -41,7 +42,7 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
   const load = useCallback(async (): Promise<void> => {
     setError('');
     try {
-      const list = await apiFetch<unknown>('GET', '/datasets', undefined, ONCE);
+      const list = await ask('GET /datasets', {}, ONCE);
       setDatasets(Array.isArray(list) ? list : []);
     } catch (failure) {
       setDatasets((last) => last ?? []);
@@ -67,7 +68,7 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
     const name = renaming?.name.trim();
     if (!renaming || !name) return;
     await act(renaming.id, 'errRename', async () => {
-      await apiFetch('PATCH', routeOf(renaming), { name }, ONCE);
+      await ask('PATCH /datasets/:dataset', { dataset: renaming.id }, { body: { name }, ...ONCE });
       setRenaming(null);
       await load();
     });
@@ -97,7 +98,7 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
   };
   const remove = (dataset: DatasetSummary) =>
     act(dataset.id, 'errDelete', async () => {
-      await apiFetch('DELETE', routeOf(dataset), undefined, ONCE);
+      await ask('DELETE /datasets/:dataset', { dataset: dataset.id }, ONCE);
       setDeleting(null);
       await load();
     });
@@ -235,8 +236,4 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
       )}
     </>
   );
-}
-
-function routeOf({ id }: { id: string }): string {
-  return `/datasets/${encodeURIComponent(id)}`;
 }

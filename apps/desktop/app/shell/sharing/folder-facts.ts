@@ -1,8 +1,9 @@
 // What publishing and sharing need to know of the place that a drive path names: whose it is, what may be done there,
 // and what the service calls it.
+
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ItemPermissions } from '#shared/files/tree-node.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
@@ -36,20 +37,15 @@ export function resolveOwningWorkspaceId(path: string): string {
   return own?.id ?? shared?.id ?? activeWorkspace.get()?.id ?? '';
 }
 
-/** The route of a folder, given by its path below the workspace that owns `path`. */
-export function folderRoute(path: string, folderSlug: string): string {
-  const workspace = encodeURIComponent(resolveOwningWorkspaceId(path));
-  return `/workspaces/${workspace}/folders/${encodeURIComponent(folderSlug)}`;
+/** What names a folder in a route: its path below the workspace that owns `path`. */
+export function folderNamed(path: string, folder: string): { workspace: string; folder: string } {
+  return { workspace: resolveOwningWorkspaceId(path), folder };
 }
 
 /** Null when the service knows no folder there. Rejects when it can't be asked. */
 export async function resolveFolder(workspaceId: string, folderPath: string): Promise<ServiceFolder | null> {
-  const route = `/workspaces/${encodeURIComponent(workspaceId)}/folders/resolve-path`;
-  const answer = await apiFetch<{ found?: boolean; folder?: ServiceFolder } | null>(
-    'GET',
-    `${route}?q=${encodeURIComponent(folderPath)}`,
-    undefined,
-    { credentials: 'include' },
-  );
+  const given = { query: { q: folderPath }, credentials: 'include' } as const;
+  const here = { workspace: workspaceId };
+  const answer = await ask('GET /workspaces/:workspace/folders/resolve-path', here, given);
   return answer?.found && answer.folder?.id ? answer.folder : null;
 }

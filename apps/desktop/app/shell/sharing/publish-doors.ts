@@ -2,13 +2,14 @@
 import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
-import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
+import { ApiError, NO_ANSWER } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { publishTargetFor } from '../../drive/places/publish-target.ts';
 import { announcePublishChanged } from '../../publishing/publish/announce.ts';
 import type { PublishOverlayRequest } from '../../publishing/publish/requests.ts';
 import type { OpenFile } from '../open-page/open-file.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
-import { folderRoute, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
+import { folderNamed, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
 
 export const publishOverlay = namedOverlay<PublishOverlayRequest>('publish');
 /** A file at the top of a workspace has no folder to be published with. */
@@ -55,12 +56,19 @@ export function publishOneFile(
 export async function publishOnShareDone(path: string): Promise<string | null> {
   const target = publishTargetFor(path);
   if (target.kind === 'none') return null;
-  const [route, body] =
-    target.kind === 'rootFile'
-      ? [`/workspaces/${encodeURIComponent(target.workspace)}/publish-root/file`, { file: target.file }]
-      : [`${folderRoute(path, target.folderSlug)}/publish`, { visibility: 'unlisted', feedListed: false }];
   try {
-    const answer = await apiFetch<{ url?: unknown } | null>('POST', route, body, { silent: true });
+    const answer =
+      target.kind === 'rootFile'
+        ? await ask(
+            'POST /workspaces/:workspace/publish-root/file',
+            { workspace: target.workspace },
+            { body: { file: target.file }, silent: true },
+          )
+        : await ask(
+            'POST /workspaces/:workspace/folders/:folder/publish',
+            folderNamed(path, target.folderSlug),
+            { body: { visibility: 'unlisted', feedListed: false }, silent: true },
+          );
     if (typeof answer?.url === 'string') {
       announcePublishChanged();
       return answer.url;

@@ -3,13 +3,13 @@ import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { linkFromStatus, type PublishedLink, shareableUrl } from '../../exports/published-link.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { folderRoute } from './folder-facts.ts';
+import { folderNamed } from './folder-facts.ts';
 
 const log = createLogger('published-link');
 
@@ -50,16 +50,17 @@ export async function publishedUrlOf(path: string): Promise<string | null> {
 }
 
 async function linkOf(path: string): Promise<PublishedLink> {
-  return linkFromStatus(await apiFetch('GET', statusRoute(path), undefined, { silent: true }));
-}
-
-function statusRoute(path: string): string {
   const [workspace = '', ...below] = segmentsOf(path);
-  const file = extensionOf(leafOf(path)) ? leafOf(path) : '';
-  const query = file && `?file=${encodeURIComponent(file)}`;
+  const file = extensionOf(leafOf(path)) ? leafOf(path) : undefined;
   const folder = (file ? below.slice(0, -1) : below).join('/');
-  if (folder) return `${folderRoute(path, folder)}/publish/status${query}`;
-  return `/workspaces/${encodeURIComponent(workspace)}/publish-root/file${query || '?file=index.html'}`;
+  if (folder) {
+    const route = 'GET /workspaces/:workspace/folders/:folder/publish/status';
+    return linkFromStatus(await ask(route, folderNamed(path, folder), { query: { file }, silent: true }));
+  }
+  const query = { file: file ?? 'index.html' };
+  return linkFromStatus(
+    await ask('GET /workspaces/:workspace/publish-root/file', { workspace }, { query, silent: true }),
+  );
 }
 
 function complain(key: string): void {

@@ -1,9 +1,8 @@
 // The screens that let others at a page or a folder, over the shell's pages, folders and workspaces.
 import { type ReactNode, useMemo } from 'react';
 import { isHtmlName, isInside, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
-import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { linkFromStatus } from '../../exports/published-link.ts';
 import { ShareDialog } from '../../publishing/share/share-dialog.tsx';
@@ -13,7 +12,7 @@ import { ShareLinkSheet } from '../../publishing/share-link/share-link-sheet.tsx
 import { SharePublishedOverlay } from '../../publishing/share-link/share-published-overlay.tsx';
 import { type ShareTarget, shareTargetForPath } from '../../publishing/share-link/share-target.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { folderRoute, resolveOwningWorkspaceId } from './folder-facts.ts';
+import { folderNamed, resolveOwningWorkspaceId } from './folder-facts.ts';
 import {
   onPublishNow,
   onShareFile,
@@ -84,7 +83,7 @@ export function SharePublishedScreen({ about, onClose }: OverlayProps<SharePubli
   const { folderPath, folderName, filePath, isDirty } = about;
   return (
     <SharePublishedOverlay
-      folderRoute={publishRouteOf(folderPath)}
+      folder={publishedFolder(folderPath)}
       folderName={folderName}
       filePath={filePath}
       isDirty={isDirty}
@@ -102,9 +101,10 @@ function Dialog(props: { item: SharedItem; onShareLink(): void; onClose(): void 
     <ShareDialog
       item={item}
       readForms={() => formsIn(folder)}
-      readLiveAddress={async () =>
-        linkFromStatus(await apiFetch('GET', `${publishRouteOf(folder)}/publish/status`)).url
-      }
+      readLiveAddress={async () => {
+        const route = 'GET /workspaces/:workspace/folders/:folder/publish/status';
+        return linkFromStatus(await ask(route, publishedFolder(folder), { query: {} })).url;
+      }}
       onShareLink={() => {
         onClose();
         onShareLink();
@@ -115,7 +115,7 @@ function Dialog(props: { item: SharedItem; onShareLink(): void; onClose(): void 
 }
 
 async function formsIn(folder: string): Promise<FormOption[]> {
-  const pages = await apiFetch<CollectingPage[]>('GET', '/datasets/overview', undefined, { silent: true });
+  const pages = await ask('GET /datasets/overview', {}, { silent: true });
   return pages
     .filter(({ page }) => isInside(page, folder) && isHtmlName(page))
     .map(({ page }) => ({
@@ -125,7 +125,7 @@ async function formsIn(folder: string): Promise<FormOption[]> {
 }
 
 /** The pages beside the folders are published in a folder with the workspace's own name. */
-function publishRouteOf(folderPath: string): string {
+function publishedFolder(folderPath: string) {
   const [workspace = '', ...folders] = segmentsOf(folderPath);
-  return folderRoute(folderPath, folders.join('/') || workspace);
+  return folderNamed(folderPath, folders.join('/') || workspace);
 }
