@@ -2,6 +2,7 @@
 // that the next person finds nothing of theirs.
 
 import { replaceAddress } from '../../core/address/address-bar.ts';
+import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -40,6 +41,7 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   if (!elsewhere) await endServiceSession();
   await leaveApp();
   clearAuthToken();
+  await forgetAskOutboxesHere();
   forgetPerson();
   session.set({ user: null, authChecked: true });
   markLoggedOutInThisTab();
