@@ -9,3 +9,8 @@ export const MOTION_EXPORT_KEY = 'lx_motion_export:';
 
 /** Begins the names of what was typed in the chat and not sent. */
 export const CHAT_WORDS_KEY = 'lx_chat_words';
+
+/** How often the person has searched on this device, day by day. */
+export const USE_TALLY_KEY = 'lx.tm.use';
+/** Files that were being sent to somebody when the page was closed. */
+export const SEND_JOURNAL_KEY = 'lx.tm.sending';

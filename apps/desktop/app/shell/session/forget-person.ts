@@ -8,6 +8,8 @@ import {
   CHAT_WORDS_KEY,
   MOTION_EXPORT_KEY,
   SAVE_FOLDERS_KEY,
+  SEND_JOURNAL_KEY,
+  USE_TALLY_KEY,
 } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
@@ -23,6 +25,8 @@ const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
 const CACHE_KEYS = [
   LAST_WORKSPACE_KEY,
   SAVE_FOLDERS_KEY,
+  SEND_JOURNAL_KEY,
+  USE_TALLY_KEY,
   LEFT_KEY,
   'veskarune_avatar_cache',
   'lx_share_contacts',
