@@ -5,7 +5,7 @@
 import type { AskDecision } from '../teammate/records/asks.ts';
 import type { FolderPatch, FolderRule, FolderSuggestion } from '../teammate/records/folder-rule.ts';
 import type { AgentStatus, TeammateHostEvent } from '../teammate/records/host-event.ts';
-import type { ChoiceAnswer, ChoiceMode, OfferPlaintext } from '../teammate/records/offers.ts';
+import type { ChoiceAnswer, OfferPlaintext, SendMode } from '../teammate/records/offers.ts';
 import type { DeviceNotice, KeyWarning, TeammateDevice } from '../teammate/records/people.ts';
 import type { ReceivedFile } from '../teammate/records/received-file.ts';
 
@@ -42,7 +42,7 @@ export interface AgentCalls {
     /** Null when this computer has no list for the target. */
     openOffer(targetId: string): OfferPlaintext | null;
     decide(targetId: string, decision: AskDecision, ref?: string, answer?: ChoiceAnswer): void;
-    decideMany(targetId: string, refs: string[], mode: ChoiceMode, rev: number): void;
+    decideMany(targetId: string, refs: string[], mode: SendMode, rev: number): void;
     /** Null sends it now, or drops the time. */
     schedule(targetId: string, at: string | null): void;
     lookAgain(targetId: string, words: string | null): { at: string };

@@ -63,6 +63,8 @@ export interface OfferCandidate {
   sensitive?: SensitiveLabel[];
   /** The length of a clip in seconds. */
   durS?: number;
+  /** Not all of the file could be read. */
+  partial?: true;
   agentDeviceId?: string;
 }
 
@@ -144,6 +146,13 @@ export interface OfferAnswer {
   agreeing: number;
   page?: number;
   validated?: boolean;
+  /** What speaks for the value: "label", "check-digit", "form-field" and others. */
+  evidence?: string[];
+  /** One of several places of its party. */
+  branch?: string;
+  checks?: PeriodCheck[];
+  requesterKnown?: true;
+  sensitive?: true;
   /** The others stand on answers that were merged from several computers. */
   agentDeviceId?: string;
   computer?: string;
@@ -186,6 +195,8 @@ export interface ChoiceRef {
 
 /** Parts of one set, or alternatives of which the asker keeps one. */
 export type ChoiceMode = 'item' | 'option';
+/** "whole" is all that was counted, also what the list has no room for. */
+export type SendMode = ChoiceMode | 'whole';
 
 export interface ChoiceV2Plaintext extends Partial<AskBinding> {
   v: 2;

@@ -52,8 +52,8 @@ export interface MyDevices extends ChainUi {
   noteSearched(answered: number): Promise<void>;
   /** The system's unlock, for exactly this choice; null where this device has none. */
   unlockFor(pick: { askId: string; targetId: string; refs: readonly string[] }): Promise<UvProof | null>;
-  /** The key by which another own device is known; null for one that isn't a member. */
-  boxKeyOf(deviceId: string): string | null;
+  /** The key by which another own device is known; null for one that was removed, undefined for one that never was there. */
+  boxKeyOf(deviceId: string): string | null | undefined;
   /** The newest entry that this browser has verified; null unless it is a member. */
   head(): TrustHead | null;
   notePeerHead(head: TrustHead, deviceId: string): Promise<void>;
@@ -127,7 +127,10 @@ export function createMyDevices(options: MyDevicesOptions): MyDevices {
     view: () => chain.shown((member, here) => member.deviceId === here.deviceId),
     activity: async () => readNotes(await notes()),
     addedBy: (deviceId) => chain.addedBy(deviceId).map(asChainDevice),
-    boxKeyOf: (deviceId) => (chain.isMember() && chain.view()?.devices.get(deviceId)?.boxPk) || null,
+    boxKeyOf(deviceId) {
+      const view = chain.isMember() ? chain.view() : null;
+      return view?.devices.get(deviceId)?.boxPk ?? (view?.revoked.has(deviceId) ? null : undefined);
+    },
     head: () => (chain.isMember() ? (chain.view()?.head ?? null) : null),
     notePeerHead: chain.notePeerHead,
 

@@ -9,10 +9,10 @@ import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/ho
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type {
   ChoiceAnswer,
-  ChoiceMode,
   OfferCandidate,
   OfferOpenState,
   OfferPlaintext,
+  SendMode,
 } from '#shared/teammate/records/offers.ts';
 import type {
   DeviceNotice,
@@ -56,7 +56,7 @@ export interface TeammateHost {
     offer?: OfferPlaintext | null,
     answer?: ChoiceAnswer | null,
   ): Promise<'done' | 'stale'>;
-  decideMany?(targetId: string, refs: string[], mode: ChoiceMode, rev: number): Promise<void>;
+  decideMany?(targetId: string, refs: string[], mode: SendMode, rev: number): Promise<void>;
   pickOption?(
     askId: string,
     deliveryId: string,
