@@ -76,7 +76,7 @@ export interface DeliveryRoutes {
     query: { deviceId: string };
     answer: DeliveryState;
   };
-  /** Waits for a part that is still to come, at most 20 s; then there is no content. */
+  /** The last part comes once the delivery is sealed. Waits for a part that is still to come, at most 20 s; then there is no content. */
   'GET /teammate/deliveries/:delivery/parts/:part': {
     query: { deviceId: string };
     answer: Response | undefined;
@@ -184,6 +184,8 @@ export interface NewDecision {
 
 export interface NewDelivery {
   deviceId: string;
+  /** Announced twice under one id, it is one delivery. */
+  deliveryId?: string;
   /** Of the whole sealed stream. */
   sizeBytes: number;
   parts: number;

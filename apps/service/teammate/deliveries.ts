@@ -72,7 +72,7 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
 
   return {
     'POST /teammate/targets/:target/deliveries': signedIn(async ({ person, param, json }) => {
-      const { deviceId, sizeBytes, parts, keys, answerSet } = await json();
+      const { deviceId, deliveryId, sizeBytes, parts, keys, answerSet } = await json();
       const found = store.target(param('target'));
       const device = store.deviceOf(person.id, deviceId);
       if (found?.target.ownerId !== person.id || !device) return refusal(404, 'No such ask');
@@ -81,6 +81,11 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       const isSize = Number.isSafeInteger(sizeBytes) && size > 0 && size <= SEALED_MAX;
       if (!isSize || parts !== Math.ceil(size / relayPartSize(size)))
         return refusal(400, 'A delivery has a size and parts');
+      const known = deliveries.value.find(({ id }) => id === deliveryId);
+      if (known) {
+        const isSame = known.targetId === target.id && known.deviceId === device.id;
+        return isSame ? { deliveryId: known.id } : refusal(409, 'Another file has this id', 'DeliveryTaken');
+      }
       if (isClosed(target)) return refusal(409, 'This ask is over', 'AskClosed');
       if (target.status !== 'APPROVED') {
         // Chosen by hand on a browser or phone: that is the decision.
@@ -104,7 +109,7 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       if (isSet) target.answerSet = { batchId: set.batchId as string, files: Number(set.files) };
       const now = Date.now();
       const delivery: KeptDelivery = {
-        id: newId(),
+        id: isId(deliveryId) ? deliveryId : newId(),
         targetId: target.id,
         deviceId: device.id,
         sizeBytes: size,
@@ -168,11 +173,13 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       const part = numberOf(param('part'), delivery);
       if (!isAsker || part === null) return refusal(404, 'No such part');
       const until = AbortSignal.timeout(WAIT_MS);
-      while (!delivery.have[part] && isUnderWay(delivery) && !until.aborted) {
+      // The last part proves the stream. It is handed out once its sender can't begin anew any more.
+      const isThere = () => delivery.have[part] && (part < delivery.parts - 1 || delivery.state === 'sealed');
+      while (!isThere() && isUnderWay(delivery) && !until.aborted) {
         await once(store.news, delivery.id, { signal: until }).catch(() => {});
       }
       if (delivery.state === 'cancelled') return refusal(410, 'This file was stopped', 'Stopped');
-      if (!delivery.have[part]) return undefined;
+      if (!isThere()) return undefined;
       const bytes = await readFile(await partPath(delivery, part));
       if (part === delivery.parts - 1 && delivery.state === 'sealed') fetched(delivery);
       return new Response(bytes, {

@@ -26,8 +26,9 @@ export async function testAgent(
   id: string,
   displayName: string,
   place = id,
+  signInAt = origin,
 ): Promise<TestAgent> {
-  const signedIn = await fetch(`${origin}/sign-in/${id}`, { redirect: 'manual' });
+  const signedIn = await fetch(`${signInAt}/sign-in/${id}`, { redirect: 'manual' });
   const credential = /lx_sid=([^;]+)/.exec(signedIn.headers.getSetCookie().join())?.[1] ?? '';
   const home = join(folder, place);
   const told: TestAgent['told'] = [];

@@ -1,10 +1,10 @@
 // The parts of a delivery in their order, also while they are still sent. A few are on their way at once.
 import { setTimeout } from 'node:timers/promises';
 import { AgentError } from '../agent-error.ts';
+import { NETWORK_MS } from '../persistently.ts';
 import type { ServiceLine } from '../service-line.ts';
 
 const AT_ONCE = 4;
-const NETWORK_MS = 10 * 60_000;
 
 /** Fails with "STOPPED" when the other side has ended it, and with "GONE" when it isn't kept any more. */
 export async function* fetchParts(

@@ -1,7 +1,7 @@
 // Takes in what others have sent. Its bytes lie in a folder of the agent's own until the whole stream is proven; only then
 // the files get names in the person's downloads. Nothing of a stream that fails is kept.
 import { createHash } from 'node:crypto';
-import { type FileHandle, mkdir, open as openFile, rm, unlink } from 'node:fs/promises';
+import { type FileHandle, mkdir, open as openFile, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { open, sealedBy } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
@@ -10,15 +10,12 @@ import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
 import type { AnswerPlaintext } from '#shared/teammate/records/offers.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
-import { copyNew, moveNew } from '../../files/atomic-write.ts';
-import { freeName } from '../../workspace/free-name.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { persistently } from '../persistently.ts';
 import { fetchParts } from './fetch-parts.ts';
+import { intoDownloads, type KeptFile } from './into-downloads.ts';
 import { isLeftAlone } from './what-runs.ts';
-
-/** As it is kept: addresses are made when a window asks. */
-type KeptFile = Omit<ReceivedFile, 'url' | 'bytes' | 'entries'> & { entries?: KeptFile[] };
 
 const MOST_KEPT = 1000;
 
@@ -29,9 +26,10 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   const arriving = await core.folder('arriving');
 
   const find = (deliveryId: string) => received.value.find((file) => file.deliveryId === deliveryId);
+  const here = () => received.value.filter((file) => !isLanding(file));
 
   function receive(deliveryId: string): Promise<KeptFile> {
-    const known = find(deliveryId);
+    const known = here().find((file) => file.deliveryId === deliveryId);
     if (known) return Promise.resolve(known);
     let receiving = under.get(deliveryId);
     if (!receiving) {
@@ -44,7 +42,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   async function takeIn(delivery: string): Promise<KeptFile> {
     if (!service) throw new AgentError('OFFLINE', 503);
     const query = { deviceId: device.id };
-    const state = await service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
+    const look = () => service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
+    const state = await persistently(look, ended);
     const key = await fileKeyOf(state);
     const place = join(arriving, delivery);
     await rm(place, { recursive: true, force: true });
@@ -74,19 +73,28 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       checkBinding(result, state);
       for (const file of files) await file.close();
       files.length = 0;
-      const file = await keep(delivery, state, result, place);
+      const file = await recordOf(delivery, state, result, place);
       received.value = [file, ...received.value].slice(0, MOST_KEPT);
-      await received.keep();
+      await landed(file);
       void service
         .ask('POST /teammate/deliveries/:delivery/saved', { delivery }, { body: query })
         .catch(() => {});
       log.info('[teammate-receive] received', { delivery: delivery.slice(0, 8), files: result.entries.length });
       return file;
+    } catch (error) {
+      // What is proven goes on to the downloads with the next start.
+      if (!find(delivery)) await rm(place, { recursive: true, force: true });
+      throw error;
     } finally {
       key.fill(0);
       for (const file of files) await file.close().catch(() => {});
-      await rm(place, { recursive: true, force: true });
     }
+  }
+
+  async function landed(file: KeptFile): Promise<void> {
+    const place = join(arriving, file.deliveryId);
+    await intoDownloads(file, { place, downloads: core.desk.downloads, keep: () => received.keep() });
+    await rm(place, { recursive: true, force: true });
   }
 
   /** Only a key that the asked person's own device has sealed. */
@@ -120,43 +128,25 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     for (const { userId, devices } of people) await core.devices.seen(userId, devices);
   }
 
-  async function keep(
+  async function recordOf(
     deliveryId: string,
     { askId }: DeliveryState,
     { manifest }: FrameReadResult,
     place: string,
   ): Promise<KeptFile> {
-    const about = { deliveryId, askId, receivedAt: new Date().toISOString(), canOpen: false };
+    const about = { deliveryId, askId, receivedAt: new Date().toISOString(), savedPath: null, canOpen: false };
     if (manifest.kind === 'answer') {
       const answer = await answerIn(join(place, '0'));
-      return { ...about, name: '', type: 'application/json', sizeBytes: 0, savedPath: null, answer };
+      return { ...about, name: '', type: 'application/json', sizeBytes: 0, answer };
     }
-    const entries: KeptFile[] = [];
-    for (const [index, { name, type, size, role }] of manifest.entries.entries()) {
-      const savedPath = await intoDownloads(join(place, String(index)), sanitizeFileName(name));
-      entries.push({ ...about, name: sanitizeFileName(name), type, sizeBytes: size, savedPath, role });
-    }
+    const entries = manifest.entries.map(({ name, type, size, role, sha256 }): KeptFile => {
+      return { ...about, name: sanitizeFileName(name), type, sizeBytes: size, role, sha256, isLanding: true };
+    });
     const [first] = entries;
     return entries.length === 1 ? first! : { ...first!, sizeBytes: sum(entries), entries };
   }
 
-  async function intoDownloads(from: string, wanted: string): Promise<string> {
-    const { downloads } = core.desk;
-    await mkdir(downloads, { recursive: true });
-    let path = '';
-    await freeName(wanted, 'paren', Date.now, async (name) => {
-      path = join(downloads, name);
-      try {
-        return !(await moveNew(from, path));
-      } catch {
-        // The downloads lie on another disk.
-        return !(await copyNew(from, path));
-      }
-    });
-    return path;
-  }
-
-  async function forWindow({ entries, ...file }: KeptFile): Promise<ReceivedFile> {
+  async function forWindow({ entries, isLanding, sha256, ...file }: KeptFile): Promise<ReceivedFile> {
     const address = file.savedPath
       ? await core.addressOf({ path: file.savedPath, name: file.name, type: file.type }).catch(() => null)
       : null;
@@ -173,20 +163,19 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       return { savedPath: savedPath ?? '', name };
     },
     async start() {
-      await rm(arriving, { recursive: true, force: true });
+      const unfinished = received.value.filter(isLanding);
+      for (const name of await readdir(arriving)) {
+        if (!unfinished.some(({ deliveryId }) => deliveryId === name))
+          await rm(join(arriving, name), { recursive: true });
+      }
+      for (const file of unfinished) await landed(file);
       // What was asked for at this computer comes here by itself.
       service?.on((event) => {
+        if (event.type === 'resync') void missed().catch(() => {});
         if (event.type !== 'update') return;
         const { status, deliveryId } = event.data;
         const isComing = status === 'arriving' || status === 'sent';
-        if (!isComing || typeof deliveryId !== 'string') return;
-        void receiveIfAskedHere(deliveryId).catch((error) => {
-          if (ended.aborted) return;
-          log.warn('[teammate-receive] not received', {
-            delivery: deliveryId.slice(0, 8),
-            code: errCode(error),
-          });
-        });
+        if (isComing && typeof deliveryId === 'string') void receiveIfAskedHere(deliveryId);
       });
     },
     async end() {
@@ -195,9 +184,9 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
 
     calls: {
       receive: async (deliveryId) => forWindow(await receive(deliveryId)),
-      received: () => Promise.all(received.value.map(forWindow)),
+      received: () => Promise.all(here().map(forWindow)),
       async receivedFind(deliveryId) {
-        const file = find(deliveryId);
+        const file = here().find((one) => one.deliveryId === deliveryId);
         return file ? forWindow(file) : null;
       },
       receivedThumbnail: async () => null,
@@ -219,14 +208,33 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   async function receiveIfAskedHere(delivery: string): Promise<void> {
     if (!service || find(delivery)) return;
     const query = { deviceId: device.id };
-    const { toDeviceId } = await service.ask(
-      'GET /teammate/deliveries/:delivery/parts',
-      { delivery },
-      { query },
+    const look = () => service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
+    try {
+      const { toDeviceId } = await persistently(look, ended);
+      if (toDeviceId === device.id) await receive(delivery);
+    } catch (error) {
+      if (ended.aborted) return;
+      log.warn('[teammate-receive] not received', { delivery: delivery.slice(0, 8), code: errCode(error) });
+    }
+  }
+
+  /** What came, or began to come, while this computer was off. */
+  async function missed(): Promise<void> {
+    const { asks } = await persistently(
+      () => service!.ask('GET /teammate/asks', {}, { query: { box: 'sent' } }),
+      ended,
     );
-    if (toDeviceId === device.id) await receive(delivery);
+    for (const ask of asks) {
+      if (!('targets' in ask)) continue;
+      for (const { delivery, transfer } of ask.targets) {
+        const id = delivery?.id ?? transfer?.deliveryId;
+        if (id) void receiveIfAskedHere(id);
+      }
+    }
   }
 }
+
+const isLanding = (file: KeptFile) => (file.entries ?? [file]).some((one) => one.isLanding);
 
 /** The service could have put another delivery in its place. */
 function checkBinding({ header }: FrameReadResult, { askId, targetId }: DeliveryState): void {
@@ -240,7 +248,6 @@ async function answerIn(path: string): Promise<AnswerPlaintext> {
     return JSON.parse(await file.readFile('utf8'));
   } finally {
     await file.close();
-    await unlink(path);
   }
 }
 

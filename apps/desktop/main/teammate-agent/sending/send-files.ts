@@ -10,6 +10,7 @@ import { SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.t
 import { ANSWER_PLAIN_BYTES, padTo } from '#shared/teammate/sealed/padding.ts';
 import type { AgentCore, FileHere, Part, SendOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { persistently } from '../persistently.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { type StreamEntry, sealedStream } from './sealed-parts.ts';
 import { uploadParts } from './upload-parts.ts';
@@ -70,7 +71,8 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     if (!service) throw new AgentError('unreachable', 503);
     const { ask, decidedBy } = order;
     const { userId, devices } = ask.requester;
-    const to = await core.devices.sealTo(userId, devices, { pressed: decidedBy !== null });
+    const pressed = decidedBy !== null;
+    const to = await persistently(() => core.devices.sealTo(userId, devices, { pressed }), ended);
     if (!to.length) throw new AgentError('unreachable', 409);
     const parcels = await parcelsOf(order);
     const answerSet = parcels.length > 1 ? { batchId: randomUUID(), files: parcels.length } : undefined;
@@ -79,24 +81,31 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       const keys = sealFileKey(core.device.boxSecretKey, to, key);
       const stream = sealedStream(key, header, entries);
       const { sizeBytes, parts } = stream;
-      const body = { deviceId: core.device.id, sizeBytes, parts, keys, ...(answerSet && { answerSet }) };
-      const target = ask.target.id;
-      const { deliveryId } = await service.ask(
-        'POST /teammate/targets/:target/deliveries',
-        { target },
-        { body },
-      );
-      await uploadParts({ core: { service, device: core.device, ended }, deliveryId, parts: stream.read() });
+      // Chosen here, so that asking twice announces it once.
+      const delivery = randomUUID();
+      const body = {
+        deviceId: core.device.id,
+        deliveryId: delivery,
+        sizeBytes,
+        parts,
+        keys,
+        ...(answerSet && { answerSet }),
+      };
+      const announce = () =>
+        service.ask('POST /teammate/targets/:target/deliveries', { target: ask.target.id }, { body });
+      await persistently(announce, ended);
+      const line = { service, device: core.device, ended };
+      await uploadParts({ core: line, deliveryId: delivery, parts: stream.read() });
       key.fill(0);
-      await service.ask(
-        'POST /teammate/deliveries/:delivery/seal',
-        { delivery: deliveryId },
-        { body: { deviceId: core.device.id } },
+      const own = { body: { deviceId: core.device.id } };
+      await persistently(
+        () => service.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, own),
+        ended,
       );
       for (const [index, { ref, path, name, sizeBytes }] of files.entries()) {
         await core.afterSend.run({
           ask,
-          deliveryId,
+          deliveryId: delivery,
           ref,
           path,
           name,

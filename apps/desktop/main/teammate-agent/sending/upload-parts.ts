@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { setTimeout } from 'node:timers/promises';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { NETWORK_MS } from '../persistently.ts';
 
 export interface UploadOptions {
   core: Pick<AgentCore, 'ended' | 'device'> & { service: NonNullable<AgentCore['service']> };
@@ -14,7 +15,6 @@ export interface UploadOptions {
 }
 
 const AT_ONCE = 4;
-const NETWORK_MS = 10 * 60_000;
 const BUSY_TRIES = 8;
 const PAUSE_MS = 2000;
 

@@ -1,0 +1,169 @@
+// What happens once somebody has decided: the file leaves one computer and lands at the other, whatever comes between.
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
+import { sha256Hex } from '#shared/crypto/digests.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
+import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
+import { badLine } from './bad-line.ts';
+import { asked, computer, place, playOnService, WORKSPACE } from './test-road.ts';
+
+playOnService();
+
+/** These tests begin with a decision: what would be found isn't searched for, and a ref is a path. */
+PARTS.search = async () => () => ({
+  understand: async (text) => parseRequestV2(text),
+  find: async () => [],
+  findValues: async () => null,
+  async read(ref) {
+    if (!existsSync(ref)) return null;
+    const { size } = statSync(ref);
+    const about = { path: ref, name: basename(ref), type: 'text/plain', sizeBytes: size, modifiedAt: '' };
+    return { ...about, ref, rule: {} as FolderRule, sha256: async () => '', text: async () => null };
+  },
+});
+
+async function decided(...names: string[]) {
+  const road = await asked();
+  const { ben, targetId } = road;
+  const files = names.map((name) => ({ ref: ben.write(name, `${name} `.repeat(200_000)), sha256: '' }));
+  const deviceId = ben.core.device.id;
+  const decide = () =>
+    ben.core.service!.ask(
+      'POST /teammate/targets/:target/decide',
+      { target: targetId },
+      { body: { deviceId, decision: 'send' } },
+    );
+  await decide();
+  return { ...road, files, decide, order: { files, mode: 'item', decidedBy: deviceId } as const };
+}
+
+test('what is sent lands in the asker’s downloads, whole, and the service holds none of its words', async () => {
+  const { ada, ben, order, asAda, asBen } = await decided('Lease 2024.txt', 'Run me.desktop');
+  ada.write('Downloads/Lease 2024.txt', 'mine');
+  const sent: string[] = [];
+  ben.core.afterSend.add(({ name }) => void sent.push(name));
+  await ben.core.sending.send({ ...order, ask: await asBen() });
+  expect(await asAda()).toMatchObject({ status: 'DONE', targets: [{ status: 'sent' }] });
+  expect(sent).toEqual(['Lease 2024.txt', 'Run me.desktop']);
+
+  const received = async () => (await ada.call('agent:received', [])) as ReceivedFile[];
+  await expect.poll(received).toHaveLength(1);
+  const [{ entries, deliveryId }] = (await received()) as [ReceivedFile];
+  expect(entries!.map(({ savedPath }) => basename(savedPath!))).toEqual([
+    'Lease 2024 (2).txt',
+    'Run me.desktop',
+  ]);
+  for (const [index, { savedPath }] of entries!.entries()) {
+    expect(readFileSync(savedPath!).equals(readFileSync(order.files[index]!.ref))).toBe(true);
+  }
+  expect(readFileSync(join(ada.home, 'Downloads/Lease 2024.txt'), 'utf8')).toBe('mine');
+  await ada.call('agent:viewReceived', [deliveryId, 1]);
+  expect(everythingBelow(join(place().folder, 'service'))).not.toMatch(/Lease 2024|Run me/);
+});
+
+test('a file that changes while it is sent never arrives, and its owner is told why', async () => {
+  const { ada, ben, order, asBen } = await decided('Lease.txt');
+  const { ref } = order.files[0]!;
+  const ask = await asBen();
+  const files = [{ ref, sha256: sha256Hex(Buffer.from('as it was offered')) }];
+  await expect(ben.core.sending.send({ ...order, files, ask })).rejects.toMatchObject({ code: 'changed' });
+  expect(await asBen()).toMatchObject({ target: { status: 'OFFERED', sendFailed: { reason: 'changed' } } });
+  expect(existsSync(join(ada.home, 'Downloads'))).toBe(false);
+});
+
+test('a computer that ends in the middle of a send goes on when it starts again', async () => {
+  const { ada, ben, order, asBen } = await decided('Lease.txt');
+  const { ref } = order.files[0]!;
+  writeFileSync(ref, Buffer.alloc(40 * 1024 * 1024, 'lease '));
+  const sending = ben.core.sending.send({ ...order, ask: await asBen() });
+  await expect.poll(() => asBen()).toHaveProperty('target.transfer.deliveryId');
+  await ben.end();
+  await sending;
+  await computer('ben', 'Ben Okafor');
+  const path = join(ada.home, 'Downloads/Lease.txt');
+  await expect.poll(() => existsSync(path), { timeout: 20_000 }).toBe(true);
+  expect(readFileSync(path).equals(readFileSync(ref))).toBe(true);
+  await expect.poll(async () => (await ada.call('agent:received', [])) as object[]).toHaveLength(1);
+});
+
+/** `LX_SEED` plays one again. */
+test('over a line that is cut all the time, between computers that start anew, each file arrives whole and once', async () => {
+  const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
+  const random = randomFrom(seed);
+  const line = await badLine(place().origin, random);
+  const start = (id: string, name: string) => computer(id, name, line.origin);
+  let [ada, ben] = [await start('ada', 'Ada Lindqvist'), await start('ben', 'Ben Okafor')];
+  // The service knows both.
+  for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
+  const [adas, bens] = [ada.core.device.id, ben.core.device.id];
+  const ended = new AbortController();
+  const surely = <T>(ask: () => Promise<T>) => persistently(ask, ended.signal);
+  const files = Array.from({ length: 4 }, (_, index) => `File ${index}.txt`);
+  for (const [index, name] of files.entries()) {
+    const ref = ben.write(name, Buffer.alloc(Math.floor(random() * 3_000_000), `${seed} ${name} `));
+    const body = {
+      workspaceId: WORKSPACE,
+      scope: 'person',
+      toUserId: 'ben',
+      text: name,
+      deviceId: adas,
+    } as const;
+    const request = { ...body, clientRequestId: `r${index}` };
+    await surely(() => ada.core.devices.mine());
+    const { ask: sent } = await surely(() =>
+      ada.core.service!.ask('POST /teammate/asks', {}, { body: request }),
+    );
+    const target = sent.targets[0]!.id;
+    const query = { box: 'received', deviceId: bens } as const;
+    const { ask } = await surely(() =>
+      ben.core.service!.ask('GET /teammate/asks/:ask', { ask: sent.id }, { query }),
+    );
+    if (!('target' in ask)) throw new Error('No received ask');
+    const decision = { deviceId: bens, decision: 'send' } as const;
+    await surely(() =>
+      ben.core.service!.ask('POST /teammate/targets/:target/decide', { target }, { body: decision }),
+    ).catch((error) => expect(error).toMatchObject({ code: 'AlreadyDecided' }));
+    const order = {
+      ask: ask,
+      files: [{ ref, sha256: '' }],
+      mode: 'item',
+      decidedBy: bens,
+    } as const;
+    void ben.core.sending.send({ ...order, files: [...order.files] }).catch(() => {});
+    await new Promise((later) => setTimeout(later, random() * 300));
+    if (random() < 0.4) {
+      await ben.end();
+      ben = await start('ben', 'Ben Okafor');
+    } else if (random() < 0.5) {
+      await ada.end();
+      ada = await start('ada', 'Ada Lindqvist');
+    }
+  }
+  line.calm();
+  const downloads = join(ada.home, 'Downloads');
+  const arrived = () => (existsSync(downloads) ? readdirSync(downloads).toSorted() : []);
+  await expect.poll(arrived, { timeout: 60_000, message: `LX_SEED=${seed}` }).toEqual(files);
+  for (const name of files) {
+    const isWhole = readFileSync(join(downloads, name)).equals(readFileSync(join(ben.home, name)));
+    expect(isWhole, `LX_SEED=${seed} ${name}`).toBe(true);
+  }
+  ended.abort();
+  await line.close();
+}, 120_000);
+
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    return state / 2 ** 31;
+  };
+}
+
+function everythingBelow(path: string): string {
+  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
+}
