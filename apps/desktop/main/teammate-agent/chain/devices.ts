@@ -138,7 +138,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     try {
       if ((await chain?.refresh()) === 'none') await chain?.beginFirst();
     } catch (error) {
-      log.warn('[my-devices] log not read', { code: errCode(error) });
+      if (!core.ended.aborted) log.warn('[my-devices] log not read', { code: errCode(error) });
     }
   }
 
