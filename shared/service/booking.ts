@@ -105,3 +105,39 @@ export interface BookingWish {
   time: string;
   name: string;
 }
+
+/** What a change is called, and what it is told. */
+interface ToolCall {
+  name: keyof BookingTools;
+  arguments: BookingTools[keyof BookingTools];
+}
+
+export interface BookingRoutes {
+  /** The workspace's own booking. The status 404 means that it isn't set up yet. */
+  'GET /workspaces/:workspace/booking/profile': {
+    answer: { profile?: BookingProfile | null; shareUrl?: string | null };
+  };
+  'GET /workspaces/:workspace/booking/services': { answer: BookingService[] };
+  'GET /workspaces/:workspace/booking/bookings': { answer: unknown[] };
+  'GET /workspaces/:workspace/booking/onboarding/state': { answer: BookingState };
+  /** These answer the booking as it is afterwards. */
+  'POST /workspaces/:workspace/booking/tools': { body: ToolCall; answer: BookingState };
+  'PATCH /workspaces/:workspace/booking/profile': { body: BookingPatch; answer: BookingState };
+
+  'GET /workspaces/:workspace/booking-datasets': { answer: { datasets: BookingDataset[] } };
+  'POST /workspaces/:workspace/booking-datasets': {
+    body: { name: string; folderId?: string; createdFromFilePath?: string; createdFromPageId: string | null };
+    answer: { dataset: BookingDataset };
+  };
+  'PATCH /workspaces/:workspace/booking-datasets/:dataset': { body: { name: string }; answer: unknown };
+  'GET /workspaces/:workspace/booking-datasets/:dataset/state': { answer: BookingState };
+  'POST /workspaces/:workspace/booking-datasets/:dataset/tools': { body: ToolCall; answer: BookingState };
+  'PATCH /workspaces/:workspace/booking-datasets/:dataset/profile': {
+    body: BookingPatch;
+    answer: BookingState;
+  };
+  /** The page that lists its bookings; it is written when there is none. */
+  'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view': {
+    answer: { pageId?: string; rawViewPageId?: string };
+  };
+}

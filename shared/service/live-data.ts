@@ -1,6 +1,5 @@
 // The service's sources of live data: what a page's box of live data can show.
 
-/** GET "/live-data". */
 export interface LiveDataSources {
   sources: LiveDataSource[];
 }
@@ -24,4 +23,8 @@ export interface LiveDataParameter {
 /** GET "/live-data/:source"; its parameters are the query. A refusal has an `error` to show. */
 export interface LiveDataAnswer {
   data?: Record<string, unknown>;
+}
+
+export interface LiveDataRoutes {
+  'GET /live-data': { answer: LiveDataSources };
 }

@@ -4,8 +4,11 @@
 import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
 import type { VisitRoutes } from './activity.ts';
+import type { BookingRoutes } from './booking.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
+import type { GitHubRoutes } from './github.ts';
+import type { LiveDataRoutes } from './live-data.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
@@ -16,10 +19,13 @@ export interface ServiceRoutes
   extends AccessRequestRoutes,
     AccessRoutes,
     AssignmentRoutes,
+    BookingRoutes,
     ClassRoutes,
     CollectingRoutes,
     CopyRoutes,
     DatasetRoutes,
+    GitHubRoutes,
+    LiveDataRoutes,
     MemberRoutes,
     PasskeyRoutes,
     PostRoutes,

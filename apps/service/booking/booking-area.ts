@@ -1,9 +1,18 @@
 // Taking bookings. Those who write in a workspace set them up and see who comes; whoever has a booking card before them
 // sees the free times and takes one, without signing in.
 import { parentOf } from '#shared/files/drive-path.ts';
-import type { BookingDataset, BookingState, BookingWish } from '#shared/service/booking.ts';
+import type { BookingDataset, BookingRoutes, BookingState, BookingWish } from '#shared/service/booking.ts';
 import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
-import { type Area, type Call, everybody, type MembersCall, members, type World } from '../serving/area.ts';
+import {
+  type Area,
+  type Call,
+  everybody,
+  type MembersCall,
+  members,
+  type Routes,
+  type RoutesFor,
+  type World,
+} from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -15,13 +24,13 @@ import { cardOf, takeTime } from './free-times.ts';
 const LONGEST_NAME = 60;
 
 export function bookingArea({ rooms, outbox, sessions }: World): Area {
-  const own = (answer: (booking: Booking, call: MembersCall) => unknown) =>
-    members('EDITOR', (call) => {
+  const own = <Answer>(answer: (booking: Booking, call: MembersCall) => Answer) =>
+    members('EDITOR', (call): Answer | Response => {
       const booking = bookingsOf(call.workspace).own;
       return booking ? answer(booking, call) : refusal(404, 'Nothing can be booked here yet');
     });
-  const ofDataset = (answer: (booking: Booking, call: MembersCall) => unknown) =>
-    members('EDITOR', (call) => {
+  const ofDataset = <Answer>(answer: (booking: Booking, call: MembersCall) => Answer) =>
+    members('EDITOR', (call): Answer | Response => {
       const booking = bookingsOf(call.workspace).dataset(call.param('dataset'));
       return booking ? answer(booking, call) : refusal(404, 'There is no such booking');
     });
@@ -105,7 +114,7 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
         for (const to of [notifyEmail, notifyPhone]) if (to) outbox.send(to, told);
         return { booked: true };
       }),
-    },
+    } satisfies RoutesFor<BookingRoutes> & Routes,
     belongings: (workspace) => [followedBookings(workspace)],
   };
 }

@@ -2,9 +2,17 @@
 // and pulled from it. The repositories are samples on this computer.
 import { randomUUID } from 'node:crypto';
 import { leafOf } from '#shared/files/drive-path.ts';
-import type { GitHubCommit, GitHubFolderLink, GitHubPull, GitHubRepos } from '#shared/service/github.ts';
+import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
-import { type Area, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import {
+  type Area,
+  everybody,
+  type PersonsCall,
+  type Routes,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
@@ -23,8 +31,8 @@ export function githubArea({ options, rooms, changed }: World): Area {
     repositoryBranch(options.folder, repo, branch);
 
   /** For a folder that is tied to a repository, and those who may change it. */
-  const tied = (answer: (folder: TiedFolder, call: PersonsCall) => unknown) =>
-    signedIn((call) => {
+  const tied = <Answer>(answer: (folder: TiedFolder, call: PersonsCall) => Answer) =>
+    signedIn((call): Answer | Response => {
       const found = folderOf(call);
       if (!found) return refusal(404, 'There is no such folder');
       if (found.role === 'VIEWER') return refusal(403, 'Your role here does not allow this');
@@ -111,12 +119,12 @@ export function githubArea({ options, rooms, changed }: World): Area {
         tieFolder(workspace, id, { ...tie, sha });
         const page = `${tie.repo}/commits/${tie.branch}`;
         const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
-        return { url, commitSha: sha } satisfies GitHubCommit;
+        return { url, commitSha: sha };
       }),
       'POST /github/folders/:folder/pull': tied(async ({ workspace, rel, id, tie, branch }) => {
         const count = await bringIn(workspace, rel, branch);
         tieFolder(workspace, id, { ...tie, sha: branch.head });
-        return { changed: count, commitSha: branch.head } satisfies GitHubPull;
+        return { changed: count, commitSha: branch.head };
       }),
       'GET /github/pages/:owner/:name/commits/:branch': everybody(({ param }) => {
         const repo = `${param('owner')}/${param('name')}`;
@@ -127,7 +135,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
         );
         return servicePage(repo, `<p>${escapeHtml(param('branch'))}</p><ul>${rows.join('')}</ul>`);
       }),
-    },
+    } satisfies RoutesFor<GitHubRoutes> & Routes,
     belongings: (workspace) => [followedTies(workspace)],
   };
 }

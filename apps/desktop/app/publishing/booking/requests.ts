@@ -1,13 +1,7 @@
 // What the booking screens ask of the service, for the workspace's own booking or for one dataset.
-import type {
-  BookingDataset,
-  BookingPatch,
-  BookingProfile,
-  BookingService,
-  BookingState,
-  BookingTools,
-} from '#shared/service/booking.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import type { BookingDataset, BookingPatch, BookingState, BookingTools } from '#shared/service/booking.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
@@ -24,9 +18,12 @@ export interface BookingFacts extends BookingState {
 }
 
 /** Null when it isn't set up yet. */
-export async function readBooking(place: BookingPlace): Promise<BookingFacts | null> {
+export async function readBooking({ workspaceId, datasetId }: BookingPlace): Promise<BookingFacts | null> {
+  const here = { workspace: workspaceId };
   try {
-    return await apiFetch<BookingFacts>('GET', `${routeOf(place)}/${place.datasetId ? 'state' : 'profile'}`);
+    return datasetId
+      ? await ask('GET /workspaces/:workspace/booking-datasets/:dataset/state', { ...here, dataset: datasetId })
+      : await ask('GET /workspaces/:workspace/booking/profile', here);
   } catch (error) {
     if (isRefused(error) && error.status === 404) return null;
     throw error;
@@ -36,32 +33,42 @@ export async function readBooking(place: BookingPlace): Promise<BookingFacts | n
 /** Rejects when a request doesn't get through: then nothing of it is to be used. */
 export async function reloadBooking(place: BookingPlace): Promise<BookingFacts> {
   if (place.datasetId) return (await unlessRefused(readBooking(place), null)) ?? {};
-  const read = <T>(what: string, without: T) =>
-    unlessRefused(apiFetch<T>('GET', `${routeOf(place)}/${what}`), without);
+  const here = { workspace: place.workspaceId };
   const [own, services, bookings, state] = await Promise.all([
-    read<{ profile?: BookingProfile; shareUrl?: string }>('profile', {}),
-    read<BookingService[]>('services', []),
-    read<unknown[]>('bookings', []),
-    read<BookingState>('onboarding/state', {}),
+    unlessRefused(ask('GET /workspaces/:workspace/booking/profile', here), {}),
+    unlessRefused(ask('GET /workspaces/:workspace/booking/services', here), []),
+    unlessRefused(ask('GET /workspaces/:workspace/booking/bookings', here), []),
+    unlessRefused(ask('GET /workspaces/:workspace/booking/onboarding/state', here), {}),
   ]);
   return { ...own, services, bookings, ...given(state) };
 }
 
 /** Answers the booking as it is afterwards. */
 export function callTool<Name extends keyof BookingTools>(
-  place: BookingPlace,
+  { workspaceId, datasetId }: BookingPlace,
   name: Name,
   told: BookingTools[Name],
 ): Promise<BookingState> {
-  return apiFetch('POST', `${routeOf(place)}/tools`, { name, arguments: told });
+  const here = { workspace: workspaceId };
+  const call = { body: { name, arguments: told } };
+  if (!datasetId) return ask('POST /workspaces/:workspace/booking/tools', here, call);
+  const dataset = { ...here, dataset: datasetId };
+  return ask('POST /workspaces/:workspace/booking-datasets/:dataset/tools', dataset, call);
 }
 
-export function patchProfile(place: BookingPlace, patch: BookingPatch): Promise<BookingState> {
-  return apiFetch('PATCH', `${routeOf(place)}/profile`, patch);
+export function patchProfile(
+  { workspaceId, datasetId }: BookingPlace,
+  patch: BookingPatch,
+): Promise<BookingState> {
+  const here = { workspace: workspaceId };
+  if (!datasetId) return ask('PATCH /workspaces/:workspace/booking/profile', here, { body: patch });
+  const dataset = { ...here, dataset: datasetId };
+  return ask('PATCH /workspaces/:workspace/booking-datasets/:dataset/profile', dataset, { body: patch });
 }
 
 export async function listDatasets(workspaceId: string): Promise<BookingDataset[]> {
-  const { datasets } = await apiFetch<{ datasets?: BookingDataset[] }>('GET', datasetsOf(workspaceId));
+  const here = { workspace: workspaceId };
+  const { datasets } = await ask('GET /workspaces/:workspace/booking-datasets', here);
   return Array.isArray(datasets) ? datasets : [];
 }
 
@@ -69,12 +76,13 @@ export async function makeDataset(
   workspaceId: string,
   wish: { name: string; folderId?: string; createdFromFilePath?: string; createdFromPageId: string | null },
 ): Promise<BookingDataset> {
-  const made = await apiFetch<{ dataset: BookingDataset }>('POST', datasetsOf(workspaceId), wish);
-  return made.dataset;
+  const here = { workspace: workspaceId };
+  return (await ask('POST /workspaces/:workspace/booking-datasets', here, { body: wish })).dataset;
 }
 
 export function renameDataset(workspaceId: string, datasetId: string, name: string): Promise<unknown> {
-  return apiFetch('PATCH', `${datasetsOf(workspaceId)}/${encodeURIComponent(datasetId)}`, { name });
+  const here = { workspace: workspaceId, dataset: datasetId };
+  return ask('PATCH /workspaces/:workspace/booking-datasets/:dataset', here, { body: { name } });
 }
 
 /** What to tell the person: the service's words, else the text for its status, else why nothing came back. */
@@ -87,15 +95,6 @@ export function failureWords(error: unknown, t: Translate, statusKey: string, ge
 /** The service has answered, and said no. */
 export function isRefused(error: unknown): error is ApiError {
   return error instanceof ApiError && !error.code;
-}
-
-function routeOf({ workspaceId, datasetId }: BookingPlace): string {
-  if (datasetId) return `${datasetsOf(workspaceId)}/${encodeURIComponent(datasetId)}`;
-  return `/workspaces/${encodeURIComponent(workspaceId)}/booking`;
-}
-
-function datasetsOf(workspaceId: string): string {
-  return `/workspaces/${encodeURIComponent(workspaceId)}/booking-datasets`;
 }
 
 async function unlessRefused<T>(answer: Promise<T>, without: T): Promise<T> {

@@ -1,7 +1,9 @@
 // The tie between a drive folder and its repository, as the two dialogs about it read it when they open.
+
 import { useEffect, useState } from 'react';
 import type { GitHubFolderLink } from '#shared/service/github.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 
 export type LinkState =
@@ -9,16 +11,12 @@ export type LinkState =
 
 export const NOT_LINKED = 'This folder is not linked to a GitHub repo.';
 
-export function folderRoute(folderId: string): string {
-  return `/github/folders/${encodeURIComponent(folderId)}`;
-}
-
 export function useFolderLink(folderId: string): LinkState {
   const [state, setState] = useState<LinkState>({ phase: 'loading' });
   useEffect(() => {
     let isWanted = true;
     const show = (next: LinkState) => isWanted && setState(next);
-    apiFetch<GitHubFolderLink | null>('GET', folderRoute(folderId)).then(
+    ask('GET /github/folders/:folder', { folder: folderId }).then(
       (link) => show(link?.linked === true ? { phase: 'ready', link } : { phase: 'error', error: NOT_LINKED }),
       (error) =>
         show({ phase: 'error', error: gitHubFailure(error, 'Failed to load folder link', 'Failed to load') }),

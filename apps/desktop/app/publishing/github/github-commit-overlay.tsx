@@ -1,7 +1,7 @@
 // Commits a folder to its repository. When others have committed there meanwhile, the person may replace what they did.
+
 import { ExternalLink } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
-import type { GitHubCommit } from '#shared/service/github.ts';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import {
   QuietDialog,
@@ -10,9 +10,9 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { folderRoute, gitHubFailure, useFolderLink } from './folder-link.ts';
+import { gitHubFailure, useFolderLink } from './folder-link.ts';
 import { LinkFacts, LinkProblem } from './link-facts.tsx';
 
 export interface GitHubCommitOverlayProps {
@@ -48,10 +48,8 @@ export function GitHubCommitOverlay(props: GitHubCommitOverlayProps): ReactNode 
     setPhase('committing');
     setError('');
     try {
-      const told = { message: message.trim(), force };
-      const made = await apiFetch<GitHubCommit>('POST', `${folderRoute(folderId)}/commit`, told, {
-        noRetry: true,
-      });
+      const given = { body: { message: message.trim(), force }, noRetry: true };
+      const made = await ask('POST /github/folders/:folder/commit', { folder: folderId }, given);
       const done = { url: made.url, sha: made.commitSha };
       setResult(done);
       setPhase('success');

@@ -1,10 +1,11 @@
 // Brings what is in the repository into its folder, once the person has said that this may replace files.
+
 import { type ReactNode, useId, useState } from 'react';
 import type { GitHubPull } from '#shared/service/github.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { folderRoute, gitHubFailure, useFolderLink } from './folder-link.ts';
+import { gitHubFailure, useFolderLink } from './folder-link.ts';
 import { LinkFacts, LinkProblem } from './link-facts.tsx';
 
 export interface GitHubPullOverlayProps {
@@ -29,7 +30,11 @@ export function GitHubPullOverlay(props: GitHubPullOverlayProps): ReactNode {
     setPhase('pulling');
     setError('');
     try {
-      const answer = await apiFetch<GitHubPull>('POST', `${folderRoute(folderId)}/pull`, {}, { noRetry: true });
+      const answer = await ask(
+        'POST /github/folders/:folder/pull',
+        { folder: folderId },
+        { body: {}, noRetry: true },
+      );
       setResult(answer);
       setPhase('success');
       onSuccess?.(answer);

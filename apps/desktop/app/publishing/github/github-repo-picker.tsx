@@ -1,8 +1,9 @@
 // Picks a repository and one of its branches to bring into the drive. Whoever hasn't connected an account does that first.
+
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { GitHubImport, GitHubRepo, GitHubRepos } from '#shared/service/github.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { gitHubFailure } from './folder-link.ts';
 import './github.css';
@@ -27,7 +28,7 @@ export function GitHubRepoPicker({ connect, onImport, onClose }: GitHubRepoPicke
   /** Answers whether an account is connected. */
   const load = useCallback(async (): Promise<boolean> => {
     try {
-      const answer = await apiFetch<GitHubRepos>('GET', '/github/repos');
+      const answer = await ask('GET /github/repos', {});
       if (isOpen.current) setFound(answer);
       return answer.connected;
     } catch (failure) {

@@ -1,11 +1,12 @@
 // Chooses a source of live data and what it is asked with, shows what it answers now, and puts its box into the page.
+
 import { type FormEvent, type ReactNode, useEffect, useId, useState } from 'react';
 import { type LiveDataValues, liveDataLines } from '#shared/page/live-data.ts';
-import type { LiveDataParameter, LiveDataSource, LiveDataSources } from '#shared/service/live-data.ts';
+import type { LiveDataParameter, LiveDataSource } from '#shared/service/live-data.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietField } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type LiveDataPreview, usePreview } from './use-preview.ts';
 import './live-data-overlay.css';
@@ -30,7 +31,7 @@ export function LiveDataOverlay({ onInsert, onClose }: LiveDataOverlayProps): Re
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try reads again.
   useEffect(() => {
     let isWanted = true;
-    apiFetch<LiveDataSources>('GET', '/live-data').then(
+    ask('GET /live-data', {}).then(
       (answer) => isWanted && setSources(answer.sources),
       () => isWanted && setSources(null),
     );

@@ -8,7 +8,6 @@ import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
 import { formatNumber } from '../../core/words/figures.ts';
@@ -83,13 +82,8 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
       return;
     }
     await act(id, 'errOpen', async () => {
-      const booking = `/workspaces/${encodeURIComponent(workspaceId ?? '')}/booking-datasets/${encodeURIComponent(id)}`;
-      const view = await apiFetch<{ pageId?: string; rawViewPageId?: string } | null>(
-        'POST',
-        `${booking}/ensure-view`,
-        undefined,
-        ONCE,
-      );
+      const route = 'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view';
+      const view = await ask(route, { workspace: workspaceId ?? '', dataset: id }, ONCE);
       const pageId = view?.pageId || view?.rawViewPageId;
       if (!pageId) return setError(t('datasetOverlay.noPageId'));
       void load();

@@ -1,10 +1,11 @@
 // The way from the data place to who has booked: a list for each booking of the workspace.
+
 import { CalendarClock } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import type { BookingDataset } from '#shared/service/booking.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -23,12 +24,7 @@ export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNod
     'bookings',
     workspaceId,
     (signal) =>
-      apiFetch<{ datasets?: BookingDataset[] }>(
-        'GET',
-        `/workspaces/${encodeURIComponent(workspaceId)}/booking-datasets`,
-        undefined,
-        { signal, silent: true },
-      ),
+      ask('GET /workspaces/:workspace/booking-datasets', { workspace: workspaceId }, { signal, silent: true }),
     '',
   );
   const list = useAction(

@@ -1,5 +1,5 @@
 // Finds the page that shows a dataset's answers.
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { filePathOfPage } from './source-page.ts';
 
 /**
@@ -17,9 +17,9 @@ export async function datasetViewFilePath(value: string): Promise<string | null>
 }
 
 async function ensureView(named: string): Promise<string | undefined> {
-  const [, workspace, dataset] = named.split(':').map(encodeURIComponent);
+  const [, workspace, dataset] = named.split(':');
   if (!workspace || !dataset) return undefined;
-  const route = `/workspaces/${workspace}/booking-datasets/${dataset}/ensure-view`;
-  const view = await apiFetch<{ pageId?: string; rawViewPageId?: string } | null>('POST', route);
+  const route = 'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view';
+  const view = await ask(route, { workspace, dataset });
   return view?.pageId || view?.rawViewPageId;
 }

@@ -1,9 +1,10 @@
 // Connects the person's GitHub account, and opens the dialogs that commit a folder there or pull it from there.
+
 import { GITHUB_CALLBACK_KEY, GITHUB_CONNECTED } from '#shared/service/github.ts';
 import { isElectron, isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { type NamedOverlay, namedOverlay } from '../../core/overlays/named-overlay.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -30,7 +31,7 @@ const LOOK_EVERY_MS = 500;
 /** True once the account is connected. Never fails, and says nothing itself. */
 export async function connectGitHub(): Promise<boolean> {
   try {
-    const { url } = await apiFetch<{ url?: string }>('GET', '/github/auth-url');
+    const { url } = await ask('GET /github/auth-url', {});
     if (!url) return false;
     if (!isElectron()) return await connectInPopup(url);
     const answer = await window.veskarune.invoke('auth:oauthLogin', { provider: 'github', authUrl: url });

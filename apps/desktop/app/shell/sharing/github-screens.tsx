@@ -1,9 +1,10 @@
 // The dialogs about folders and their repositories, over whatever is on screen. What they bring into the drive is shown there.
+
 import type { ReactNode } from 'react';
 import type { GitHubImport } from '#shared/service/github.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
@@ -29,10 +30,8 @@ export function GitHubImportScreen({ about, onClose }: OverlayProps<{ folderPath
   const { t } = useTranslation();
   const onImport = async ({ repo, branch }: GitHubImport): Promise<void> => {
     try {
-      const wish = { repo, branch, folderPath: about.folderPath };
-      const { folderPath } = await apiFetch<{ folderPath: string }>('POST', '/github/import', wish, {
-        noRetry: true,
-      });
+      const body = { repo, branch, folderPath: about.folderPath };
+      const { folderPath } = await ask('POST /github/import', {}, { body, noRetry: true });
       onClose();
       await loadFolderTree();
       await showDrive('files', folderPath);
