@@ -43,6 +43,11 @@ export const opfsTempStore: TempStore = {
   },
 };
 
+/** Of every page, also of those that are long closed. */
+export async function tempNames(): Promise<string[]> {
+  return Array.fromAsync((await folder()).keys());
+}
+
 /** Only workers have it. */
 interface WithAccess {
   createSyncAccessHandle(): Promise<{

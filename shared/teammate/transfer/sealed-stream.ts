@@ -1,0 +1,71 @@
+// Files as one sealed stream, cut into the parts that the service carries. They are read once, as they are sent, and their
+// digests are proven before the stream's last part: one that has changed meanwhile never arrives.
+import type { Hasher } from '../../crypto/digests.ts';
+import type { FrameHeader } from '../../crypto/stream/format.ts';
+import { FrameError } from '../../crypto/stream/frame-error.ts';
+import { createFrameWriter } from '../../crypto/stream/frame-writer.ts';
+import { frameStreamSize, relayPartSize } from '../../crypto/stream/layout.ts';
+import { SendError } from './send-error.ts';
+
+export interface StreamEntry {
+  sizeBytes: number;
+  /** What it was chosen as; empty or missing where it was chosen without a digest. */
+  sha256?: string;
+  pieces(): AsyncIterable<Uint8Array>;
+}
+
+export interface SealedStream {
+  sizeBytes: number;
+  parts: number;
+  /** Once. Fails with "changed" when a file isn't what it was. */
+  read(): AsyncGenerator<Uint8Array<ArrayBuffer>>;
+}
+
+/** `hasher` digests each entry in turn. */
+export function sealedStream(
+  key: Uint8Array,
+  header: FrameHeader,
+  entries: readonly StreamEntry[],
+  hasher?: () => Hasher,
+): SealedStream {
+  const expectedSizes = entries.map(({ sizeBytes }) => sizeBytes);
+  const sizeBytes = frameStreamSize(header, expectedSizes);
+  const partBytes = relayPartSize(sizeBytes);
+
+  async function* frames(): AsyncGenerator<Uint8Array[]> {
+    const writer = createFrameWriter(key, header, { expectedSizes, ...(hasher && { hasher }) });
+    for (const [index, entry] of entries.entries()) {
+      if (index) yield writer.nextEntry();
+      for await (const piece of entry.pieces()) yield writer.push(piece);
+    }
+    yield writer.final();
+  }
+
+  async function* read(): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+    let left = sizeBytes;
+    let part = new Uint8Array(Math.min(partBytes, left));
+    let fill = 0;
+    try {
+      for await (const sealed of frames()) {
+        for (const bytes of sealed) {
+          for (let at = 0; at < bytes.length; ) {
+            const piece = bytes.subarray(at, at + part.length - fill);
+            part.set(piece, fill);
+            fill += piece.length;
+            at += piece.length;
+            if (fill < part.length) continue;
+            yield part;
+            left -= fill;
+            part = new Uint8Array(Math.min(partBytes, left));
+            fill = 0;
+          }
+        }
+      }
+    } catch (error) {
+      const isOther = error instanceof FrameError && error.code === 'size-changed';
+      throw isOther ? new SendError('a file has changed', { code: 'changed' }) : error;
+    }
+  }
+
+  return { sizeBytes, parts: Math.ceil(sizeBytes / partBytes), read };
+}
