@@ -1,6 +1,7 @@
 // What a person's devices tell each other of what they did with the person's files.
 import type { DeviceKey } from '../../crypto/device-key.ts';
 import { openWithKey, type SealedEnvelope, sealFromKey } from '../../crypto/envelope.ts';
+import { cutWhole } from '../../text/cut-whole.ts';
 import { fields, isTrustHead } from '../chain/entry.ts';
 import type { ActivityPlaintext } from '../records/offers.ts';
 import { ACTIVITY_PLAIN_BYTES, jsonBytes } from './padding.ts';
@@ -12,7 +13,7 @@ const SHORT_NAME_MAX = 40;
 export function padded({ name, head, ...activity }: ActivityPlaintext): Uint8Array<ArrayBuffer> {
   const record = (nameMax: number) => ({
     ...activity,
-    ...(name !== undefined && { name: cut(name, nameMax) }),
+    ...(name !== undefined && { name: cutWhole(name, nameMax) }),
     ...(isTrustHead(head) && { head: { seq: head.seq, hash: head.hash } }),
   });
   const whole = record(NAME_MAX);
@@ -41,7 +42,7 @@ export function parse(bytes: Uint8Array | null | undefined): ActivityPlaintext |
     kind,
     by,
     from: typeof from === 'string' ? from : null,
-    ...(typeof name === 'string' && { name: cut(name, NAME_MAX) }),
+    ...(typeof name === 'string' && { name: cutWhole(name, NAME_MAX) }),
     ...(sensitive === true && { sensitive }),
     ...(Number.isInteger(answered) && { answered: Number(answered) }),
     at,
@@ -65,6 +66,3 @@ export async function openActivityWithKey(
 ): Promise<ActivityPlaintext | null> {
   return parse(await openWithKey(sealed as SealedEnvelope, key, from));
 }
-
-/** Never through the middle of a character. */
-const cut = (text: string, most: number) => text.slice(0, most).replace(/[\ud800-\udbff]$/, '');

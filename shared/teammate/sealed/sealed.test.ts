@@ -2,12 +2,14 @@ import { expect, test } from 'vitest';
 import { TEAMMATE_LIMITS } from '../../crypto/teammate-limits.ts';
 import { cutWhole } from '../../text/cut-whole.ts';
 import type { AnswerPlaintext, OfferCandidate, OfferPlaintext, UvProof } from '../records/offers.ts';
+import { padded, parse } from './activity.ts';
 import { cleanItem, padAnswer, parseAnswer } from './answer.ts';
 import { choicePlaintext, cleanChoiceAnswer, parseChoice } from './choice.ts';
 import { type ChoiceV2, choiceV2Plaintext, cleanChoiceRefs } from './choice-v2.ts';
 import { cleanLookWords, lookPlaintext, parseLook } from './look.ts';
 import { fitOffer, paddedOfferBytes } from './offer.ts';
 import {
+  ACTIVITY_PLAIN_BYTES,
   ANSWER_PLAIN_BYTES,
   CHOICE_V2_OWN_PLAIN_BYTES,
   CHOICE_V2_PLAIN_BYTES,
@@ -252,4 +254,23 @@ test.each([
   [false, { note: 'x' }],
 ])('%s: an answer may say %o', (isFine, more) => {
   expect(cleanItem({ ...item, ...more }) !== null).toBe(isFine);
+});
+
+test('what a device has done is told at one size, with a shorter name where it must', () => {
+  const activity = {
+    v: 1,
+    kind: 'opened',
+    by: 'phone',
+    from: null,
+    at: answer.approvedAt,
+    head: HEAD,
+  } as const;
+  const told = (name: string, by = 'phone') => {
+    const bytes = padded({ ...activity, name, by });
+    return { size: bytes.length, name: parse(bytes)?.name };
+  };
+  expect(told(`${'n'.repeat(119)}😀`)).toEqual({ size: ACTIVITY_PLAIN_BYTES, name: 'n'.repeat(119) });
+  expect(told('"'.repeat(120), 'b'.repeat(600))).toEqual({ size: ACTIVITY_PLAIN_BYTES, name: '"'.repeat(40) });
+  expect(told('n', 'b'.repeat(2000)).size).toBeGreaterThan(ACTIVITY_PLAIN_BYTES);
+  expect(parse(new TextEncoder().encode('{"v":1,"kind":"sent","by":"a","at":"b"}'))).toBeNull();
 });

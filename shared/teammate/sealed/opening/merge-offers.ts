@@ -11,10 +11,7 @@ export interface OpenedList {
   plain: OfferPlaintext;
 }
 
-/**
- * One computer's list keeps all that it says. Of several, what a computer says of its own list alone is left out: its
- * revision, its verdict, and the whole that it proposes.
- */
+/** One computer's list keeps all that it says. Of several, the computer that offers the first row judges the list. */
 export function mergeOffers(lists: readonly [OpenedList, ...OpenedList[]]): OfferPlaintext {
   const [{ agentDeviceId, plain }, ...others] = lists;
   const candidates = others.length ? mergeCandidates(lists) : lists.flatMap((list) => rowsOf(list, false));
@@ -28,6 +25,9 @@ export function mergeOffers(lists: readonly [OpenedList, ...OpenedList[]]): Offe
   const [fieldAsk, held] = [said('fieldAsk'), said('held')];
   const asking = lists.find((list) => list.plain.which);
   const which = asking?.plain.which;
+  const judge = lists.find((list) => list.agentDeviceId === candidates[0]?.agentDeviceId)?.plain;
+  const { decision, rulesGen, whole } = judge ?? {};
+  const rev = judge?.rev === undefined ? undefined : Math.max(...lists.map((list) => list.plain.rev ?? 0));
   const tookMs = Math.max(...lists.map((list) => list.plain.tookMs ?? 0));
   return {
     v,
@@ -45,6 +45,11 @@ export function mergeOffers(lists: readonly [OpenedList, ...OpenedList[]]): Offe
         })),
       },
     }),
+    ...(rev !== undefined && { rev }),
+    ...(decision && { decision }),
+    ...(rulesGen !== undefined && { rulesGen }),
+    // A whole is sent as it was counted for its own revision.
+    ...(whole && rev === judge?.rev && { whole }),
     ...(tookMs > 0 && { tookMs }),
   };
 }

@@ -52,7 +52,7 @@ test.each([
   }
 });
 
-test('one computer’s list keeps what it says; those of several are one list, without what each says of its own', () => {
+test('one computer’s list keeps what it says; those of several are one, judged by the computer with the first row', () => {
   const [lease, scan] = [{ sha256: 'a'.repeat(64), name: 'Lease.pdf' }, { score: 0.7 }];
   const pc = plainOf({
     candidates: [row('r1', { ...lease, score: 0.5, preselect: true }), row('r2', scan)],
@@ -62,6 +62,10 @@ test('one computer’s list keeps what it says; those of several are one list, w
   const mac = plainOf({
     candidates: [row('r1', { ...lease, score: 0.9, preselect: true })],
     which: { person: 'Ben', options: [{ label: 'A', refs: ['r1'] }] },
+    rev: 4,
+    rulesGen: 7,
+    decision: 'options',
+    whole: { count: 2, bytes: 9, names: [], possible: 0, held: 0 },
   });
   const offers = [sealed('pc', pc), sealed('mac', mac, MAC)];
   expect(openOffers(offers.slice(0, 1), 'phone', PHONE, undefined, CHECKS)).toMatchObject({
@@ -80,8 +84,15 @@ test('one computer’s list keeps what it says; those of several are one list, w
         { ref: 'pc:r2', name: 'r2', ...scan, agentDeviceId: 'pc' },
       ],
       which: { person: 'Ben', options: [{ label: 'A', refs: ['mac:r1'] }] },
+      rev: 4,
+      rulesGen: 7,
+      decision: 'options',
+      whole: mac.whole,
     },
   });
+  const later = openOffers([sealed('pc', { ...pc, rev: 5 }), offers[1]!], 'phone', PHONE, undefined, CHECKS);
+  expect(later).toMatchObject({ offer: { rev: 5, decision: 'options' } });
+  expect(later).not.toHaveProperty('offer.whole');
 });
 
 test('a ref never names a file of another computer', () => {
