@@ -6,6 +6,7 @@ import type { ActivityPlaintext } from '../records/offers.ts';
 import { openActivityWithKey, sealActivityWithKey } from '../sealed/activity.ts';
 import type { ActivityNote } from './chain-ui.ts';
 import type { OwnLog } from './own-log.ts';
+import { chainDeviceVouches } from './verify-chain.ts';
 
 export interface NotesOf {
   log: OwnLog;
@@ -28,7 +29,9 @@ export async function readNotes({ log, ask, deviceId, key }: NotesOf): Promise<A
     const note = sender && (await openActivityWithKey(sealed, key, sender.boxPk));
     if (!note) continue;
     if (note.head && senderDeviceId !== deviceId) await log.notePeerHead(note.head, senderDeviceId);
-    const { kind, by, from, name, sensitive, answered, at } = note;
+    const { kind, from, name, sensitive, answered, at } = note;
+    // A computer also tells what others have got from it.
+    const by = chainDeviceVouches(sender) ? note.by : senderDeviceId;
     notes.push({
       id,
       kind,

@@ -166,7 +166,7 @@ export function openOwnLog({ userId, ask, self, record, log, onChange }: OwnLogO
       }
       const last = answer.entries.at(-1);
       await record.set({ pin, seen: last ? { seq: last.seq, hash: entryHash(last) } : null });
-      log.info('[my-devices] this browser joined your devices');
+      log.info(`[my-devices] this ${here.kind === 'agent' ? 'computer' : 'browser'} joined your devices`);
       await refresh();
       return 'joined';
     },

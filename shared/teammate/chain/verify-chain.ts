@@ -93,10 +93,9 @@ export function walkChain(userId: string, entries: readonly unknown[]): WalkedCh
   const chain: WalkedChain = { epochs: new Map(), head: null };
   for (const entry of entries) {
     if (!isTrustEntry(entry) || entry.body.userId !== userId || !follows(chain.head, entry)) return null;
-    const { body, sig } = entry;
-    const signer = 'issuerSignPk' in body ? body.issuerSignPk : body.signPk;
-    if (!verifySignature(signer, signedBytes(entry), sig)) return null;
+    const { body } = entry;
     const hash = entryHash(entry);
+    if (!isSigned(entry, hash)) return null;
     if (!(isGenesis(body) ? begin(chain, body, hash) : apply(chain, body))) return null;
     chain.head = { seq: entry.seq, hash };
   }
@@ -145,6 +144,20 @@ export function joinedChainOk(
   const here = devices.get(keys.deviceId);
   if (!ok || here?.signPk !== keys.signPk || here.boxPk !== keys.boxPk) return false;
   return bySignPk === null || (here.addedBy !== null && devices.get(here.addedBy)?.signPk === bySignPk);
+}
+
+/** By their hashes, which cover the signature: a log is read often, and grows seldom. */
+const signed = new Set<string>();
+const SIGNED_MAX = 5000;
+
+function isSigned(entry: TrustEntry, hash: string): boolean {
+  if (signed.has(hash)) return true;
+  const { body, sig } = entry;
+  const signer = 'issuerSignPk' in body ? body.issuerSignPk : body.signPk;
+  if (!verifySignature(signer, signedBytes(entry), sig)) return false;
+  if (signed.size >= SIGNED_MAX) signed.clear();
+  signed.add(hash);
+  return true;
 }
 
 function follows(head: TrustHead | null, { seq, prev }: TrustEntry): boolean {

@@ -49,6 +49,8 @@ export interface CodePairing {
   r: string;
   /** The other device's first good answer. Nothing replaces it. */
   seen?: { dev: DeviceKeys; pin: ChainPin; n: string };
+  /** The other device can read this one's keys. */
+  revealed?: true;
 }
 
 export async function joinerOpenCode(relay: PairingRelay, dev: DeviceKeys): Promise<CodePairing> {
@@ -63,16 +65,20 @@ export async function joinerCode(
   pairing: CodePairing,
   dev: DeviceKeys,
 ): Promise<{ code: string; trusted: DeviceKeys; pin: ChainPin } | null> {
-  if (!pairing.seen) {
+  if (!pairing.seen || !pairing.revealed) {
     const { trusted, reveal } = await relay.get(pairing.pairingId);
-    const { dev: theirs, pin, n } = fields(trusted?.msg);
-    if (!isDeviceKeys(theirs) || !isChainPin(pin) || typeof n !== 'string' || !n) return null;
-    // Another call may have been faster.
-    pairing.seen ??= { dev: theirs, pin, n };
+    pairing.seen ??= answerIn(trusted?.msg);
+    if (!pairing.seen) return null;
     if (!reveal) await relay.put(pairing.pairingId, 'reveal', { msg: { dev, r: pairing.r } });
+    pairing.revealed = true;
   }
   const { dev: trusted, pin, n } = pairing.seen;
   return { code: pairingCode(trusted, dev, pairing.r, n), trusted, pin };
+}
+
+function answerIn(msg: unknown): CodePairing['seen'] {
+  const { dev, pin, n } = fields(msg);
+  return isDeviceKeys(dev) && isChainPin(pin) && typeof n === 'string' && n ? { dev, pin, n } : undefined;
 }
 
 /** Whether the person has confirmed the code at the other device. */

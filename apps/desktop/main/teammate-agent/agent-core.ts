@@ -220,6 +220,8 @@ export interface AgentDevices {
   ): Promise<boolean>;
   /** Their log of devices; null for "local". */
   readonly chain: OwnChain | null;
+  /** The person says at this computer that a device is theirs. Fails when it has another key than the one of this code. */
+  confirm(deviceId: string, shownCode?: string): Promise<void>;
   /** Signs a device out that isn't to take part any more. */
   signOut(deviceId: string): Promise<void>;
 }

@@ -4,6 +4,7 @@ import { readNotes } from '#shared/teammate/chain/activity-notes.ts';
 import type { ChainVerbs } from '#shared/teammate/chain/chain-verbs.ts';
 import { isConfirmedKind } from '#shared/teammate/chain/entry.ts';
 import { asChainDevice } from '#shared/teammate/chain/own-log.ts';
+import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import { issuedBy } from '#shared/teammate/chain/sign-entry.ts';
 import { chainDeviceVouches } from '#shared/teammate/chain/verify-chain.ts';
 import {
@@ -59,6 +60,8 @@ export function chainVerbs(core: AgentCore): Verbs {
   async function add(dev: DeviceKeys, confirmedAs: 'computer' | 'phone' | 'browser'): Promise<void> {
     await chain!.refresh();
     const member = chain!.view()?.devices.get(dev.deviceId);
+    // Added before, and only the answer was lost.
+    if (member?.signPk === dev.signPk && member.boxPk === dev.boxPk) return;
     if (member && (member.kind === 'agent' || dev.kind === 'agent'))
       throw new AgentError('ALREADY_MEMBER', 409);
     const { deviceId, kind, platform, signPk, boxPk, uvKey } = dev;
@@ -159,6 +162,7 @@ export function chainVerbs(core: AgentCore): Verbs {
       if (!isConfirmedKind(answer)) throw new AgentError('BAD_KIND', 400);
       const mine = pin();
       await add(dev, answer);
+      await devices.confirm(dev.deviceId, safetyCode(dev.boxPk));
       await trusterAnswer(relay, pairingId, mine, secret);
       found.delete(pairingId);
       log.info('[my-devices] device added', { device: dev.deviceId.slice(0, 8) });

@@ -71,7 +71,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   /** Confirmed with exactly this key, here or in the log. What was removed from the log has to join it anew. */
   function isConfirmed({ id, publicKey }: SealTarget): boolean {
     if (id === here.id) return publicKey === here.boxPublicKey;
-    if (isRemoved(id)) return false;
+    if (isRemoved(id) || Object.hasOwn(kept.value.refused, id)) return false;
     const member = chain?.isMember() ? chain.view()?.devices.get(id) : undefined;
     if (member) return member.boxPk === publicKey;
     return Object.hasOwn(kept.value.confirmed, id) && kept.value.confirmed[id] === publicKey;
@@ -186,6 +186,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
       return true;
     },
     chain,
+    confirm,
     signOut,
     /** The first computer begins the log, as soon as the service knows it. */
     start() {
