@@ -1,15 +1,22 @@
 // Ada asks Ben's computer for a file in plain words. Both run the program; the service between them can read none of it.
 import { randomBytes } from 'node:crypto';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
+import { TOKEN_KEY } from '../shared/shell/auth-token.ts';
 import type { TeammateAgentBridge } from '../shared/shell/teammate-agent.ts';
 import { type Program, startProgram } from './program.ts';
 import { signInWithPassword } from './sign-in.ts';
+
+declare global {
+  interface Window {
+    lxTeammateAgent?: TeammateAgentBridge;
+  }
+}
 
 interface Computer {
   program: Program;
@@ -64,3 +71,63 @@ test('each computer works for the person who is signed in', async () => {
       .toMatchObject({ signedIn: true, userId, connected: true });
   }
 });
+
+test('a file that is asked for in plain words arrives once its owner presses Send, and nobody between them can read it', async () => {
+  const documents = join(ben.program.home, 'Documents');
+  mkdirSync(documents);
+  const words = 'Lease agreement for Harbour Street 7, signed on 3 May 2024. The rent is due on the first.';
+  writeFileSync(join(documents, 'Harbour lease 2024.txt'), words);
+  writeFileSync(join(documents, 'Packing list.txt'), 'Oilskins, rope, biscuits');
+  const suggested = await agent(ben, 'suggestFolders');
+  expect(suggested.map(({ path }) => path)).toEqual([documents]);
+  await agent(ben, 'shareSuggestedFolder', documents);
+  await expect
+    .poll(() => agent(ben, 'folders'))
+    .toMatchObject([{ path: documents, total: 2, indexing: false }]);
+
+  const { ask } = (await post(ada, '/teammate/asks', {
+    workspaceId: 'ws-harbour',
+    scope: 'person',
+    toUserId: 'ben',
+    text: 'Can you send me the signed lease from 2024?',
+    deviceId: (await agent(ada, 'device'))!.id,
+  })) as { ask: { targets: { id: string }[] } };
+  const target = ask.targets[0]!.id;
+  await expect
+    .poll(() => agent(ben, 'openOffer', target))
+    .toMatchObject({
+      candidates: [{ name: 'Harbour lease 2024.txt' }],
+    });
+  const { candidates } = (await agent(ben, 'openOffer', target))!;
+  // He looks at it first.
+  const seen = await ben.main.evaluate(async (ref) => {
+    const found = await window.lxTeammateAgent!.candidateFile(ref);
+    return found && { name: found.name, text: await found.file.text() };
+  }, candidates[0]!.ref);
+  expect(seen).toEqual({ name: 'Harbour lease 2024.txt', text: words });
+
+  await agent(ben, 'decide', target, 'send', candidates[0]!.ref);
+  await expect.poll(() => agent(ada, 'received')).toMatchObject([{ name: 'Harbour lease 2024.txt' }]);
+  const [received] = await agent(ada, 'received');
+  expect(await ada.main.evaluate(async (url) => (await fetch(url)).text(), received!.url!)).toBe(words);
+  expect(readFileSync(join(ada.program.home, 'Downloads', 'Harbour lease 2024.txt'), 'utf8')).toBe(words);
+  expect(everythingBelow(folder)).not.toMatch(/Harbour lease|Harbour Street 7|Packing list|Oilskins/);
+});
+
+/** Asks the service as the window's own code does. */
+function post({ main }: Computer, path: string, body: object): Promise<unknown> {
+  const ask = async ({ path, body, key }: { path: string; body: object; key: string }) => {
+    const headers = {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${localStorage.getItem(key)}`,
+    };
+    const answer = await fetch(`/api/v1${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+    return answer.json();
+  };
+  return main.evaluate(ask, { path, body, key: TOKEN_KEY });
+}
+
+function everythingBelow(path: string): string {
+  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
+}
