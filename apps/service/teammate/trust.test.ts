@@ -155,6 +155,8 @@ test('a browser speaks for no other device, and a log is started over only after
   });
   // Whoever belonged to the old log never follows by itself.
   expect(await pc.core.devices.mayDecide(laptop.core.device.id)).toBeNull();
+  await pc.ask('rejectReset');
+  expect([(await pc.view()).status, (await laptop.view()).status]).toEqual(['member', 'broken']);
 });
 
 /** What a browser hands over of a new passkey, in CBOR. */

@@ -19,6 +19,8 @@ export interface ChainUi {
   setTabReach?(deviceId: string, whole: boolean): Promise<void>;
   /** With this computer as the only one. Fails with "FreshSignIn" when the person has to sign in again first. */
   startOver?(): Promise<void>;
+  /** Somebody else has started over, and it wasn't the person: that start is void for all devices. */
+  rejectReset?(): Promise<void>;
   vouch?: Voucher;
 }
 

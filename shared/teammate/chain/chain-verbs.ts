@@ -13,6 +13,7 @@ export interface ChainVerbs {
   remove(device: { deviceId: string; keep: readonly string[] }): void;
   addedBy(deviceId: string): ChainDevice[];
   startOver(): void;
+  rejectReset(): void;
 
   /** Answers the id of the pairing in which this computer joins. */
   joinByCode(): string;

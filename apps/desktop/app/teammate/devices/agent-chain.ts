@@ -17,6 +17,7 @@ export function agentChain(w3: TeammateW3, { tabReach }: Pick<TeammateAgentBridg
     addedBy: (deviceId) => ask('addedBy', deviceId),
     setTabReach: tabReach,
     startOver: () => ask('startOver'),
+    rejectReset: () => ask('rejectReset'),
     async joinByCode() {
       const pairingId = await ask('joinByCode');
       return { code: () => ask('joinCode', pairingId), confirm: () => ask('joinConfirm', pairingId) };

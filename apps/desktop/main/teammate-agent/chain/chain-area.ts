@@ -102,6 +102,12 @@ export function chainVerbs(core: AgentCore): Verbs {
       await Promise.all(gone.map((id) => devices.signOut(id).catch(() => {})));
     },
     startOver: () => chain.startOver(),
+    async rejectReset() {
+      await chain.refresh();
+      const resetHash = chain.view()?.pendingReset?.hash;
+      if (!resetHash) throw new AgentError('NO_RESET', 404);
+      await chain.append((pin, here) => ({ ...issuedBy(pin, here), type: 'reset-rejected', resetHash }));
+    },
 
     async joinByCode() {
       const pairing = await joinerOpenCode(relay, chain.keys);
