@@ -13,6 +13,7 @@ export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {
   devices: () => import('./chain/devices.ts').then(({ makeDevices }) => makeDevices),
   folders: () => import('./folders/shared-folders.ts').then(({ makeFolders }) => makeFolders),
   search: () => import('./search/file-search.ts').then(({ makeSearch }) => makeSearch),
+  answering: () => import('./answering/answer-asks.ts').then(({ makeAnswering }) => makeAnswering),
   sending: () => import('./sending/send-files.ts').then(({ makeSending }) => makeSending),
   receiving: () => import('./receiving/receive-files.ts').then(({ makeReceiving }) => makeReceiving),
 };
@@ -23,6 +24,7 @@ export type MakeArea = (core: AgentCore) => Verbs | Promise<Verbs>;
 
 export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   chain: () => import('./chain/chain-area.ts').then(({ chainVerbs }) => chainVerbs),
+  people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
 };
 
 export type { AgentPart };

@@ -31,7 +31,7 @@ interface Word {
   ofFamily: boolean;
 }
 
-interface Ranked {
+export interface Ranked {
   file: IndexedFile;
   score: number;
   fits: Pick<FoundFile, 'checks'>;
@@ -158,7 +158,8 @@ function sureness([first, second]: readonly Ranked[], { wantsLatest }: RequestRe
   return isNewest ? score : score / 2;
 }
 
-function rowOf(index: FileIndex, { file, score, fits }: Ranked, words: readonly string[]): FoundFile {
+/** With what of the words stands in it. */
+export function rowOf(index: FileIndex, { file, score, fits }: Ranked, words: readonly string[]): FoundFile {
   const { ref, name, folder, kind, sizeBytes, mtimeMs, sensitive, reading, sha256, path, family } = file;
   const text = index.textOf(file.id);
   const isIn = (source: string) => words.filter((word) => placesOf([word], source, 1).length > 0);

@@ -10,17 +10,22 @@ import { sensitiveGate } from '#shared/asks/sensitive/gate.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { FieldAsk, OfferAnswer } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
+import type { FoundFile } from '../agent-core.ts';
 import type { FileIndex, IndexedFile } from './file-index.ts';
+import { rowOf } from './find-files.ts';
+import { wordsOf } from './index-words.ts';
 
 export interface FoundValues {
   fieldAsk: FieldAsk;
   answers: OfferAnswer[];
-  /** The files that speak of it, the best first. */
-  refs: string[];
+  /** Those that speak of it, the newest first. */
+  files: FoundFile[];
 }
 
 const MOST_FILES = 20;
 const CONTEXT_CHARS = 160;
+/** The file speaks of what was asked for, and nobody has asked for the file. */
+const FILE_SCORE = 0.6;
 
 /** Null for an ask that wants a file. */
 export function findValues(index: FileIndex, ask: string, roots: readonly string[]): FoundValues | null {
@@ -61,7 +66,9 @@ export function findValues(index: FileIndex, ask: string, roots: readonly string
     ...(name && { party: name }),
     ...(isWithheld && answers.length === 0 && { withheld: true }),
   };
-  return { fieldAsk, answers, refs: files.map(({ file }) => file.ref) };
+  const words = wordsOf(ask.slice(first.start, first.end));
+  const rows = files.map(({ file }) => rowOf(index, { file, score: FILE_SCORE, fits: {} }, words));
+  return { fieldAsk, answers, files: rows };
 }
 
 function lineOf(text: string): DocumentLine {

@@ -1,0 +1,441 @@
+// Answers asks for this computer's files: offers what was found, sealed for the person's own devices, and has sent what the
+// person, or a rule of theirs, has decided. The service only carries all this, and may lie: an order counts when a device
+// that the person trusts has sealed it for this ask, and only once.
+import { open, sealedBy, sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
+import type { AskDecision, ReceivedAsk, SealedWord, SendFailure } from '#shared/teammate/records/asks.ts';
+import type {
+  AnswerPlaintext,
+  ChoiceAnswer,
+  ChoicePlaintext,
+  ChoiceV2Plaintext,
+  LookPlaintext,
+  SendMode,
+} from '#shared/teammate/records/offers.ts';
+import { decide as judge, ruleForPath } from '#shared/teammate/rules/decide.ts';
+import { cleanItem } from '#shared/teammate/sealed/answer.ts';
+import { choicePlaintext, cleanChoiceAnswer, parseChoice } from '#shared/teammate/sealed/choice.ts';
+import { choiceV2Plaintext } from '#shared/teammate/sealed/choice-v2.ts';
+import { lookPlaintext, parseLook } from '#shared/teammate/sealed/look.ts';
+import { paddedOfferBytes } from '#shared/teammate/sealed/offer.ts';
+import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
+import type { AgentCore, KeptFile, Part } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { ServiceRefusal } from '../service-line.ts';
+import { candidateCalls } from './candidate-files.ts';
+import { makeOffer } from './make-offer.ts';
+import { type ChosenFiles, type OfferedList, offeredLists } from './offered-lists.ts';
+
+type List = KeptFile<OfferedList>;
+
+/** The longest wait that a timer can have. */
+const LONGEST_WAIT_MS = 2 ** 31 - 1;
+
+export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>> {
+  const { service, device, person, log, ended } = core;
+  const lists = await offeredLists(core);
+  const timers = new Map<string, NodeJS.Timeout>();
+  const queues = new Map<string, Promise<unknown>>();
+
+  /** What concerns one ask happens one after another. */
+  function inTurn<T>(askId: string, work: () => Promise<T>): Promise<T> {
+    const turn = (queues.get(askId) ?? Promise.resolve()).then(work, work);
+    const settled = turn.catch(() => {});
+    queues.set(askId, settled);
+    void settled.then(() => {
+      if (queues.get(askId) === settled) queues.delete(askId);
+    });
+    return turn;
+  }
+
+  function line(): NonNullable<typeof service> {
+    if (!service) throw new AgentError('NoComputers', 409);
+    return service;
+  }
+
+  async function readAsk(askId: string): Promise<ReceivedAsk> {
+    const query = { box: 'received', deviceId: device.id } as const;
+    const { ask } = await line().ask('GET /teammate/asks/:ask', { ask: askId }, { query });
+    return ask as ReceivedAsk;
+  }
+
+  /** Whatever is new about an ask: a choice, a look, or that it was never answered here. */
+  async function attend(ask: ReceivedAsk): Promise<void> {
+    const { target } = ask;
+    if (!isId(ask.id) || !isId(target.id)) return;
+    const list = await lists.of(target.id, ask.id);
+    const isOpen = ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status);
+    if (target.choice) await obey(ask, list, target.choice);
+    if (list.value.later) await keepTime(ask, list);
+    if (!isOpen || list.value.isOver) return;
+    const look = target.look && (await openLook(ask, list, target.look));
+    const isOffered = target.offers.some(({ agentDeviceId }) => agentDeviceId === device.id);
+    if (look || !list.value.offer || !isOffered) await offer(ask, list, look?.words ?? '');
+  }
+
+  async function offer(ask: ReceivedAsk, list: List, words: string): Promise<void> {
+    if (core.settings.paused) return;
+    const config = await line().ask('GET /teammate/config', {});
+    const team = config.workspaces.find(({ workspaceId }) => workspaceId === ask.workspaceId);
+    const rev = (list.value.offer?.rev ?? 0) + 1;
+    const found = await makeOffer(core, { ask, words, rev, autoSendAllowed: team?.autoSendAllowed === true });
+    await core.beforeOffer.run(found.offer, ask);
+    const goes = found.offer.held ? null : found.goes;
+    const isKnown = goes !== null && (await isAskerKnown(ask));
+    if (goes && !isKnown) found.offer.held = 'first-contact';
+    // What was offered before can still be chosen.
+    Object.assign(list.value, {
+      askId: ask.id,
+      offer: found.offer,
+      files: { ...list.value.files, ...found.files },
+      whole: found.whole,
+    });
+    await list.keep();
+    const sealed = sealForDevicesFrom(
+      device.boxSecretKey,
+      await core.devices.offerTo(),
+      paddedOfferBytes(found.offer),
+    );
+    const body = { deviceId: device.id, sealed, rev, searchedAt: new Date().toISOString() };
+    await line().ask('POST /teammate/targets/:target/offer', { target: ask.target.id }, { body });
+    log.info('[teammate-offer] offered', {
+      ask: ask.id.slice(0, 8),
+      rows: found.offer.candidates.length,
+      ms: found.offer.tookMs,
+    });
+    if (!goes || !isKnown) return;
+    const files = [{ ref: goes, sha256: found.files[goes]!.sha256 }];
+    await decideAs(ask, { auto: true });
+    await carryOut(ask, list, { files, mode: 'item' }, null);
+  }
+
+  async function isAskerKnown({ requester }: ReceivedAsk): Promise<boolean> {
+    const to = await core.devices.sealTo(requester.userId, requester.devices, { pressed: false });
+    return to.length > 0;
+  }
+
+  async function decideAs({ target }: ReceivedAsk, more: { auto?: boolean } = {}): Promise<void> {
+    const body = { deviceId: device.id, decision: 'send', agentDeviceId: device.id, ...more } as const;
+    await line().ask('POST /teammate/targets/:target/decide', { target: target.id }, { body });
+  }
+
+  /** The key that must have sealed a word of one of the person's devices. */
+  async function opened({ from, sealed }: SealedWord): Promise<Uint8Array | null> {
+    const key = await core.devices.mayDecide(from);
+    if (key && sealedBy(sealed, key)) return open(sealed, device.boxSecretKey);
+    log.warn('[teammate-choose] not from a device that may decide', { device: String(from).slice(0, 8) });
+    return null;
+  }
+
+  async function openLook(ask: ReceivedAsk, list: List, word: SealedWord): Promise<LookPlaintext | null> {
+    const look = parseLook(await opened(word));
+    const isFor = look?.askId === ask.id && look.targetId === ask.target.id && look.from === word.from;
+    if (!isFor || look.seq <= list.value.look) return null;
+    if (look.head) await core.devices.heardHead(look.head, look.from);
+    list.value.look = look.seq;
+    await list.keep();
+    return look;
+  }
+
+  async function obey(ask: ReceivedAsk, list: List, word: SealedWord): Promise<void> {
+    const { nonce } = Object(word.sealed) as { nonce: string };
+    if (list.value.isOver || list.value.later || list.value.obeyed.includes(nonce)) return;
+    const choice = parseChoice(await opened(word), { askId: ask.id, targetId: ask.target.id });
+    list.value.obeyed.push(nonce);
+    await list.keep();
+    // The person is asked again, at a device that counts.
+    if (!choice || choice.from !== word.from) return tellFailure(ask, new AgentError('blocked', 403));
+    try {
+      const chosen = await chosenBy(ask, list, choice);
+      await carryOut(ask, list, chosen, word.from);
+    } catch (error) {
+      await tellFailure(ask, error);
+    }
+  }
+
+  async function chosenBy(
+    ask: ReceivedAsk,
+    list: List,
+    choice: ChoicePlaintext | ChoiceV2Plaintext,
+  ): Promise<ChosenFiles> {
+    const { files, offer } = list.value;
+    if (choice.v === 1) {
+      const answer = choice.answer && answerFor(ask, choice.answer, offer, choice.from);
+      return {
+        files: answer ? [] : [{ ref: choice.ref, sha256: '' }],
+        mode: 'item',
+        ...(answer && { answer }),
+      };
+    }
+    const { head, uv, from = '', refs } = choice;
+    if (head) await core.devices.heardHead(head, from);
+    // A lost phone that is still signed in must not fetch what is private.
+    const isPrivate = refs.some(({ ref }) => Object.hasOwn(files, ref) && files[ref]!.isPrivate);
+    if (isPrivate && ask.requester.userId === person.userId) {
+      const about = { askId: ask.id, targetId: ask.target.id, refs: refs.map(({ ref }) => ref) };
+      const isUnlocked = core.settings.ownUnlock && uv && (await core.devices.unlockedFor(from, uv, about));
+      if (!isUnlocked) throw new AgentError('uv-required', 403);
+    }
+    return choice.whole ? wholeSet(list, choice.rev) : { files: refs, mode: choice.mode };
+  }
+
+  /** Exactly what was counted for that list. */
+  function wholeSet({ value: { whole, offer, files } }: List, rev: number): ChosenFiles {
+    if (!whole || rev !== offer?.rev) throw new AgentError('changed', 409);
+    return { files: whole.map((ref) => ({ ref, sha256: files[ref]?.sha256 ?? '' })), mode: 'item' };
+  }
+
+  function answerFor(
+    { id: askId, target }: ReceivedAsk,
+    { aref, edited, hideName }: ChoiceAnswer,
+    offer: OfferedList['offer'],
+    by: string,
+  ): AnswerPlaintext {
+    const found = offer?.answers?.find((answer) => answer.aref === aref);
+    const item =
+      found &&
+      cleanItem({
+        fieldId: found.fieldId,
+        value: edited ?? found.value,
+        edited: edited !== undefined && edited !== found.value,
+        validated: edited === undefined && found.validated !== false,
+        source: { name: hideName ? null : found.sourceName, ...(found.docDate && { docDate: found.docDate }) },
+        agreeing: Math.min(found.agreeing, 999),
+      });
+    if (!item) throw new AgentError('gone', 409);
+    return {
+      v: 1,
+      askId,
+      targetId: target.id,
+      items: [item],
+      computer: core.settings.deviceName,
+      agentDeviceId: device.id,
+      approvedBy: { userId: person.userId, deviceId: by },
+      approvedAt: new Date().toISOString(),
+    };
+  }
+
+  /** Sent is only what was offered for this ask and is as it was. `pressedOn` is null when nobody presses now. */
+  async function carryOut(
+    ask: ReceivedAsk,
+    list: List,
+    chosen: ChosenFiles,
+    pressedOn: string | null,
+  ): Promise<void> {
+    const { scheduled } = ask.target;
+    if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
+      list.value.later = { at: scheduled.at, order: chosen };
+      await list.keep();
+      return keepTime(ask, list);
+    }
+    try {
+      const files = await Promise.all(
+        chosen.files.map(({ ref, sha256 }) => unchanged(list.value, ref, sha256)),
+      );
+      list.value.isOver = true;
+      delete list.value.later;
+      await list.keep();
+      void core.sending
+        .send({ ask, ...chosen, files, decidedBy: pressedOn })
+        .catch(() => (ended.aborted ? undefined : reopen(list)));
+    } catch (error) {
+      await tellFailure(ask, error);
+      await reopen(list);
+    }
+  }
+
+  /** The person decides anew after a failure. */
+  async function reopen(list: List): Promise<void> {
+    list.value.isOver = false;
+    delete list.value.later;
+    await list.keep();
+  }
+
+  async function unchanged({ files }: OfferedList, ref: string, sha256: string) {
+    const offered = Object.hasOwn(files, ref) ? files[ref] : undefined;
+    const here = offered && (await core.search.read(ref));
+    if (!offered || !here) throw new AgentError('gone', 409);
+    const isSame = here.sizeBytes === offered.sizeBytes && here.modifiedAt === offered.modifiedAt;
+    if (!isSame || (sha256 && offered.sha256 && sha256 !== offered.sha256))
+      throw new AgentError('changed', 409);
+    return { ref, sha256: offered.sha256 };
+  }
+
+  async function tellFailure({ target }: ReceivedAsk, error: unknown): Promise<void> {
+    const { code } = Object(error) as { code?: unknown };
+    const reason: SendFailure = KNOWN.find((known) => known === code) ?? 'unreachable';
+    log.warn('[teammate-choose] not sent', { target: target.id.slice(0, 8), code: errCode(error), reason });
+    const body = { deviceId: device.id, reason };
+    await line()
+      .ask('POST /teammate/targets/:target/failed', { target: target.id }, { body })
+      .catch((failure) => log.warn('[teammate-choose] failure not told', { code: errCode(failure) }));
+  }
+
+  /** What waits goes at its time; another time, or none, may have been set on another device. */
+  async function keepTime(ask: ReceivedAsk, list: List): Promise<void> {
+    const { later } = list.value;
+    const { scheduled, status, id: target } = ask.target;
+    clearTimeout(timers.get(target));
+    timers.delete(target);
+    if (!later) return;
+    if (status !== 'APPROVED') return reopen(list);
+    const at = scheduled?.at ?? new Date().toISOString();
+    if (at !== later.at) {
+      later.at = at;
+      await list.keep();
+    }
+    const wait = Date.parse(at) - Date.now();
+    if (wait <= 0) return sendLater(ask, list);
+    if (!scheduled?.ready) {
+      const body = { deviceId: device.id, at, ready: true };
+      await line().ask('POST /teammate/targets/:target/schedule', { target }, { body });
+    }
+    const again = () => void inTurn(ask.id, async () => attend(await readAsk(ask.id))).catch(trouble);
+    timers.set(target, setTimeout(again, Math.min(wait + 50, LONGEST_WAIT_MS)).unref());
+  }
+
+  /** Judged again, for much may have changed since it was decided. */
+  async function sendLater(ask: ReceivedAsk, list: List): Promise<void> {
+    const { order } = list.value.later!;
+    const self = ask.requester.userId === person.userId;
+    const asker = { requesterId: ask.requester.userId, workspaceId: ask.workspaceId, self };
+    const isAllowed = order.files.every(({ ref }) => {
+      const rule = ruleForPath(core.folders.list(), list.value.files[ref]?.path);
+      return judge({ ...asker, rule, connectionId: ask.connection?.id ?? null }) !== 'skip';
+    });
+    if (isAllowed) return carryOut(ask, list, order, null);
+    await tellFailure(ask, new AgentError('blocked', 403));
+    await reopen(list);
+  }
+
+  const trouble = (error: unknown): void => {
+    if (ended.aborted || (error instanceof ServiceRefusal && error.status === 409)) return;
+    log.warn('[teammate-offer] not answered', { code: errCode(error) });
+  };
+
+  const attendTo = (askId: unknown) => {
+    if (isId(askId)) void inTurn(askId, async () => attend(await readAsk(askId))).catch(trouble);
+  };
+
+  /** After the line was cut, or the program was closed. */
+  async function catchUp(): Promise<void> {
+    const query = { box: 'received', deviceId: device.id } as const;
+    const { asks } = await line().ask('GET /teammate/asks', {}, { query });
+    const waiting = await lists.waiting();
+    for (const { id, target } of asks as ReceivedAsk[]) {
+      const isNew = ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status);
+      if (isNew || target.choice || waiting.includes(target.id)) attendTo(id);
+    }
+  }
+
+  /** The person presses at this computer. What another one of theirs has offered is sealed for that one. */
+  async function decideHere(
+    targetId: string,
+    refs: readonly string[],
+    { mode, rev = 0, answer }: { mode: SendMode; rev?: number; answer?: ChoiceAnswer | undefined },
+  ): Promise<void> {
+    const ask = await askOf(targetId);
+    const binding = { askId: ask.id, targetId };
+    const places = refs.map(splitPickRef);
+    const owner = places[0]?.agentDeviceId;
+    const other = owner && owner !== device.id ? owner : null;
+    const own = places.map(({ ref }) => ref);
+    if (other) {
+      const key = await core.devices.mayDecide(other);
+      if (!key) throw new AgentError('DEVICE_UNKNOWN', 409);
+      const from = device.id;
+      const plain =
+        answer || (own.length === 1 && mode !== 'whole')
+          ? choicePlaintext({ v: 1, ref: own[0]!, ...binding, from, ...(answer && { answer }) })
+          : choiceV2Plaintext({
+              refs: own.map((ref) => ({ ref, sha256: '' })),
+              rev,
+              ...(mode === 'whole' ? { mode: 'item', whole: true } : { mode }),
+              ...binding,
+              from,
+            });
+      const choice = sealFrom(device.boxSecretKey, key, plain);
+      const body = { deviceId: from, decision: 'send', agentDeviceId: other, choice } as const;
+      await line().ask('POST /teammate/targets/:target/decide', { target: targetId }, { body });
+      return;
+    }
+    await inTurn(ask.id, async () => {
+      const list = await lists.of(targetId, ask.id);
+      if (list.value.isOver) throw new AgentError('AlreadyDecided', 409);
+      const sent = answer && answerFor(ask, answer, list.value.offer, device.id);
+      const chosen: ChosenFiles =
+        mode === 'whole'
+          ? wholeSet(list, rev)
+          : { files: sent ? [] : own.map((ref) => ({ ref, sha256: '' })), mode };
+      await decideAs(ask);
+      await carryOut(ask, list, { ...chosen, ...(sent && { answer: sent }) }, device.id);
+    });
+  }
+
+  async function askOf(targetId: string): Promise<ReceivedAsk> {
+    const list = await lists.find(targetId);
+    if (list) return readAsk(list.value.askId);
+    const query = { box: 'received', deviceId: device.id } as const;
+    const { asks } = await line().ask('GET /teammate/asks', {}, { query });
+    const ask = (asks as ReceivedAsk[]).find(({ target }) => target.id === targetId);
+    if (!ask) throw new AgentError('NO_ASK', 404);
+    return ask;
+  }
+
+  return {
+    offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
+    start() {
+      service?.on((event) => {
+        if (event.type === 'resync') void catchUp().catch(trouble);
+        else if (event.type === 'ask' || event.type === 'choice') attendTo(event.data.askId);
+      });
+    },
+    async end() {
+      for (const timer of timers.values()) clearTimeout(timer);
+      await Promise.allSettled(queues.values());
+    },
+
+    calls: {
+      ...candidateCalls(core),
+      openOffer: async (targetId) => (await lists.find(targetId))?.value.offer ?? null,
+      async decide(targetId, decision: AskDecision, ref, sentAnswer) {
+        if (!isId(targetId)) throw new AgentError('NO_ASK', 404);
+        if (decision === 'send') {
+          const answer = cleanChoiceAnswer(sentAnswer);
+          if (typeof ref !== 'string' || answer === 'bad') throw new AgentError('BAD_CHOICE', 400);
+          return decideHere(targetId, [ref], { mode: 'item', answer: answer ?? undefined });
+        }
+        const body = { deviceId: device.id, decision };
+        await line().ask('POST /teammate/targets/:target/decide', { target: targetId }, { body });
+        const list = await lists.find(targetId);
+        if (!list) return;
+        list.value.isOver = true;
+        await list.keep();
+      },
+      async decideMany(targetId, refs, mode, rev) {
+        const isChoice = Array.isArray(refs) && refs.every((ref) => typeof ref === 'string');
+        if (!isId(targetId) || !isChoice || !isRev(rev) || !(refs.length > 0 || mode === 'whole'))
+          throw new AgentError('BAD_CHOICE', 400);
+        await decideHere(targetId, refs, { mode: mode === 'option' || mode === 'whole' ? mode : 'item', rev });
+      },
+      async schedule(targetId, at) {
+        if (!isId(targetId) || !(at === null || isIsoTime(at))) throw new AgentError('BadTime', 400);
+        const body = { deviceId: device.id, at };
+        await line().ask('POST /teammate/targets/:target/schedule', { target: targetId }, { body });
+      },
+      async lookAgain(targetId, words) {
+        const ask = await askOf(targetId);
+        const more = typeof words === 'string' ? words : '';
+        const look = { askId: ask.id, targetId, words: more, seq: Date.now(), from: device.id };
+        // This computer is one of those that hear it.
+        const plain = lookPlaintext(look);
+        const sealed = sealForDevicesFrom(device.boxSecretKey, await core.devices.offerTo(), plain);
+        const body = { deviceId: device.id, look: sealed };
+        return line().ask('POST /teammate/targets/:target/look-again', { target: targetId }, { body });
+      },
+    },
+  };
+}
+
+const KNOWN = ['gone', 'changed', 'blocked', 'uv-required'] as const;

@@ -1,0 +1,181 @@
+// Finds what an ask wants in the folders whose rules let the asker ask, and judges it: what is offered to the person, and
+// what may go by itself.
+import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import type { OfferCandidate, OfferPlaintext, WholeSummary } from '#shared/teammate/records/offers.ts';
+import {
+  type DecideInput,
+  decide,
+  type HeldReason,
+  ruleForPath,
+  whyHeld,
+} from '#shared/teammate/rules/decide.ts';
+import { contains, normalizeRulePath } from '#shared/teammate/rules/rule-path.ts';
+import type { AgentCore, FoundFile } from '../agent-core.ts';
+import { placesOf } from '../search/index-words.ts';
+import type { OfferedFile } from './offered-lists.ts';
+
+export interface Found {
+  offer: OfferPlaintext;
+  files: Record<string, OfferedFile>;
+  /** The refs of the whole set, where it was counted. */
+  whole?: string[];
+  /** The one file that may go without a press. */
+  goes: string | null;
+}
+
+export interface Asked {
+  ask: ReceivedAsk;
+  /** Added when somebody asked to look again. */
+  words: string;
+  rev: number;
+  autoSendAllowed: boolean;
+}
+
+/** A list of one file shows a few others, too. */
+const FEW = 12;
+const MANY = 100;
+const MOST_COUNTED = 2000;
+/** Better than that, a file is a part of the set that was asked for. */
+const IN_SET = 0.5;
+/** Reasons that the owner is told. */
+const TOLD: ReadonlySet<HeldReason> = new Set([
+  'legacy',
+  'admin-off',
+  'unread',
+  'sensitive',
+  'close-call',
+  'unsure',
+]);
+
+export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllowed }: Asked): Promise<Found> {
+  const startedAt = performance.now();
+  const { search, person, settings, device } = core;
+  const rules = core.folders.list();
+  const self = ask.requester.userId === person.userId;
+  const asker: DecideInput = {
+    requesterId: ask.requester.userId,
+    workspaceId: ask.workspaceId,
+    self,
+    connectionId: ask.via === 'connection' ? (ask.connection?.id ?? 'unknown') : null,
+    autoSendAllowed,
+  };
+  const isAway = self && settings.ownReach === 'off';
+  const folders = isAway ? [] : rules.filter((rule) => decide({ ...asker, rule }) !== 'skip');
+  const text = words ? `${ask.text} ${words}` : ask.text;
+  const reading = await search.understand(text, ask.createdAt);
+  const isSet = reading.shape === 'set';
+  const limit = isSet ? MOST_COUNTED : FEW;
+  const [found, values] = folders.length
+    ? await Promise.all([search.find(reading, { folders, limit }), search.findValues(text, folders)])
+    : [[], null];
+  const rows = [...(values?.files ?? []), ...found].filter(
+    (row, at, all) => all.findIndex(({ ref }) => ref === row.ref) === at,
+  );
+  const judged = rows.flatMap((file) => {
+    const input = inputFor(file, asker, ruleForPath(rules, file.path));
+    return decide(input) === 'skip' ? [] : [{ file, input }];
+  });
+  const shown = judged.slice(0, isSet ? MANY : Math.max(FEW, values?.files.length ?? 0));
+  const set = isSet ? judged.filter(({ file }) => (file.score ?? 0) >= IN_SET) : [];
+  const whole = reading.wantsAll && set.length > 1 ? wholeOf(set.map(({ file }) => file)) : null;
+  const [best] = judged;
+  const why = best ? whyHeld(best.input) : null;
+  const isCertain = best && !isSet && !values && why === null && !isUnsettled(rules, best.input.rule!);
+  const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
+  const offer: OfferPlaintext = {
+    v: 1,
+    askId: ask.id,
+    targetId: ask.target.id,
+    agentDeviceId: device.id,
+    candidates: shown.map(({ file }) =>
+      candidateOf(file, { reading, isInSet: set.some((one) => one.file === file) }),
+    ),
+    ...(values && { fieldAsk: values.fieldAsk, answers: answers! }),
+    decision: judged.length === 0 ? 'none' : set.length > 1 ? 'set' : 'single',
+    ...(why && TOLD.has(why) && { held: why }),
+    rev,
+    rulesGen: 0,
+    ...(whole && { whole: whole.summary }),
+    tookMs: Math.round(performance.now() - startedAt),
+  };
+  const files = Object.fromEntries(judged.map(({ file }) => [file.ref, offered(file)]));
+  return { offer, files, ...(whole && { whole: whole.refs }), goes: isCertain ? best.file.ref : null };
+}
+
+function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null): DecideInput {
+  const isPrivate = Boolean(file.sensitive?.length);
+  const detail = {
+    unread: file.partial === true,
+    flagged: isPrivate,
+    close: (file.p ?? 0) < (file.score ?? 0),
+  };
+  const sensitive = isPrivate || file.partial === true;
+  return { ...asker, rule, sensitive, confidence: file.p ?? 0, ...({ detail } as object) };
+}
+
+/**
+ * A folder inside this one has a rule of its own, and isn't where it was: its files may have been moved, and have this
+ * wider rule now.
+ */
+function isUnsettled(rules: readonly FolderRule[], { path }: FolderRule): boolean {
+  const outer = normalizeRulePath(path);
+  return rules.some((rule) => {
+    const inner = normalizeRulePath(rule.path);
+    return inner !== outer && contains(outer, inner) && rule.error !== null;
+  });
+}
+
+function candidateOf(
+  file: FoundFile,
+  { reading, isInSet }: { reading: RequestReadingV2; isInSet: boolean },
+): OfferCandidate {
+  const { path: _, partial: __, p: ___, text: ____, family: _____, sha256, snippet, why = [], ...row } = file;
+  const terms = why.flatMap((one) => one.terms ?? []);
+  const most = TEAMMATE_LIMITS.highlightsMax;
+  const name = placesOf(terms, row.name, most);
+  const inSnippet = snippet ? placesOf(terms, snippet, most) : [];
+  const { ref, folder, kind, sizeBytes, modifiedAt, score, sensitive, checks } = row;
+  const isPart = isInSet && reading.shape === 'set';
+  return {
+    ref,
+    name: row.name,
+    ...(folder && { folder }),
+    ...(kind && { kind }),
+    ...(sizeBytes !== undefined && { sizeBytes }),
+    ...(modifiedAt && { modifiedAt }),
+    ...(sha256 && { sha256 }),
+    ...(snippet && { snippet }),
+    ...((name.length > 0 || inSnippet.length > 0) && {
+      hl: { ...(name.length > 0 && { name }), ...(inSnippet.length > 0 && { snippet: inSnippet }) },
+    }),
+    ...(why.length > 0 && { why }),
+    ...(checks && { checks }),
+    ...(score !== undefined && { score }),
+    ...(sensitive && { sensitive }),
+    ...(isPart && { role: 'item', ...(!sensitive && !checks && { preselect: true }) }),
+  };
+}
+
+function offered({ path, sizeBytes = 0, modifiedAt = '', sha256, sensitive }: FoundFile): OfferedFile {
+  return { path, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length) };
+}
+
+/** Of the whole set goes only what was read and holds nothing private. */
+function wholeOf(set: readonly FoundFile[]): { summary: WholeSummary; refs: string[] } | null {
+  const held = set.filter(({ sensitive }) => sensitive?.length).length;
+  const free = set.filter(({ sensitive, partial, checks }) => !sensitive?.length && !partial && !checks);
+  if (free.length < 2) return null;
+  return {
+    summary: {
+      count: free.length,
+      bytes: free.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0),
+      names: free.slice(0, 3).map(({ name }) => name),
+      possible: set.length - held - free.length,
+      held,
+    },
+    refs: free.map(({ ref }) => ref),
+  };
+}

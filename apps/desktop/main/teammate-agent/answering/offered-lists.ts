@@ -1,0 +1,94 @@
+// What this computer has offered for each ask, and what came of it: a choice is held against it, and nothing else is ever
+// sent. One file for each, on disk, so that no decision is carried out twice after a restart.
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isId } from '#shared/teammate/patterns.ts';
+import type {
+  AnswerPlaintext,
+  ChoiceMode,
+  ChoiceRef,
+  OfferPlaintext,
+} from '#shared/teammate/records/offers.ts';
+import type { AgentCore, KeptFile } from '../agent-core.ts';
+import { keptFile } from '../kept-file.ts';
+
+export interface OfferedFile {
+  path: string;
+  sizeBytes: number;
+  modifiedAt: string;
+  sha256: string;
+  isPrivate: boolean;
+}
+
+export interface OfferedList {
+  askId: string;
+  offer: OfferPlaintext | null;
+  /** Of every list that was offered for the ask, by their refs. */
+  files: Record<string, OfferedFile>;
+  /** The whole set, where more was counted than shown, for exactly this list. */
+  whole?: string[];
+  /** The nonces of choices that were obeyed, so that none is obeyed again. */
+  obeyed: string[];
+  /** The last look that was followed. */
+  look: number;
+  /** Nothing more is sent for the ask. */
+  isOver: boolean;
+  /** Waits for its time. */
+  later?: { at: string; order: ChosenFiles };
+}
+
+/** What was chosen, as it is kept until it goes. */
+export interface ChosenFiles {
+  files: ChoiceRef[];
+  mode: ChoiceMode;
+  answer?: AnswerPlaintext;
+}
+
+const FORGOTTEN_MS = 30 * 24 * 3600_000;
+
+export interface OfferedLists {
+  of(targetId: string, askId: string): Promise<KeptFile<OfferedList>>;
+  /** Null when nothing was offered for it. */
+  find(targetId: string): Promise<KeptFile<OfferedList> | null>;
+  /** Those that wait for a time. */
+  waiting(): Promise<string[]>;
+}
+
+export async function offeredLists(core: AgentCore): Promise<OfferedLists> {
+  const folder = await core.folder('lists');
+  const open = new Map<string, Promise<KeptFile<OfferedList>>>();
+
+  function of(targetId: string, askId: string): Promise<KeptFile<OfferedList>> {
+    let list = open.get(targetId);
+    if (!list) {
+      const first = { askId, offer: null, files: {}, obeyed: [], look: 0, isOver: false };
+      list = keptFile<OfferedList>(join(folder, `${targetId}.json`), first);
+      open.set(targetId, list);
+      list.catch(() => open.delete(targetId));
+    }
+    return list;
+  }
+
+  const names = async () =>
+    (await readdir(folder)).flatMap((name) => (name.endsWith('.json') ? name.slice(0, -5) : [])).filter(isId);
+
+  return {
+    of,
+    async find(targetId) {
+      if (!isId(targetId)) return null;
+      const list = await of(targetId, '');
+      return list.value.offer ? list : null;
+    },
+    async waiting() {
+      const waiting: string[] = [];
+      for (const targetId of await names()) {
+        const path = join(folder, `${targetId}.json`);
+        const { mtimeMs } = await stat(path);
+        if (Date.now() - mtimeMs > FORGOTTEN_MS) await rm(path, { force: true });
+        else if ((await of(targetId, '')).value.later) waiting.push(targetId);
+        else open.delete(targetId);
+      }
+      return waiting;
+    },
+  };
+}

@@ -1,0 +1,176 @@
+// An ask in plain words finds the file at the asked person's computer, and the file comes once they have said yes.
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { open, sealFrom } from '#shared/crypto/envelope.ts';
+import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import { choicePlaintext } from '#shared/teammate/sealed/choice.ts';
+import type { TestAgent } from './test-agent.ts';
+import { computer, place, playOnService, WORKSPACE } from './test-road.ts';
+
+playOnService();
+
+const PAPERS = {
+  'Lease Harbour Street 2024.txt': 'Lease agreement\nfor Harbour Street 7, signed on 3 May 2024',
+  'Lease 2019.txt': 'Lease agreement, signed in 2019',
+  'Bank details.txt': 'Our IBAN is DE89 3704 0044 0532 0130 00',
+  'Holiday.txt': 'What to pack',
+};
+
+/** Ben shares his papers, and Ada can ask him. */
+async function road() {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  for (const [name, text] of Object.entries(PAPERS)) ben.write(`Papers/${name}`, text);
+  for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
+  const papers = join(ben.home, 'Papers');
+  await ben.core.folders.add(papers);
+  await expect
+    .poll(() => ben.core.folders.list()[0], { timeout: 20_000 })
+    .toMatchObject({ indexing: false, total: 4 });
+  return { ada, ben, papers };
+}
+
+async function ask(from: TestAgent, text: string, to = 'ben') {
+  const service = from.core.service!;
+  const { ask } = await service.ask(
+    'POST /teammate/asks',
+    {},
+    {
+      body: { workspaceId: WORKSPACE, scope: 'person', toUserId: to, text, deviceId: from.core.device.id },
+    },
+  );
+  const target = ask.targets[0]!.id;
+  const sent = async () =>
+    (await service.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } }))
+      .ask as TeammateAsk;
+  return { id: ask.id, target, sent };
+}
+
+async function offered(to: TestAgent, target: string): Promise<OfferPlaintext> {
+  const offer = async () => (await to.call('agent:openOffer', [target])) as OfferPlaintext | null;
+  await expect.poll(offer, { timeout: 10_000 }).not.toBeNull();
+  return (await offer())!;
+}
+
+const received = async (to: TestAgent) => (await to.call('agent:received', [])) as { name: string }[];
+
+test('the asked file is offered first, waits for a press, and then arrives', async () => {
+  const { ada, ben, papers } = await road();
+  const { target, sent } = await ask(ada, 'Can you send me the signed lease from 2024?');
+  const { candidates } = await offered(ben, target);
+  expect(candidates[0]).toMatchObject({ name: 'Lease Harbour Street 2024.txt', folder: 'Papers' });
+  expect(candidates[1]).toMatchObject({ name: 'Lease 2019.txt', checks: [{ found: { year: 2019 } }] });
+  expect(candidates.map(({ name }) => name)).not.toContain('Holiday.txt');
+  expect((await sent()).targets[0]!.status).toBe('waiting');
+
+  await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+  await expect.poll(() => received(ada), { timeout: 10_000 }).toHaveLength(1);
+  expect(readFileSync(join(ada.home, 'Downloads/Lease Harbour Street 2024.txt'), 'utf8')).toBe(
+    readFileSync(join(papers, 'Lease Harbour Street 2024.txt'), 'utf8'),
+  );
+  await expect(ben.call('agent:decide', [target, 'send', candidates[1]!.ref])).rejects.toThrow(
+    /AlreadyDecided \(409\)$/,
+  );
+}, 60_000);
+
+test('what a rule lets go comes by itself; what is private waits', async () => {
+  const { ada, ben, papers } = await road();
+  await ben.core.folders.update(papers, { autoTeams: [WORKSPACE] });
+  const lease = await ask(ada, 'lease Harbour Street 2024');
+  await expect
+    .poll(() => received(ada), { timeout: 10_000 })
+    .toMatchObject([{ name: 'Lease Harbour Street 2024.txt' }]);
+  expect((await lease.sent()).status).toBe('DONE');
+
+  const bank = await ask(ada, 'bank details');
+  expect(await offered(ben, bank.target)).toMatchObject({
+    held: 'sensitive',
+    candidates: [{ name: 'Bank details.txt', sensitive: expect.arrayContaining(['iban']) }],
+  });
+  // A folder with a rule of its own can't be found: its files may lie anywhere here.
+  const inner = join(papers, 'Private');
+  ben.write('Papers/Private/x.txt', 'x');
+  await ben.core.folders.add(inner);
+  rmSync(inner, { recursive: true });
+  await expect.poll(() => ben.core.folders.list()[1]!.error, { timeout: 10_000 }).toBe('ENOENT');
+  const again = await ask(ada, 'lease Harbour Street 2024');
+  await offered(ben, again.target);
+  expect((await bank.sent()).targets[0]!.status).toBe('waiting');
+  expect((await again.sent()).targets[0]!.status).toBe('waiting');
+}, 60_000);
+
+test('who may not ask is offered nothing, and a changed file isn’t sent', async () => {
+  const { ada, ben, papers } = await road();
+  await ben.core.folders.update(papers, { audience: { people: ['chiara'] } });
+  const refused = await ask(ada, 'the 2019 lease');
+  expect(await offered(ben, refused.target)).toMatchObject({ candidates: [], decision: 'none' });
+
+  await ben.core.folders.update(papers, { audience: 'team' });
+  const { target } = await ask(ada, 'the 2019 lease');
+  const { candidates } = await offered(ben, target);
+  writeFileSync(join(papers, 'Lease 2019.txt'), 'Something else entirely');
+  await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+  const { asks } = await ben.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } });
+  expect((asks as ReceivedAsk[]).find((one) => one.target.id === target)).toMatchObject({
+    target: { status: 'OFFERED', sendFailed: { reason: 'changed' } },
+  });
+  expect(existsSync(join(ada.home, 'Downloads'))).toBe(false);
+}, 60_000);
+
+test('a choice counts only from a device that the person has confirmed, and once', async () => {
+  const { ada, ben } = await road();
+  const { target, id } = await ask(ada, 'the 2019 lease');
+  const { candidates } = await offered(ben, target);
+  const service = ben.core.service!;
+  const here = ben.core.device;
+  const phone = ada.core.device;
+  const { device } = await service.ask(
+    'POST /teammate/devices',
+    {},
+    { body: { name: 'Phone', kind: 'client', platform: 'ios', publicKey: phone.boxPublicKey } },
+  );
+  const decide = async () => {
+    const plain = choicePlaintext({
+      v: 1,
+      ref: candidates[0]!.ref,
+      askId: id,
+      targetId: target,
+      from: device.id,
+    });
+    const choice = sealFrom(phone.boxSecretKey, here.boxPublicKey, plain);
+    const body = { deviceId: device.id, decision: 'send', agentDeviceId: here.id, choice } as const;
+    await service.ask('POST /teammate/targets/:target/decide', { target }, { body });
+  };
+  await decide();
+  const asPhone = async () => {
+    const query = { box: 'received', deviceId: device.id } as const;
+    return ((await service.ask('GET /teammate/asks/:ask', { ask: id }, { query })).ask as ReceivedAsk).target;
+  };
+  await expect.poll(asPhone).toMatchObject({ status: 'OFFERED', sendFailed: { reason: 'blocked' } });
+  expect(await received(ada)).toEqual([]);
+  const offer = async () => (await asPhone()).offers[0]!.offer[device.id];
+  expect(await offer()).toBeUndefined();
+
+  await ben.call('agent:confirmOwnDevice', [device.id]);
+  await ben.core.answering.offer(
+    (await service.ask('GET /teammate/asks/:ask', { ask: id }, { query: { box: 'received' } }))
+      .ask as ReceivedAsk,
+  );
+  expect(open(await offer(), phone.boxSecretKey)).not.toBeNull();
+  await decide();
+  await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+}, 60_000);
+
+test('the service’s folder holds no name and no word of a file', async () => {
+  const { ada, ben } = await road();
+  const { target } = await ask(ada, 'anything on paper');
+  await offered(ben, target);
+  const { readdirSync, statSync } = await import('node:fs');
+  const below = join(place().folder, 'service');
+  const all = (readdirSync(below, { recursive: true }) as string[])
+    .map((name) => join(below, name))
+    .filter((path) => statSync(path).isFile())
+    .map((path) => readFileSync(path, 'latin1'));
+  expect(all.join('\n')).not.toMatch(/Harbour Street|Holiday|What to pack|Papers/);
+}, 60_000);
