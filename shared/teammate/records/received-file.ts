@@ -15,8 +15,9 @@ export interface ReceivedFile {
   url: string | null;
   /** A browser can show this type. */
   canOpen: boolean;
-  /** Of an entry in a set. */
+  /** Of an entry in a set, with its place there. */
   role?: string;
+  index?: number;
   /** The verified bytes, without a request. */
   bytes?: () => Promise<Uint8Array<ArrayBuffer>>;
   /** The files of a set. */

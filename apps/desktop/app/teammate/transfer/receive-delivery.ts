@@ -85,7 +85,10 @@ export async function receiveDelivery(
     const [first] = files;
     const sizeBytes = files.reduce((sum, file) => sum + file.sizeBytes, 0);
     return {
-      file: files.length === 1 ? first! : { ...first!, sizeBytes, entries: files },
+      file:
+        files.length === 1
+          ? first!
+          : { ...first!, sizeBytes, entries: files.map((file, index) => ({ ...file, index })) },
       async release() {
         for (const { url } of files) if (url) URL.revokeObjectURL(url);
         await release();
