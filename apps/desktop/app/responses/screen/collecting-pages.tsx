@@ -7,7 +7,7 @@ import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { formatRelativeTime } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -28,7 +28,7 @@ export function CollectingPages({ folderPath, name, onOpen, ...frame }: Collecti
   useEffect(() => {
     const stop = new AbortController();
     setPages(null);
-    apiFetch<CollectingPage[]>('GET', '/datasets/overview', undefined, { signal: stop.signal, silent: true })
+    ask('GET /datasets/overview', {}, { signal: stop.signal, silent: true })
       .then((list) => !stop.signal.aborted && setPages(list))
       .catch(() => !stop.signal.aborted && setPages('failed'));
     return () => stop.abort();
