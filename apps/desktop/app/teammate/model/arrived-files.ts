@@ -1,0 +1,114 @@
+// Opens what has arrived, each delivery once. Small files are opened by themselves, large ones when somebody wants them.
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.ts';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { type FileSlot, type ModelCore, without } from './model-state.ts';
+
+/** Of the sealed stream. */
+export const AUTO_OPEN_BYTES = 20 * 1024 * 1024;
+const AT_ONCE = 2;
+
+interface Coming {
+  ask: TeammateAsk;
+  targetId: string;
+  deliveryId: string;
+  /** All of it is there; until then its sender may still stop it. */
+  isWhole: boolean;
+}
+
+export function arrivedFiles({ host, store, patch }: ModelCore) {
+  const opening = new Map<string, Promise<ReceivedFile>>();
+  let queue: Coming[] = [];
+  let running = 0;
+
+  const setSlot = (deliveryId: string, slot: FileSlot) =>
+    patch(({ files }) => ({ files: { ...files, [deliveryId]: slot } }));
+
+  function open(coming: Coming): Promise<ReceivedFile> {
+    const { deliveryId } = coming;
+    const earlier = opening.get(deliveryId);
+    if (earlier) return earlier;
+    const now = receive(coming).finally(() => opening.delete(deliveryId));
+    opening.set(deliveryId, now);
+    return now;
+  }
+
+  async function receive({ ask, targetId, deliveryId, isWhole }: Coming): Promise<ReceivedFile> {
+    setSlot(deliveryId, { state: 'receiving' });
+    try {
+      const file = await host.receive(ask, targetId, {
+        deliveryId,
+        onHeader: (header) => setSlot(deliveryId, { state: 'receiving', header }),
+      });
+      setSlot(deliveryId, { state: 'ready', file });
+      return file;
+    } catch (error) {
+      const { code } = Object(error) as { code?: unknown };
+      log.warn('[teammate-receive] not opened', { delivery: deliveryId.slice(0, 8), code: errCode(error) });
+      if (isWhole) setSlot(deliveryId, { state: 'error', reason: reasonOf(code) });
+      else patch(({ files }) => ({ files: without(files, deliveryId) }));
+      throw error;
+    }
+  }
+
+  function next(): void {
+    while (running < AT_ONCE && queue.length > 0) {
+      const coming = queue.shift()!;
+      if (isTaken(coming.deliveryId)) continue;
+      running++;
+      open(coming)
+        .catch(() => {})
+        .finally(() => {
+          running--;
+          next();
+        });
+    }
+  }
+
+  const isTaken = (deliveryId: string) => Object.hasOwn(store.get().files, deliveryId);
+
+  return {
+    /** The newest first. */
+    openArrived(sent: readonly TeammateAsk[]): void {
+      queue = sent.flatMap((ask) =>
+        ask.targets.flatMap((target) => {
+          const coming = comingOf(ask, target);
+          return coming && coming.sizeBytes <= AUTO_OPEN_BYTES && !isTaken(coming.deliveryId) ? [coming] : [];
+        }),
+      );
+      next();
+    },
+
+    /** Null when it can't be opened. */
+    async openFile(ask: TeammateAsk, targetId: string): Promise<ReceivedFile | null> {
+      const now = store.get().sent.find(({ id }) => id === ask.id) ?? ask;
+      const target = now.targets.find(({ id }) => id === targetId);
+      const coming = target && comingOf(now, target);
+      if (!coming) return null;
+      const slot = store.get().files[coming.deliveryId];
+      if (slot?.state === 'ready') return slot.file;
+      return open(coming).catch(() => null);
+    },
+
+    dispose(): void {
+      queue = [];
+    },
+  };
+}
+
+function comingOf(ask: TeammateAsk, target: TeammateTarget): (Coming & { sizeBytes: number }) | null {
+  const { id: targetId, status, delivery, transfer } = target;
+  if (delivery) {
+    return { ask, targetId, deliveryId: delivery.id, sizeBytes: delivery.sizeBytes, isWhole: true };
+  }
+  if (!transfer || status !== 'arriving') return null;
+  return { ask, targetId, deliveryId: transfer.deliveryId, sizeBytes: transfer.bytesTotal, isWhole: false };
+}
+
+function reasonOf(code: unknown): string {
+  if (code === 'OTHER_DEVICE') return 'not-for-this-device';
+  return typeof code === 'string' ? code : 'download';
+}
+
+const log = createLogger('teammate');
