@@ -14,7 +14,10 @@ export function classifyAskFailure(error: unknown): AskFailure {
   return NO_ANSWER.includes(String(code)) || isUnconfirmed(error) ? 'connection' : 'refused';
 }
 
-/** It leaves open whether the service has taken the ask, or says to come again. */
+/** It leaves open whether the service has taken the ask. */
 function isUnconfirmed(error: unknown): boolean {
-  return Object(error).name === 'NotAnAskError' || classifyNetworkError(error).transient;
+  const { name, status } = Object(error) as { name?: unknown; status?: unknown };
+  if (name === 'NotAnAskError') return true;
+  if (typeof status === 'number') return status === 0 || status === 408 || status >= 500;
+  return classifyNetworkError(error).transient;
 }

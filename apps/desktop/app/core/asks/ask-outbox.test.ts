@@ -2,7 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { classifyAskFailure } from './ask-failure.ts';
 import { type AskOutboxOptions, createAskOutbox, type NewPress } from './ask-outbox.ts';
-import { type AskOutboxEntry, type KeptPresses, OUTBOX_KEY, OUTBOX_MAX_AGE_MS } from './kept-presses.ts';
+import {
+  type AskOutboxEntry,
+  type KeptPresses,
+  livingOutboxes,
+  OUTBOX_KEY,
+  OUTBOX_MAX_AGE_MS,
+} from './kept-presses.ts';
 import { fallbackStore, type KeyValueStore, memoryStore } from './key-value-store.ts';
 
 const KEY = `${OUTBOX_KEY}ada`;
@@ -170,6 +176,19 @@ test('what is damaged or a week old is left out', async () => {
   expect(store.dump()).toEqual({});
 });
 
+test('signing out ends what runs, and nothing of it is kept again', async () => {
+  const store = memoryStore();
+  const one = outbox([OFFLINE], store);
+  const letGo = one.hold();
+  void one.box.add(press());
+  await vi.advanceTimersByTimeAsync(0);
+  await Promise.all([...livingOutboxes].map((end) => end()));
+  await store.deletePrefix(OUTBOX_KEY);
+  letGo();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect([one.heard, store.dump()]).toEqual([['send local:1'], {}]);
+});
+
 test.each([
   [OFFLINE, 'connection'],
   [Object.assign(new Error('Bad gateway'), { status: 502 }), 'connection'],
@@ -177,4 +196,5 @@ test.each([
   [new Error('service: NOT_JSON (200)'), 'portal'],
   [Object.assign(new Error('x'), { status: 200, data: { interstitial: true } }), 'portal'],
   [REFUSED, 'refused'],
+  [Object.assign(new Error('Too many'), { status: 429 }), 'refused'],
 ])('%s: %s', (error, failure) => expect(classifyAskFailure(error)).toBe(failure));

@@ -7,13 +7,14 @@ import {
   type AskOutboxEntry,
   type GoneMark,
   type KeptPresses,
+  livingOutboxes,
   OUTBOX_MAX_AGE_MS,
   pressesStore,
 } from './kept-presses.ts';
 import { type FallbackStore, type KeyValueStore, memoryStore } from './key-value-store.ts';
 
-const FIRST_WAIT_MS = 1500;
-const LONGEST_WAIT_MS = 30_000;
+const FIRST_WAIT_MS = 1000;
+const LONGEST_WAIT_MS = 60_000;
 
 export type NewPress = Omit<AskOutboxEntry, 'attempts' | 'stage' | 'nextAt' | 'cancelPending'>;
 
@@ -220,6 +221,17 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     return !stored.has(clientId) || ('degraded' in store && store.degraded === true);
   }
 
+  const dispose = () => {
+    disposed = true;
+    clearTimeout(timer);
+    livingOutboxes.delete(forget);
+  };
+  const forget = () => {
+    dispose();
+    return kept.close();
+  };
+  livingOutboxes.add(forget);
+
   return {
     async add(press) {
       const { clientId } = press;
@@ -294,15 +306,15 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
 
     has: (clientId) => held.has(clientId),
 
-    dispose() {
-      disposed = true;
-      clearTimeout(timer);
-    },
+    dispose,
   };
 }
 
+/** Who has kept nothing of a press leaves no mark of it. */
 function remove(presses: KeptPresses, clientId: string, mark: Omit<GoneMark, 'at'>): void {
-  presses.entries = presses.entries.filter((entry) => entry.clientId !== clientId);
+  const others = presses.entries.filter((entry) => entry.clientId !== clientId);
+  if (others.length === presses.entries.length) return;
+  presses.entries = others;
   presses.gone[clientId] = { at: Date.now(), ...mark };
 }
 

@@ -1,10 +1,11 @@
 // Signing out takes along the asks that still wait to be sent.
 import { idbStore } from './idb-store.ts';
-import { OUTBOX_DATABASE, OUTBOX_KEY } from './kept-presses.ts';
+import { livingOutboxes, OUTBOX_DATABASE, OUTBOX_KEY } from './kept-presses.ts';
 
 /** Of everybody who has used this browser. Never fails. */
 export async function forgetAskOutboxesHere(): Promise<void> {
   try {
+    await Promise.all([...livingOutboxes].map((end) => end()));
     await idbStore(OUTBOX_DATABASE).deletePrefix(OUTBOX_KEY);
   } catch {
     // A browser that keeps no database has kept none.

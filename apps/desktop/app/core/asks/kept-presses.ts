@@ -41,19 +41,26 @@ export const OUTBOX_KEY = 'outbox:';
 /** Stays when a session ends by itself: whoever comes back for their words finds them. */
 export const OUTBOX_DATABASE = 'lx-teammate-outbox';
 
+/** The outboxes that run in this window. Each ends when it is called, and writes nothing more once that settles. */
+export const livingOutboxes = new Set<() => Promise<unknown>>();
+
 export interface PressesStore {
   read(): Promise<KeptPresses>;
   /** Changes the record in place, after all earlier changes. Null when it couldn't be written. */
   change<T>(work: (presses: KeptPresses) => T): Promise<{ result: T } | null>;
+  /** Nothing is written any more once this settles. */
+  close(): Promise<unknown>;
 }
 
 export function pressesStore(store: KeyValueStore, userId: string, log?: Pick<Logger, 'warn'>): PressesStore {
   const key = OUTBOX_KEY + userId;
   let last: Promise<unknown> = Promise.resolve();
+  let closed = false;
   return {
     read: async () => readStored(await store.get(key)),
     change(work) {
       const write = async () => {
+        if (closed) return null;
         try {
           let result: { result: ReturnType<typeof work> } | null = null;
           await updateIn(store, key, (value) => {
@@ -71,6 +78,10 @@ export function pressesStore(store: KeyValueStore, userId: string, log?: Pick<Lo
       const writing = last.then(write);
       last = writing;
       return writing;
+    },
+    close() {
+      closed = true;
+      return last;
     },
   };
 }
