@@ -4,11 +4,13 @@ import { createHash } from 'node:crypto';
 import { mkdir } from 'node:fs/promises';
 import { homedir, hostname } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
+import { createAgentLogger } from '#shared/teammate/agent-log.ts';
 import type { AppWindow, DesktopHost } from '../../platform/host.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { Agent } from './agent.ts';
-import type { AgentDesk, AgentLog, AgentPerson } from './agent-core.ts';
+import type { AgentDesk, AgentPerson } from './agent-core.ts';
 import { AgentError } from './agent-error.ts';
 import { PARTS } from './areas.ts';
 import { createFileAddresses } from './file-addresses.ts';
@@ -31,11 +33,14 @@ export interface InstalledAgent {
 }
 
 const SOON_MS = 3000;
+const AGAIN_MS = 60_000;
 
 export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOptions): InstalledAgent {
   const folder = join(host.app.userData, 'teammate');
   const files = createFileAddresses();
   let running: Promise<Agent> | null = null;
+  /** The last agent's end: the next one may be for the same person, and keeps the same files. */
+  let stopped: Promise<unknown> = Promise.resolve();
   let held: string | null = null;
   /** The service knows nobody by this credential any more. */
   let ended: string | null = null;
@@ -52,6 +57,7 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
   }
 
   async function start(): Promise<Agent> {
+    await stopped;
     const [{ createAgent, LOCAL_PERSON }, signedIn] = await Promise.all([
       import('./agent.ts'),
       whoIsSignedIn(),
@@ -67,7 +73,7 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
           .slice(0, 60) || 'Computer',
       platform: process.platform,
       desk: deskOf(host, options.windows),
-      log: LOG,
+      log: createAgentLogger(),
       files,
       tell(area, event) {
         for (const { contents } of options.windows())
@@ -134,7 +140,7 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
     const last = running;
     running = null;
     files.clear();
-    void last?.then((one) => one.end()).catch(() => {});
+    stopped = Promise.all([stopped, last?.then((one) => one.end()).catch(() => {})]);
   }
 
   /** Whether somebody shares folders here is known before their agent is loaded. */
@@ -149,12 +155,17 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
     note();
   }
 
-  async function startIfSharing(): Promise<void> {
-    const [signedIn, shares] = await Promise.all([
-      whoIsSignedIn(),
-      keptFile<Record<string, true>>(join(folder, 'sharing.json'), {}),
-    ]);
-    if (signedIn && Object.hasOwn(shares.value, signedIn.person.userId)) await agent();
+  async function startIfSharing(credential: string | null, wait = SOON_MS): Promise<void> {
+    await setTimeout(wait, undefined, { ref: false });
+    if (credential !== held || running) return;
+    try {
+      const shares = await keptFile<Record<string, true>>(join(folder, 'sharing.json'), {});
+      const signedIn = await whoIsSignedIn();
+      if (signedIn && Object.hasOwn(shares.value, signedIn.person.userId)) await agent();
+    } catch {
+      // Without a network, a new person isn't known here yet.
+      await startIfSharing(credential, AGAIN_MS);
+    }
   }
 
   host.handle('teammate:call', async ({ contents, topFrame }, name, argument) => {
@@ -179,7 +190,7 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
       if (credential === held) return;
       held = credential;
       stop();
-      setTimeout(() => void startIfSharing().catch(() => {}), SOON_MS).unref();
+      void startIfSharing(credential);
     },
     answerFile: (request) => files.answer(request),
   };
@@ -203,9 +214,3 @@ function deskOf(host: DesktopHost, windows: () => AppWindow[]): AgentDesk {
     },
   };
 }
-
-const LOG: AgentLog = {
-  debug: () => {},
-  info: (message, fields) => console.info(message, fields ?? ''),
-  warn: (message, fields) => console.warn(message, fields ?? ''),
-};

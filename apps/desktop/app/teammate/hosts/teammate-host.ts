@@ -2,6 +2,7 @@
 // one for plain browsers and one beside the computer's own program; screens never ask which. What may be missing is
 // tested before it is called.
 import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
+import type { ChainUi } from '#shared/teammate/chain/chain-ui.ts';
 import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { AskDecision, AskScope, ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderPatch, FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
@@ -85,10 +86,14 @@ export interface TeammateHost {
   setSettings(patch: Partial<AgentSettings>): Promise<void>;
   settings?(): Promise<AgentSettings>;
   setPaused?(on: boolean): Promise<void>;
+  /** Whether the person's uses are counted here. */
+  useCounts?: UseCounts;
   setTeamAutoSend?(workspaceId: string, on: boolean): Promise<void>;
   agentStatus?(): Promise<AgentStatus>;
 
   myDevices(): Promise<TeammateDevice[]>;
+  /** The person's own log of their devices. */
+  deviceChain?(): ChainUi | null;
   keyWarnings(): KeyWarning[];
   deviceNotices(): DeviceNotice[];
   trustKey(deviceId: string, shownCode: string): Promise<void>;
@@ -126,6 +131,11 @@ export interface TeammateHostCaps {
   keepsLearning?: true;
   /** and where that is: "phone", "browser" or another place. */
   learnPlace?: string;
+}
+
+export interface UseCounts {
+  get(): Promise<{ available: boolean; on: boolean }>;
+  set(on: boolean): Promise<{ available: boolean; on: boolean }>;
 }
 
 export interface HostDevice {

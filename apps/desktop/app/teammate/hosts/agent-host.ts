@@ -1,0 +1,290 @@
+// The teammate beside the computer's own program, which searches, opens, decides, sends and receives. The service is asked
+// directly for the account and for lists of asks alone.
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { AgentDeviceNotice, TeammateAgentBridge, TeammateW3 } from '#shared/shell/teammate-agent.ts';
+import { teammateAsker } from '#shared/teammate/ask-service.ts';
+import { sanitizeOffer } from '#shared/teammate/clean/clean-offer.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { OfferOpenState } from '#shared/teammate/records/offers.ts';
+import type { KeyWarning, TeammateDevice, TeammatePerson } from '#shared/teammate/records/people.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { agentChain } from '../devices/agent-chain.ts';
+import { candidateFiles, candidatePreviews } from '../transfer/previews/candidate-previews.ts';
+import { receivedPreviews } from '../transfer/previews/received-previews.ts';
+import { listAll } from './ask-lists.ts';
+import { readAsk, sendAsk } from './asking.ts';
+import { restoreBridgeError, withErrorCodes } from './bridge-errors.ts';
+import { workspacesFromConfig } from './config.ts';
+import { copySecret } from './copy-secret.ts';
+import { HostError } from './host-errors.ts';
+import type { TeammateHost } from './teammate-host.ts';
+import { isStale } from './web-decisions.ts';
+import { arrivingDeliveries, hostEventOf, type SocketEvent } from './web-events.ts';
+
+/** Programs that weren't updated for a while lack some of it. */
+type Later = 'decideMany' | 'pickOption' | 'receivedFind' | 'acknowledgeDevice';
+type AgentBridge = Omit<TeammateAgentBridge, Later> & Partial<Pick<TeammateAgentBridge, Later>>;
+
+export interface AgentHostOptions {
+  bridge: AgentBridge;
+  w3: TeammateW3;
+  api(method: string, path: string, body?: unknown): Promise<unknown>;
+  onSocketEvent(hear: (event: SocketEvent) => void): () => void;
+}
+
+export interface AgentHost extends TeammateHost {
+  end(): void;
+}
+
+/** Where nobody is signed in, the computer works for itself. */
+const LOCAL_SPACE = { id: 'local', name: '', kind: 'PERSONAL', enabled: true } as const;
+
+const log = createLogger('teammate');
+
+export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentHostOptions): AgentHost {
+  const bridge = withErrorCodes(bare);
+  const ask = teammateAsker(api);
+  const hearers = new Set<(event: TeammateHostEvent) => void>();
+  const arriving = arrivingDeliveries();
+  const snoozed = new Set<string>();
+  let status: AgentStatus | null = null;
+  let device: TeammateDevice | null = null;
+  let notices: AgentDeviceNotice[] = [];
+  let warnings: KeyWarning[] = [];
+
+  const tell = (event: TeammateHostEvent) => {
+    for (const hear of [...hearers]) hear(event);
+  };
+
+  async function statusNow(): Promise<AgentStatus> {
+    status ??= await bridge.status();
+    return status;
+  }
+
+  async function deviceNow(): Promise<TeammateDevice | null> {
+    device ??= await bridge.device();
+    return device;
+  }
+
+  const isSignedIn = async () => (await statusNow()).signedIn;
+
+  async function line(): Promise<typeof ask> {
+    if (await isSignedIn()) return ask;
+    throw new HostError('[teammate-agent] nobody is signed in', 'NoComputers');
+  }
+
+  /** What screens read at once is fetched ahead. */
+  async function readNotices(): Promise<void> {
+    try {
+      [notices, warnings] = await Promise.all([bridge.deviceNotices(), bridge.keyWarnings()]);
+    } catch (error) {
+      log.warn('[teammate-pins] notices not read', { code: errCode(error) });
+    }
+  }
+
+  const drop = (deviceId: string) => {
+    notices = notices.filter((notice) => notice.deviceId !== deviceId);
+  };
+  const noticeOf = (deviceId: string) => notices.find((notice) => notice.deviceId === deviceId);
+
+  const offBridge = bare.onEvent(async (event) => {
+    if (event.type === 'status') status = event.status;
+    // The screens read them when they hear of it.
+    if (event.type === 'key-changed' || event.type === 'device-added') await readNotices();
+    tell(event);
+  });
+  const offSocket = onSocketEvent((heard) => {
+    const event = hostEventOf(heard);
+    if (!event) return;
+    arriving.note(event);
+    tell(event);
+  });
+  void readNotices();
+  void deviceNow().catch(() => {});
+
+  const deviceId = () => device?.id ?? null;
+
+  return {
+    caps: { shareFolders: true, searchesHere: true, savesToDisk: true, startAtLogin: false },
+    subscribe(hear) {
+      hearers.add(hear);
+      return () => void hearers.delete(hear);
+    },
+
+    async me() {
+      const { signedIn, userId, displayName } = await statusNow();
+      if (!signedIn || !userId) return null;
+      let avatarUrl: string | null = null;
+      try {
+        avatarUrl = (await ask('GET /teammate/account', {})).avatarUrl || null;
+      } catch (error) {
+        log.warn('[teammate-face] my account read failed', { code: errCode(error) });
+      }
+      return { userId, displayName: displayName ?? '', avatarUrl };
+    },
+    async workspaces() {
+      if (!(await isSignedIn())) return [LOCAL_SPACE];
+      const legacy = async () => ({ workspaces: await api('GET', '/workspaces') });
+      return workspacesFromConfig(await ask('GET /teammate/config', {}), legacy);
+    },
+    async ensureDevice() {
+      const here = await deviceNow();
+      if (!here) throw new HostError('[teammate-agent] this computer was signed out', 'DEVICE_WIPED');
+      return here;
+    },
+    async setUpDeviceAgain() {
+      device = null;
+      status = null;
+      await bridge.setUpAgain();
+    },
+    async people(workspaceId) {
+      if (!(await isSignedIn())) return [];
+      const people = await w3.invoke('w3:people:list', workspaceId).catch((error) => {
+        throw restoreBridgeError(error);
+      });
+      await readNotices();
+      return people as TeammatePerson[];
+    },
+
+    async ask(input) {
+      return sendAsk(await line(), input, (await deviceNow())?.id, log);
+    },
+    askById: async (askId, box) => ((await isSignedIn()) ? readAsk(ask, askId, box) : null),
+    sent: async (workspaceId) => ((await isSignedIn()) ? listAll(ask, 'sent', workspaceId, log) : []),
+    received: async (workspaceId) =>
+      (await isSignedIn()) ? listAll(ask, 'received', workspaceId, log, (await deviceNow())?.id) : [],
+    async cancel(askId) {
+      await (await line())('POST /teammate/asks/:ask/cancel', { ask: askId });
+    },
+    async cancelRequest(clientRequestId) {
+      return (await (await line())('POST /teammate/asks/cancel', {}, { body: { clientRequestId } })).askId;
+    },
+
+    async openOffer(asked): Promise<OfferOpenState> {
+      const offer = sanitizeOffer(await bridge.openOffer(asked.target.id));
+      if (offer) return { state: 'opened', offer, computers: 1 };
+      const sealed = sealedOffers(asked);
+      if (!sealed.length) return { state: 'none' };
+      const here = (await deviceNow())?.id;
+      const isHere = !here || sealed.some((one) => Object.hasOwn(Object(one.offer), here));
+      return { state: isHere ? 'failed' : 'other-device' };
+    },
+    lookAgain: (asked, words) => bridge.lookAgain(asked.target.id, words ?? null),
+    async decide({ target }, decision, ref, _offer, answer) {
+      try {
+        await bridge.decide(target.id, decision, ref ?? undefined, answer ?? undefined);
+      } catch (error) {
+        if (isStale(error)) return 'stale';
+        throw error;
+      }
+      log.info('[teammate-decide] answered', { target: target.id.slice(0, 8), decision });
+      return 'done';
+    },
+    async decideMany(targetId, refs, mode, rev) {
+      if (!bare.decideMany) {
+        const [ref, ...others] = refs;
+        if (ref && !others.length) return bridge.decide(targetId, 'send', ref);
+        throw new HostError('[teammate-decide] this app cannot send several files yet', 'NEEDS_UPDATE');
+      }
+      await bare.decideMany(targetId, refs, mode, rev);
+      const about = { target: targetId.slice(0, 8), decision: 'send', rows: refs.length, mode };
+      log.info('[teammate-decide] answered', about);
+    },
+    async pickOption(askId, deliveryId, index) {
+      if (!bare.pickOption) {
+        throw new HostError('[teammate-pick] this app cannot keep one option yet', 'NEEDS_UPDATE');
+      }
+      const { removed, feedback } = await bare.pickOption(askId, deliveryId, index);
+      const told = { index, removed: removed > 0, feedback: feedback ?? 'none' };
+      const about = { delivery: deliveryId.slice(0, 8), removed, feedback: told.feedback };
+      log.info('[teammate-pick] kept one option', about);
+      return told;
+    },
+    schedule: ({ target }, at) => bridge.schedule(target.id, at),
+
+    async receive({ targets }, targetId, { deliveryId: given } = {}) {
+      const deliveryId =
+        targets.find(({ id }) => id === targetId)?.delivery?.id ?? given ?? arriving.of(targetId);
+      if (!deliveryId) throw new HostError('[teammate-agent] no delivery', 'NO_DELIVERY');
+      const held = bridge.receivedFind
+        ? await bridge.receivedFind(deliveryId)
+        : (await bridge.received()).find((file) => file.deliveryId === deliveryId);
+      return held ?? bridge.receive(deliveryId);
+    },
+    /** It has lain among the downloads since it came; this shows it there. */
+    async save(file) {
+      await bridge.viewReceived(file.deliveryId);
+    },
+    ...receivedPreviews(bridge),
+    ...candidatePreviews(bridge, deviceId),
+    ...candidateFiles(bridge, deviceId),
+
+    settings: bridge.settings,
+    setSettings: bridge.setSettings,
+    setPaused: bridge.setPaused,
+    agentStatus: bridge.status,
+    async setTeamAutoSend(workspaceId, on) {
+      const body = { autoSendAllowed: on };
+      await (await line())('PATCH /teammate/workspaces/:workspace', { workspace: workspaceId }, { body });
+    },
+
+    async myDevices() {
+      if (await isSignedIn()) return (await ask('GET /teammate/devices', {})).devices;
+      const here = await deviceNow();
+      return here ? [here] : [];
+    },
+    deviceChain: () => agentChain(w3, bridge),
+    keyWarnings: () => warnings,
+    deviceNotices: () => notices.filter(({ deviceId }) => !snoozed.has(deviceId)),
+    async trustKey(deviceId, shownCode) {
+      await bridge.trustKey(deviceId, shownCode);
+      await readNotices();
+    },
+    async confirmDevice(deviceId) {
+      const notice = noticeOf(deviceId);
+      if (notice?.tabReach) await bridge.tabReach(deviceId, true);
+      else await bridge.confirmOwnDevice(deviceId, notice?.safetyCode);
+      drop(deviceId);
+    },
+    async rejectDevice(deviceId) {
+      await bridge.rejectDevice(deviceId);
+      drop(deviceId);
+    },
+    async dismissDeviceNotice(deviceId) {
+      const notice = noticeOf(deviceId);
+      if (notice?.tabReach) await bridge.tabReach(deviceId, false);
+      else if (notice?.needsConfirm) return;
+      else {
+        if (notice?.standing) snoozed.add(deviceId);
+        if (notice && bridge.acknowledgeDevice) await bridge.acknowledgeDevice(notice.userId, deviceId);
+      }
+      drop(deviceId);
+    },
+    async signOutDevice(options) {
+      await bridge.signOutDevice(options);
+      device = null;
+      status = null;
+    },
+
+    folders: bridge.folders,
+    addFolder: bridge.addFolder,
+    updateFolder: bridge.updateFolder,
+    removeFolder: bridge.removeFolder,
+    suggestFolders: bridge.suggestFolders,
+    shareSuggestedFolder: bridge.shareSuggestedFolder,
+    copySecret: (text) => copySecret(text),
+
+    end() {
+      offBridge();
+      offSocket();
+      hearers.clear();
+    },
+  };
+}
+
+/** Older answers have a single one. */
+function sealedOffers({ target }: ReceivedAsk): { offer?: unknown }[] {
+  const { offers, offer } = target as { offers?: { offer?: unknown }[]; offer?: { offer?: unknown } };
+  return offers ?? (offer ? [offer] : []);
+}

@@ -1,0 +1,116 @@
+// Files that reach a browser, and those that are sent from it. What has arrived stays in this page until the person signs
+// this device out.
+import { errCode } from '#shared/crypto/err-code.ts';
+import { keyIsTrusted, pinOf } from '#shared/teammate/devices/pins.ts';
+import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { type Received, type ReceivingDevice, receiveDelivery } from '../transfer/receive-delivery.ts';
+import { sendChosenFiles } from '../transfer/sending/send-chosen-files.ts';
+import { HostError, KeyChangedError } from './host-errors.ts';
+import type { TeammateHost } from './teammate-host.ts';
+import type { WebLine } from './web-line.ts';
+
+export interface WebFilesOptions {
+  fetchRaw: FetchRaw;
+  /** The delivery that was announced for a target. */
+  arriving(targetId: string): string | undefined;
+  people: TeammateHost['people'];
+  tell(event: TeammateHostEvent): void;
+  takeWorker?: ReceivingDevice['takeWorker'];
+}
+
+const log = createLogger('teammate');
+
+export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, takeWorker }: WebFilesOptions) {
+  const { ask, device, pins, received } = line;
+  const files = new Map<string, Promise<Received>>();
+  const saved = new Set<string>();
+
+  /** The key with which that device was first seen. Somebody whom this browser has never met is looked up first. */
+  async function sealerKey(userId: string, deviceId: string, workspaceId: string): Promise<string | null> {
+    if (!pinOf(await pins.load(), deviceId)) await people(workspaceId);
+    const known = await pins.load();
+    const pin = pinOf(known, deviceId);
+    return pin && keyIsTrusted(known, userId, deviceId, pin.publicKey) ? pin.publicKey : null;
+  }
+
+  async function markSaved(deliveryId: string): Promise<void> {
+    if (!deliveryId || saved.has(deliveryId)) return;
+    saved.add(deliveryId);
+    try {
+      const body = { deviceId: (await device.get()).id };
+      await ask('POST /teammate/deliveries/:delivery/saved', { delivery: deliveryId }, { body });
+    } catch (error) {
+      saved.delete(deliveryId);
+      log.warn('[teammate-receive] saved mark failed', {
+        delivery: deliveryId.slice(0, 8),
+        code: errCode(error),
+      });
+    }
+  }
+
+  const calls: Required<Pick<TeammateHost, 'receive' | 'save' | 'sendChosenFiles'>> = {
+    async receive(asked, targetId, { deliveryId: given, onHeader } = {}) {
+      const target = asked.targets.find(({ id }) => id === targetId);
+      const deliveryId = given ?? target?.delivery?.id ?? target?.transfer?.deliveryId ?? arriving(targetId);
+      if (!deliveryId) throw new HostError('[teammate-receive] no delivery', 'NO_DELIVERY');
+      let file = files.get(deliveryId);
+      if (!file) {
+        const { id, key } = await device.get();
+        const how = {
+          ask,
+          fetchRaw,
+          device: { id, key },
+          sealerKey: (userId: string, from: string) => sealerKey(userId, from, asked.workspaceId),
+          ...(takeWorker && { takeWorker }),
+        };
+        file = receiveDelivery(deliveryId, how, onHeader && { onHeader });
+        files.set(deliveryId, file);
+        file.catch(() => files.delete(deliveryId));
+      }
+      return (await file).file;
+    },
+
+    async save(file) {
+      const all = file.entries ?? [file];
+      const here = all.filter(({ url }) => url);
+      for (const { url, name } of here) download(url!, name);
+      if (here.length) void markSaved(file.deliveryId);
+    },
+
+    async sendChosenFiles(targetId, chosen) {
+      const asked = received.get(targetId);
+      if (!asked) throw new HostError('[teammate-choose] no such ask', 'NO_ASK');
+      const { userId, devices } = asked.requester;
+      const known = await pins.load();
+      const to = devices.filter(({ id, publicKey }) => keyIsTrusted(known, userId, id, publicKey));
+      if (!to.length && devices[0]) throw new KeyChangedError(devices[0].id);
+      const { id, key } = await device.get();
+      const progress = (progress: (TeammateHostEvent & { type: 'transfer-progress' })['progress']) =>
+        tell({ type: 'transfer-progress', progress });
+      await sendChosenFiles(
+        { askId: asked.id, targetId, files: chosen, to },
+        { ask, fetchRaw, device: { id, key }, onProgress: progress },
+      );
+    },
+  };
+
+  return {
+    calls,
+    /** Nothing of what has arrived can be read any more. */
+    async forget(): Promise<void> {
+      const all = [...files.values()];
+      files.clear();
+      saved.clear();
+      await Promise.allSettled(all.map(async (file) => (await file).release()));
+    },
+  };
+}
+
+function download(url: string, name: string): void {
+  const link = document.createElement('a');
+  link.href = url;
+  link.download = name;
+  link.click();
+}
