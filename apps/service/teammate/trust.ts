@@ -24,7 +24,6 @@ interface KeptNote {
 }
 
 const ENTRY_CHARS = 20_000;
-const ENTRIES_MAX = 2000;
 const NOTES_MAX = 200;
 
 export function trustRoutes({ store, sessions }: TeammateWorld): RoutesFor<Pick<TrustRoutes, Own>> {
@@ -77,7 +76,7 @@ export function trustRoutes({ store, sessions }: TeammateWorld): RoutesFor<Pick<
       const { head } = logOf(person.id);
       if (entry.prev !== (head?.hash ?? '')) return refusal(409, 'There is a newer entry', 'HeadMoved');
       const next = [...entries, entry];
-      const log = next.length <= ENTRIES_MAX && judged(person.id, next);
+      const log = judged(person.id, next);
       if (!log) return refusal(400, 'Your other devices would refuse this', 'BadEntry');
       logs.value[person.id] = next;
       logs.keep();

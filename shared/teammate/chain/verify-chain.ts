@@ -88,9 +88,13 @@ export function chainDeviceVouches({ kind, confirmedAs }: Pick<ChainMember, 'kin
   return kind === 'agent' && confirmedAs === 'computer';
 }
 
+/** More are no person's devices: nobody can hold a device up with them. */
+const ENTRIES_MAX = 2000;
+
 /** Null when any entry doesn't belong where it stands. */
 export function walkChain(userId: string, entries: readonly unknown[]): WalkedChain | null {
   const chain: WalkedChain = { epochs: new Map(), head: null };
+  if (entries.length > ENTRIES_MAX) return null;
   for (const entry of entries) {
     if (!isTrustEntry(entry) || entry.body.userId !== userId || !follows(chain.head, entry)) return null;
     const { body } = entry;
