@@ -123,8 +123,10 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     afterSend: hooks(log),
   };
 
-  async function end(): Promise<void> {
-    if (ending.signal.aborted) return;
+  let ended: Promise<void> | null = null;
+  const end = () => (ended ??= stop());
+
+  async function stop(): Promise<void> {
     ending.abort();
     line?.end();
     files.clear();

@@ -1,9 +1,11 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Service, startService } from '../../../service/service.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
+import { createAgent, LOCAL_PERSON } from './agent.ts';
+import type { AgentDesk } from './agent-core.ts';
 import { createFileAddresses } from './file-addresses.ts';
 import { type InstalledAgent, installTeammateAgent } from './install-agent.ts';
 
@@ -19,17 +21,22 @@ beforeEach(async () => {
   host = standInHost({ userData: folder });
   await host.openWindow({ url: 'http://app.lxcloud.localhost:1/', partition: 'cloud' });
   credential = null;
-  installed = installTeammateAgent(host, {
-    service: () => ({ origin: service.origin, credential: () => credential, usageHeaders: () => ({}) }),
-    windows: () => host.windows,
-    localName: () => 'Somebody',
-  });
+  installed = install();
 });
 afterEach(async () => {
   host.quit();
   await service.close();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 });
 });
+
+/** As a start of the program does. */
+function install(): InstalledAgent {
+  return installTeammateAgent(host, {
+    service: () => ({ origin: service.origin, credential: () => credential, usageHeaders: () => ({}) }),
+    windows: () => host.windows,
+    localName: () => 'Somebody',
+  });
+}
 
 async function signIn(person: string | null, meanwhile = () => {}): Promise<void> {
   const answer = person && (await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' }));
@@ -70,6 +77,53 @@ test('a computer that its person took away stays out until they set it up again'
   await call('setUpAgain');
   await expect.poll(() => call('status').catch(String)).toMatchObject({ signedIn: true });
   expect(await call('device')).not.toMatchObject({ id: first.id });
+});
+
+test('a computer answers for a person who shares folders, though no window has asked it anything', async () => {
+  const home = join(folder, 'Papers');
+  mkdirSync(home);
+  const online = async () => {
+    const headers = { Authorization: `Bearer ${credential}` };
+    const answer = await fetch(`${service.origin}/api/v1/teammate/devices`, { headers });
+    return ((await answer.json()) as { devices: { online: boolean }[] }).devices.map((device) => device.online);
+  };
+  await signIn('ada');
+  host.answers.pickPaths.push([home]);
+  expect(await call('addFolder')).toMatchObject({ path: home });
+  await expect.poll(online).toEqual([true]);
+  host.quit();
+  await expect.poll(online).toEqual([false]);
+
+  const before = credential;
+  host = standInHost({ userData: folder });
+  credential = null;
+  installed = install();
+  credential = before;
+  await installed.credentialChanged();
+  await expect.poll(online).toEqual([true]);
+});
+
+test('without a service, files are found by their words on this computer alone', async () => {
+  const home = join(folder, 'Papers');
+  mkdirSync(home);
+  writeFileSync(join(home, 'Scan 12.txt'), 'Lease agreement for Harbour Street 7');
+  const { core, end } = await createAgent({
+    folder: join(folder, 'teammate'),
+    secrets: host.secrets,
+    person: { userId: LOCAL_PERSON, displayName: '' },
+    service: null,
+    deviceName: 'Here',
+    platform: 'linux',
+    desk: { home: folder } as AgentDesk,
+    log: { debug() {}, info() {}, warn() {} },
+    files: createFileAddresses(),
+    tell() {},
+  });
+  await core.folders.add(home);
+  const reading = await core.search.understand('harbour street', new Date().toISOString());
+  const find = () => core.search.find(reading, { folders: core.folders.list(), limit: 5 });
+  await expect.poll(find).toMatchObject([{ name: 'Scan 12.txt' }]);
+  await end();
 });
 
 test('strangers have no say, and unknown calls fail with a code', async () => {
