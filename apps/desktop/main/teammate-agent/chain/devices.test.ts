@@ -36,6 +36,9 @@ test('a device that the service invents decides nothing and gets no offer, until
   await devices.calls!.confirmOwnDevice('tab', notice!.safetyCode);
   expect(await devices.mayDecide('tab')).toBe(tab.publicKey);
   expect(await devices.offerTo()).toHaveLength(2);
+  // A key that is exchanged between the question and the answer isn't the one that was agreed to.
+  listed[0] = { ...tab, publicKey: key() };
+  await expect(devices.calls!.tabReach('tab', true)).rejects.toThrow('KEY_CHANGED (409)');
   // The same id with another key is another device.
   listed[0] = { ...tab, publicKey: key() };
   expect(await devices.mayDecide('tab')).toBeNull();

@@ -114,7 +114,13 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
       }));
   }
 
-  async function confirm(deviceId: string, shownCode?: string): Promise<void> {
+  function codeOf(deviceId: string): string | undefined {
+    const known = listed.find(({ id }) => id === deviceId);
+    return known && safetyCode(known.publicKey);
+  }
+
+  /** Without a code it is the key that was listed when the person was asked. */
+  async function confirm(deviceId: string, shownCode = codeOf(deviceId)): Promise<void> {
     const found = (await mine()).find(({ id }) => id === deviceId);
     if (!found) throw new AgentError('DEVICE_UNKNOWN', 404);
     if (isRemoved(deviceId)) throw new AgentError('DEVICE_REMOVED', 409);
