@@ -115,7 +115,7 @@ test('a size and an alignment leave the words selected, and the panel open', asy
   await frame.getByText('Bread and salt').dblclick({ position: { x: 10, y: 8 } });
   await page.getByTestId('docbar-format').click();
   const panel = page.locator('.fpn');
-  await panel.getByRole('textbox').fill('1000');
+  await panel.getByRole('textbox', { name: 'Size' }).fill('1000');
   await page.keyboard.press('Enter');
   await panel.getByRole('button', { name: 'Right' }).click();
   await page.keyboard.press('Escape');
