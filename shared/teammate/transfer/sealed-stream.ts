@@ -1,6 +1,6 @@
 // Files as one sealed stream, cut into the parts that the service carries. They are read once, as they are sent, and their
 // digests are proven before the stream's last part: one that has changed meanwhile never arrives.
-import type { Hasher } from '../../crypto/digests.ts';
+import { type Hasher, sha256Js } from '../../crypto/digests.ts';
 import type { FrameHeader } from '../../crypto/stream/format.ts';
 import { FrameError } from '../../crypto/stream/frame-error.ts';
 import { createFrameWriter } from '../../crypto/stream/frame-writer.ts';
@@ -19,26 +19,42 @@ export interface SealedStream {
   parts: number;
   /** Once. Fails with "changed" when a file isn't what it was. */
   read(): AsyncGenerator<Uint8Array<ArrayBuffer>>;
+  /** Of the entries, once everything was read. */
+  digests: string[];
 }
 
-/** `hasher` digests each entry in turn. */
 export function sealedStream(
   key: Uint8Array,
   header: FrameHeader,
   entries: readonly StreamEntry[],
-  hasher?: () => Hasher,
+  newHasher: () => Hasher = sha256Js,
 ): SealedStream {
   const expectedSizes = entries.map(({ sizeBytes }) => sizeBytes);
   const sizeBytes = frameStreamSize(header, expectedSizes);
   const partBytes = relayPartSize(sizeBytes);
+  const digests: string[] = [];
+
+  function hasher(): Hasher {
+    const own = newHasher();
+    return {
+      update: own.update,
+      digest() {
+        const digest = own.digest();
+        digests.push(digest.toHex());
+        return digest;
+      },
+    };
+  }
 
   async function* frames(): AsyncGenerator<Uint8Array[]> {
-    const writer = createFrameWriter(key, header, { expectedSizes, ...(hasher && { hasher }) });
+    const writer = createFrameWriter(key, header, { expectedSizes, hasher });
     for (const [index, entry] of entries.entries()) {
       if (index) yield writer.nextEntry();
       for await (const piece of entry.pieces()) yield writer.push(piece);
     }
-    yield writer.final();
+    const last = writer.final();
+    if (entries.some(({ sha256 }, index) => sha256 && sha256 !== digests[index])) throw changed();
+    yield last;
   }
 
   async function* read(): AsyncGenerator<Uint8Array<ArrayBuffer>> {
@@ -63,9 +79,13 @@ export function sealedStream(
       }
     } catch (error) {
       const isOther = error instanceof FrameError && error.code === 'size-changed';
-      throw isOther ? new SendError('a file has changed', { code: 'changed' }) : error;
+      throw isOther ? changed() : error;
     }
   }
 
-  return { sizeBytes, parts: Math.ceil(sizeBytes / partBytes), read };
+  return { sizeBytes, parts: Math.ceil(sizeBytes / partBytes), read, digests };
+}
+
+function changed(): SendError {
+  return new SendError('[teammate-send] a file has changed', { code: 'changed' });
 }

@@ -1,7 +1,7 @@
 // The parts of a delivery in their order, also while they are still sent. A few are on their way at once.
 import { setTimeout } from 'node:timers/promises';
+import { NETWORK_WINDOW_MS } from '#shared/teammate/transfer/patience.ts';
 import { AgentError } from '../agent-error.ts';
-import { NETWORK_MS } from '../persistently.ts';
 import type { ServiceLine } from '../service-line.ts';
 
 const AT_ONCE = 4;
@@ -30,7 +30,7 @@ export async function* fetchParts(
       if (bytes?.status === 204) lostAt = null;
       else {
         lostAt ??= Date.now();
-        if (Date.now() - lostAt > NETWORK_MS) throw new AgentError('OFFLINE', 503);
+        if (Date.now() - lostAt > NETWORK_WINDOW_MS) throw new AgentError('OFFLINE', 503);
         await setTimeout(Math.min(500 * 2 ** Math.min(tries, 4), 8000), undefined, { signal });
       }
     }

@@ -15,6 +15,8 @@ export interface KeptFile extends Omit<ReceivedFile, 'url' | 'bytes' | 'entries'
   sha256?: string;
   /** It may still lie in the agent's own folder. */
   isLanding?: true;
+  /** The target that it answers, as one of several alternatives. */
+  optionFor?: string;
 }
 
 /** In `place` the files are named by their numbers. `keep` writes down what has changed in them. */
@@ -48,6 +50,12 @@ async function isThere({ savedPath, sha256 }: KeptFile, from: string): Promise<b
   const isSame = saved.ino === left.ino || (saved.size === left.size && (await digestOf(savedPath)) === sha256);
   if (isSame) await unlink(from);
   return isSame;
+}
+
+/** A file that somebody has changed stays. */
+export async function removeUnchanged(path: string, sha256: string): Promise<void> {
+  const isSame = (await facts(path))?.isFile() && (await digestOf(path)) === sha256;
+  if (isSame) await unlink(path);
 }
 
 /** False when another file has the name. */

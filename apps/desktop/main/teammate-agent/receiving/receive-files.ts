@@ -1,23 +1,27 @@
 // Takes in what others have sent. Its bytes lie in a folder of the agent's own until the whole stream is proven; only then
 // the files get names in the person's downloads. Nothing of a stream that fails is kept.
 import { createHash } from 'node:crypto';
-import { type FileHandle, mkdir, open as openFile, readdir, rm } from 'node:fs/promises';
+import { type FileHandle, mkdir, open as openFile, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { open, sealedBy } from '#shared/crypto/envelope.ts';
+import { type DeviceSeals, open, sealedBy, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
-import type { AnswerPlaintext } from '#shared/teammate/records/offers.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
+import { parseAnswer } from '#shared/teammate/sealed/answer.ts';
+import { pickFeedbackPlaintext } from '#shared/teammate/sealed/pick-feedback.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
+import { smallPicture } from '../small-picture.ts';
 import { fetchParts } from './fetch-parts.ts';
-import { intoDownloads, type KeptFile } from './into-downloads.ts';
+import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.ts';
 import { isLeftAlone } from './what-runs.ts';
 
 const MOST_KEPT = 1000;
+/** What is opened at once, so that the program isn't held up. */
+const PIECE_BYTES = 1024 * 1024;
 
 export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
   const { service, device, ended, log } = core;
@@ -61,10 +65,12 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       };
       const wanted = { deliveryId: delivery, deviceId: device.id, parts: state.parts };
       for await (const part of fetchParts(service, wanted, ended)) {
-        for (const { entry, offset, data } of reader.push(part)) {
-          const file = await fileOf(entry);
-          await file.write(data, 0, data.length, offset);
-          digests[entry]!.update(data);
+        for (let at = 0; at < part.length; at += PIECE_BYTES) {
+          for (const { entry, offset, data } of reader.push(part.subarray(at, at + PIECE_BYTES))) {
+            const file = await fileOf(entry);
+            await file.write(data, 0, data.length, offset);
+            digests[entry]!.update(data);
+          }
         }
       }
       const { claims, verify } = reader.doneDeferred();
@@ -106,7 +112,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       isMine ? core.devices.mayDecide(fromDeviceId) : core.devices.keyOf(ownerId, fromDeviceId);
     let sealer = await known();
     if (!sealer) {
-      await meetPeople(askId);
+      await persistently(() => meetPeople(askId), ended);
       sealer = await known();
     }
     if (!sealer || !sealedBy(envelope, sealer)) throw new AgentError('KEY_CHANGED', 409);
@@ -130,13 +136,16 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
 
   async function recordOf(
     deliveryId: string,
-    { askId }: DeliveryState,
-    { manifest }: FrameReadResult,
+    { askId, targetId }: DeliveryState,
+    { manifest, header }: FrameReadResult,
     place: string,
   ): Promise<KeptFile> {
-    const about = { deliveryId, askId, receivedAt: new Date().toISOString(), savedPath: null, canOpen: false };
+    const facts = { deliveryId, askId, receivedAt: new Date().toISOString(), savedPath: null, canOpen: false };
+    const isOption = 'of' in header && Number(header.of) > 1;
+    const about = isOption ? { ...facts, optionFor: targetId } : facts;
     if (manifest.kind === 'answer') {
-      const answer = await answerIn(join(place, '0'));
+      const answer = parseAnswer(await readFile(join(place, '0')));
+      if (!answer) throw new AgentError('CORRUPT', 422);
       return { ...about, name: '', type: 'application/json', sizeBytes: 0, answer };
     }
     const entries = manifest.entries.map(({ name, type, size, role, sha256 }): KeptFile => {
@@ -146,16 +155,24 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     return entries.length === 1 ? first! : { ...first!, sizeBytes: sum(entries), entries };
   }
 
-  async function forWindow({ entries, isLanding, sha256, ...file }: KeptFile): Promise<ReceivedFile> {
+  async function forWindow({
+    entries,
+    isLanding,
+    sha256,
+    optionFor,
+    ...file
+  }: KeptFile): Promise<ReceivedFile> {
     const address = file.savedPath
       ? await core.addressOf({ path: file.savedPath, name: file.name, type: file.type }).catch(() => null)
       : null;
     return {
       ...file,
       url: address?.url ?? null,
-      ...(entries && { entries: await Promise.all(entries.map(forWindow)) }),
+      ...(entries && { entries: await Promise.all(entries.map(forEntry)) }),
     };
   }
+
+  const forEntry = async (file: KeptFile, index: number) => ({ ...(await forWindow(file)), index });
 
   return {
     async receive(deliveryId) {
@@ -189,21 +206,57 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
         const file = here().find((one) => one.deliveryId === deliveryId);
         return file ? forWindow(file) : null;
       },
-      receivedThumbnail: async () => null,
+      async receivedThumbnail(deliveryId, index) {
+        const file = fileIn(deliveryId, index);
+        return file?.savedPath ? smallPicture({ ...file, path: file.savedPath }).catch(() => null) : null;
+      },
       async viewReceived(deliveryId, index) {
-        const file = find(deliveryId);
-        const { savedPath, name } = file?.entries?.[index ?? 0] ?? file ?? {};
+        const { savedPath, name } = fileIn(deliveryId, index) ?? {};
         if (!savedPath || !name) throw new AgentError('GONE', 404);
         await (isLeftAlone(name) ? core.desk.showInFolder(savedPath) : core.desk.open(savedPath));
       },
       async pickOption(_, deliveryId, index) {
+        if (!service) throw new AgentError('OFFLINE', 503);
         const delivery = deliveryId;
-        const body = { deviceId: device.id, index };
-        const answer = await service!.ask('POST /teammate/deliveries/:delivery/pick', { delivery }, { body });
-        return { removed: answer.removed, feedback: 'none' };
+        const feedback = await feedbackFor(delivery, index);
+        const body = { deviceId: device.id, index, ...(feedback && { feedback }) };
+        const { removed } = await service.ask(
+          'POST /teammate/deliveries/:delivery/pick',
+          { delivery },
+          { body },
+        );
+        await leaveOthers(delivery);
+        return { removed, feedback: feedback ? 'sent' : 'none' };
       },
     },
   };
+
+  function fileIn(deliveryId: string, index: number | null | undefined): KeptFile | undefined {
+    const file = find(deliveryId);
+    return file?.entries?.[index ?? 0] ?? file;
+  }
+
+  /** For the computer that has sent it, unless its key isn't known. */
+  async function feedbackFor(delivery: string, chosenIdx: number): Promise<DeviceSeals | null> {
+    const query = { deviceId: device.id };
+    const state = await service!.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
+    const { askId, targetId, ownerId, fromDeviceId } = state;
+    const key = core.devices.keyOf(ownerId, fromDeviceId);
+    if (!key) return null;
+    const plain = pickFeedbackPlaintext({ askId, chosenIdx, targetId, from: device.id });
+    return { [fromDeviceId]: sealFrom(device.boxSecretKey, key, plain) };
+  }
+
+  /** The alternatives to the one that was kept leave the downloads, unless the person has worked on them. */
+  async function leaveOthers(deliveryId: string): Promise<void> {
+    const kept = find(deliveryId);
+    if (!kept?.optionFor) return;
+    const others = received.value.filter((file) => file !== kept && file.optionFor === kept.optionFor);
+    for (const { savedPath, sha256 } of others)
+      if (savedPath && sha256) await removeUnchanged(savedPath, sha256);
+    received.value = received.value.filter((file) => !others.includes(file));
+    await received.keep();
+  }
 
   async function receiveIfAskedHere(delivery: string): Promise<void> {
     if (!service || find(delivery)) return;
@@ -240,15 +293,6 @@ const isLanding = (file: KeptFile) => (file.entries ?? [file]).some((one) => one
 function checkBinding({ header }: FrameReadResult, { askId, targetId }: DeliveryState): void {
   const said = 'file' in header ? header.file : header;
   if (said.askId !== askId || said.targetId !== targetId) throw new AgentError('WRONG_ASK', 409);
-}
-
-async function answerIn(path: string): Promise<AnswerPlaintext> {
-  const file = await openFile(path);
-  try {
-    return JSON.parse(await file.readFile('utf8'));
-  } finally {
-    await file.close();
-  }
 }
 
 const sum = (files: readonly { sizeBytes: number }[]) =>

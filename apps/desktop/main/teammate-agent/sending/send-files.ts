@@ -7,13 +7,16 @@ import { type FrameHeader, MAX_BUNDLE_ENTRIES } from '#shared/crypto/stream/form
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.ts';
-import { ANSWER_PLAIN_BYTES, padTo } from '#shared/teammate/sealed/padding.ts';
+import type { TransferProgress } from '#shared/teammate/records/host-event.ts';
+import { padAnswer } from '#shared/teammate/sealed/answer.ts';
+import { isBusy } from '#shared/teammate/transfer/patience.ts';
+import { type StreamEntry, sealedStream } from '#shared/teammate/transfer/sealed-stream.ts';
+import { streamHeader } from '#shared/teammate/transfer/stream-header.ts';
+import { uploadParts } from '#shared/teammate/transfer/upload-parts.ts';
 import type { AgentCore, FileHere, Part, SendOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
-import { ServiceRefusal } from '../service-line.ts';
-import { type StreamEntry, sealedStream } from './sealed-parts.ts';
-import { uploadParts } from './upload-parts.ts';
+import { bytesEntry, fileEntry, systemHasher } from './file-entries.ts';
 
 interface Parcel {
   header: FrameHeader;
@@ -47,7 +50,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       // The next start goes on with it.
       if (ended.aborted) return;
       const reason = failureOf(error);
-      log.warn('[teammate-send] not sent', { target: targetId.slice(0, 8), code: errCode(error) });
+      log.warn('[teammate-send] not sent', { target: targetId.slice(0, 8), code: reason ?? errCode(error) });
       await forget(targetId);
       if (reason) await tellFailure(targetId, reason);
       throw error;
@@ -67,6 +70,8 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     });
   }
 
+  const onProgress = (progress: TransferProgress) => core.tellHost({ type: 'transfer-progress', progress });
+
   async function deliver(order: SendOrder): Promise<void> {
     if (!service) throw new AgentError('unreachable', 503);
     const { ask, decidedBy } = order;
@@ -79,29 +84,37 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     for (const { header, entries, files } of parcels) {
       const key = newFileKey();
       const keys = sealFileKey(core.device.boxSecretKey, to, key);
-      const stream = sealedStream(key, header, entries);
+      const stream = sealedStream(key, header, entries, systemHasher);
       const { sizeBytes, parts } = stream;
       // Chosen here, so that asking twice announces it once.
       const delivery = randomUUID();
-      const body = {
-        deviceId: core.device.id,
+      const own = { deviceId: core.device.id };
+      const announced = {
+        ...own,
         deliveryId: delivery,
         sizeBytes,
         parts,
         keys,
         ...(answerSet && { answerSet }),
       };
+      const target = ask.target.id;
       const announce = () =>
-        service.ask('POST /teammate/targets/:target/deliveries', { target: ask.target.id }, { body });
+        service.ask('POST /teammate/targets/:target/deliveries', { target }, { body: announced });
       await persistently(announce, ended);
-      const line = { service, device: core.device, ended };
-      await uploadParts({ core: line, deliveryId: delivery, parts: stream.read() });
-      key.fill(0);
-      const own = { body: { deviceId: core.device.id } };
-      await persistently(
-        () => service.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, own),
-        ended,
-      );
+      const upload = {
+        targetId: target,
+        deliveryId: delivery,
+        ...own,
+        bytesTotal: sizeBytes,
+        parts: stream.read(),
+      };
+      try {
+        await uploadParts(upload, { fetchRaw: service.fetch, onProgress, log, signal: ended });
+      } finally {
+        key.fill(0);
+      }
+      const seal = () => service.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, { body: own });
+      await persistently(seal, ended);
       for (const [index, { ref, path, name, sizeBytes }] of files.entries()) {
         await core.afterSend.run({
           ask,
@@ -120,7 +133,6 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   async function parcelsOf({ ask, files, mode, answer }: SendOrder): Promise<Parcel[]> {
     const binding = { askId: ask.id, targetId: ask.target.id };
     if (answer) {
-      const bytes = padTo(answer, ANSWER_PLAIN_BYTES, 'teammate-answer');
       const header: FrameHeader = {
         f: 2,
         kind: 'answer',
@@ -128,7 +140,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         type: 'application/json',
         ...binding,
       };
-      return [{ header, entries: [{ from: bytes, sizeBytes: bytes.length, sha256: '' }], files: [] }];
+      return [{ header, entries: [bytesEntry(padAnswer(answer))], files: [] }];
     }
     const found = await Promise.all(files.map(({ ref }) => core.search.read(ref)));
     const here = found.map((file) => {
@@ -136,40 +148,21 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
       return file;
     });
-    const entries = here.map(({ path, sizeBytes }, index) => ({
-      from: path,
-      sizeBytes,
-      sha256: files[index]!.sha256,
-    }));
-    if (here.length === 1 || mode === 'option') {
+    const entries = here.map(({ path, sizeBytes }, index) => fileEntry(path, sizeBytes, files[index]!.sha256));
+    if (here.length > 1 && mode === 'option') {
       return here.map((file, index) => ({
-        header: {
-          f: 2,
-          kind: 'file',
-          name: file.name,
-          type: file.type,
-          ...binding,
-          ...(here.length > 1 && { of: here.length }),
-        },
+        header: { ...streamHeader([file], binding), of: here.length },
         entries: [entries[index]!],
         files: [file],
       }));
     }
     if (here.length > MAX_BUNDLE_ENTRIES) throw new AgentError('over-limit', 409);
-    const manifest = { entries: here.map(({ name, type }) => ({ role: 'file', name, type })) };
-    const header: FrameHeader = {
-      f: 2,
-      kind: 'bundle',
-      name: here[0]!.name,
-      type: 'application/octet-stream',
-      ...binding,
-      manifest,
-    };
-    return [{ header, entries, files: here }];
+    return [{ header: streamHeader(here, binding), entries, files: here }];
   }
 
   return {
     send,
+    isSending: (targetId) => under.has(targetId) || Object.hasOwn(orders.value, targetId),
     start() {
       for (const order of Object.values(orders.value)) void send(order).catch(() => {});
     },
@@ -179,10 +172,10 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   };
 }
 
-/** Nothing is to be told of what somebody has stopped. */
+/** Nothing is to be told of what somebody has stopped, or the service has refused. */
 function failureOf(error: unknown): SendFailure | null {
-  const { code } = Object(error) as { code?: unknown };
-  const isOver = error instanceof ServiceRefusal && error.status < 500 && error.status !== 429;
-  if (code === 'STOPPED' || isOver) return null;
-  return SEND_FAILURES.find((reason) => reason === code) ?? 'unreachable';
+  const { code, status } = Object(error) as { code?: unknown; status?: unknown };
+  const reason = SEND_FAILURES.find((known) => known === code);
+  const isOver = typeof status === 'number' && status >= 400 && !isBusy(status);
+  return reason ?? (code === 'STOPPED' || isOver ? null : 'unreachable');
 }

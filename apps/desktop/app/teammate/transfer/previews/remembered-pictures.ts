@@ -5,7 +5,9 @@ type Picture = { dataUrl: string } | null;
 export const MAX_REMEMBERED = 200;
 
 export function isThumbDataUrl(value: unknown): value is string {
-  return typeof value === 'string' && /^data:image\/(?:png|jpeg|webp);base64,[\w+/]+={0,2}$/.test(value);
+  return (
+    typeof value === 'string' && /^data:image\/(?:png|jpeg|gif|webp|avif);base64,[\w+/]+={0,2}$/.test(value)
+  );
 }
 
 /** What is no picture, and what fails, is asked for again next time. */

@@ -1,0 +1,42 @@
+// Files of this computer, read piece by piece while they are sealed.
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import type { Hasher } from '#shared/crypto/digests.ts';
+import type { StreamEntry } from '#shared/teammate/transfer/sealed-stream.ts';
+import { SendError } from '#shared/teammate/transfer/send-error.ts';
+
+const PIECE_BYTES = 1024 * 1024;
+
+/** `sha256` is that of the file as it was chosen; empty where it was chosen without one. */
+export function fileEntry(path: string, sizeBytes: number, sha256: string): StreamEntry {
+  return {
+    sizeBytes,
+    sha256,
+    async *pieces() {
+      try {
+        yield* createReadStream(path, { highWaterMark: PIECE_BYTES }) as AsyncIterable<Uint8Array>;
+      } catch (error) {
+        const code = (error as NodeJS.ErrnoException).code === 'ENOENT' ? 'gone' : 'unreadable';
+        throw new SendError(`[teammate-send] ${code}`, { code });
+      }
+    },
+  };
+}
+
+export function bytesEntry(bytes: Uint8Array): StreamEntry {
+  return {
+    sizeBytes: bytes.length,
+    async *pieces() {
+      yield bytes;
+    },
+  };
+}
+
+/** The system's own SHA-256, several times as fast as a script's. */
+export function systemHasher(): Hasher {
+  const hash = createHash('sha256');
+  return {
+    update: (bytes) => void hash.update(bytes),
+    digest: () => new Uint8Array(hash.digest()),
+  };
+}
