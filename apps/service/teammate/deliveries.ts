@@ -18,6 +18,7 @@ import { isClosed, settle } from './views.ts';
 
 const WEEK_MS = 7 * 24 * 3600_000;
 const DAY_MS = 24 * 3600_000;
+const HOUR_MS = 3600_000;
 const WAIT_MS = 20_000;
 /** Frames and padding come on top of the files. */
 const SEALED_MAX = TEAMMATE_LIMITS.maxStreamFileBytes * 1.2;
@@ -67,6 +68,17 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       const isSender = delivery.deviceId === device.id;
       return await answer({ ...found, delivery, isSender, isAsker, deviceId: device.id }, call);
     });
+
+  /** Nobody may ever ask for them again. */
+  function sweep(): void {
+    const now = new Date().toISOString();
+    for (const delivery of deliveries.value) {
+      const isOver = delivery.state !== 'gone' && delivery.state !== 'cancelled' && delivery.expiresAt < now;
+      if (isOver) void store.endDelivery(delivery, 'gone');
+    }
+  }
+  sweep();
+  setInterval(sweep, HOUR_MS).unref();
 
   const partPath = async ({ id }: KeptDelivery, part: number) => join(await store.folderOf(id), `${part}.part`);
 

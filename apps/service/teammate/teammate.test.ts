@@ -2,7 +2,11 @@
 import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
+import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { asked, computer, playOnService } from './test-road.ts';
+
+/** These tests answer by themselves. */
+PARTS.answering = async () => () => ({ offer: async () => {} });
 
 playOnService();
 
