@@ -1,13 +1,15 @@
-// Browsers of sample people at the development service, beside the computers that answer them.
+// Browsers and computers of sample people at the development service.
+import { dirname } from 'node:path';
 import { expect, test } from 'vitest';
-import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import { AGENT_PARTS } from '#shared/shell/teammate-agent.ts';
+import type { TestAgent } from '../../../../service/teammate/test-agent.ts';
 import { computer, place, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
 import { structuredMemoryStore } from '../../core/asks/key-value-store.ts';
 import type { DecryptWorkerMessage } from '../../private-share/decrypt/messages.ts';
 import { createDecryptSession } from '../../private-share/decrypt/session.ts';
 import { localDeviceMarker } from '../devices/device-marker.ts';
 import type { DecryptWorker } from '../transfer/warm-worker.ts';
-import type { SocketEvent } from './web-events.ts';
+import { createAgentHost } from './agent-host.ts';
 import { createWebHost } from './web-host.ts';
 
 playOnService();
@@ -26,60 +28,66 @@ async function takeWorker(): Promise<DecryptWorker> {
   return worker;
 }
 
-async function browser(userId: string) {
+async function wayTo(userId: string) {
   const { origin } = place();
   const signedIn = await fetch(`${origin}/sign-in/${userId}`, { redirect: 'manual' });
   const cookie = signedIn.headers.getSetCookie().join().split(';')[0]!;
   const fetchRaw = (path: string, init: RequestInit = {}) =>
     fetch(`${origin}/api/v1${path}`, { ...init, headers: { ...init.headers, cookie } });
-  let hear: (event: SocketEvent) => void = () => {};
-  const told: TeammateHostEvent[] = [];
-  const host = createWebHost({
-    me: { userId },
-    store: structuredMemoryStore(),
-    marker: localDeviceMarker(null),
-    takeWorker,
+  return {
     fetchRaw: fetchRaw as Parameters<typeof createWebHost>[0]['fetchRaw'],
-    async api(method, path, body) {
+    async api(method: string, path: string, body?: unknown) {
       const headers = { 'Content-Type': 'application/json' };
       const answer = await fetchRaw(path, { method, headers, ...(body ? { body: JSON.stringify(body) } : {}) });
       const data = await answer.json().catch(() => null);
       if (!answer.ok) throw Object.assign(new Error(data?.message), { status: answer.status, data });
       return data;
     },
-    onSocketEvent(listener) {
-      hear = listener;
-      return () => {};
-    },
-  });
-  host.subscribe((event) => told.push(event));
-  return { host, told, hear: (event: SocketEvent) => hear(event) };
+    onSocketEvent: () => () => {},
+  };
 }
 
-test('a person answers from a browser once their computer knows it, and the asker’s browser gets the file', async () => {
-  const ben = await computer('ben', 'Ben Okafor');
-  const lease = 'Lease of the harbour office, signed in March 2024.\n'.repeat(40);
-  const path = ben.write('papers/Signed lease 2024.txt', lease);
-  await ben.core.folders.add(path.replace(/\/[^/]*$/, ''));
-  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 10_000 }).toBe(1);
+async function browser(userId: string) {
+  const way = await wayTo(userId);
+  const [store, marker] = [structuredMemoryStore(), localDeviceMarker(null)];
+  return createWebHost({ ...way, me: { userId }, store, marker, takeWorker });
+}
 
-  const [{ host: ada }, { host: bens }] = [await browser('ada'), await browser('ben')];
-  const desk = await bens.ensureDevice();
-  const input = {
-    workspaceId: WORKSPACE,
-    scope: 'person',
-    toUserId: 'ben',
-    text: ' the signed lease ',
-  } as const;
-  const sent = await ada.ask({ ...input, clientRequestId: 'press-1' });
-  expect(await ada.ask({ ...input, clientRequestId: 'press-1' })).toMatchObject({ id: sent.id });
+/** Its windows reach it as the bridge does. */
+async function desk(agent: TestAgent, userId: string) {
+  const call = (name: string, argument: unknown) => agent.call(name, structuredClone(argument));
+  const members = Object.values(AGENT_PARTS)
+    .flat()
+    .map((name) => [name, (...args: unknown[]) => call(`agent:${name}`, args)]);
+  const bridge = { ...Object.fromEntries(members), onEvent: () => () => {} };
+  return createAgentHost({ ...(await wayTo(userId)), bridge, w3: { invoke: call, on: () => () => {} } });
+}
+
+/** Ben's computer shares the lease. */
+async function bensComputer() {
+  const ben = await computer('ben', 'Ben Okafor');
+  const path = ben.write('papers/Signed lease 2024.txt', LEASE);
+  await ben.core.folders.add(dirname(path));
+  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 10_000 }).toBe(1);
+  return ben;
+}
+
+const LEASE = 'Lease of the harbour office, signed in March 2024.\n'.repeat(40);
+const ASK = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ben', text: ' the signed lease ' } as const;
+
+test('a person answers from a browser once their computer knows it, and the asker’s browser gets the file', async () => {
+  const ben = await bensComputer();
+  const [ada, bens] = [await browser('ada'), await browser('ben')];
+  const tab = await bens.ensureDevice();
+  const sent = await ada.ask({ ...ASK, clientRequestId: 'press-1' });
+  expect(await ada.ask({ ...ASK, clientRequestId: 'press-1' })).toMatchObject({ id: sent.id });
   const targetId = sent.targets[0]!.id;
 
   const asked = async () => (await bens.received(WORKSPACE))[0]!;
   await expect.poll(async () => (await asked()).target.status, { timeout: 10_000 }).toBe('OFFERED');
   expect(await bens.openOffer(await asked())).toEqual({ state: 'other-device' });
 
-  await ben.call('agent:confirmOwnDevice', [desk.id]);
+  await ben.call('agent:confirmOwnDevice', [tab.id]);
   await bens.lookAgain(await asked(), 'harbour');
   await expect
     .poll(async () => (await bens.openOffer(await asked())).state, { timeout: 10_000 })
@@ -93,7 +101,35 @@ test('a person answers from a browser once their computer knows it, and the aske
   const mine = async () => (await ada.sent(WORKSPACE))[0]!;
   await expect.poll(async () => (await mine()).targets[0]!.status, { timeout: 10_000 }).toBe('sent');
   const file = await ada.receive(await mine(), targetId);
-  expect(file).toMatchObject({ name: 'Signed lease 2024.txt', sizeBytes: lease.length });
-  expect(new TextDecoder().decode(await file.bytes!())).toBe(lease);
+  expect(file).toMatchObject({ name: 'Signed lease 2024.txt', sizeBytes: LEASE.length });
+  expect(new TextDecoder().decode(await file.bytes!())).toBe(LEASE);
   expect(await ada.receive(await mine(), targetId)).toBe(file);
+});
+
+test('beside the computer’s own program the same road is one of presses', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await bensComputer()];
+  const [bens, adas] = [await desk(ben, 'ben'), await desk(ada, 'ada')];
+  expect(await adas.me!()).toMatchObject({ userId: 'ada', displayName: 'Ada Lindqvist' });
+  expect(await adas.workspaces()).toEqual(
+    expect.arrayContaining([expect.objectContaining({ id: WORKSPACE, enabled: true })]),
+  );
+  const sent = await adas.ask(ASK);
+  const asked = async () => (await bens.received(WORKSPACE))[0]!;
+  await expect.poll(async () => (await asked())?.target.status, { timeout: 10_000 }).toBe('OFFERED');
+  const opened = await bens.openOffer(await asked());
+  const [row] = opened.state === 'opened' ? opened.offer.candidates : [];
+  expect(bens.ownsCandidate!(row!)).toBe(true);
+  expect(await bens.decide(await asked(), 'send', row!.ref)).toBe('done');
+  expect(await bens.decide(await asked(), 'decline')).toBe('stale');
+
+  const mine = async () => (await adas.sent(WORKSPACE))[0]!;
+  await expect.poll(async () => (await mine()).targets[0]!.status, { timeout: 10_000 }).toBe('sent');
+  const file = await adas.receive(await mine(), sent.targets[0]!.id);
+  expect(file).toMatchObject({
+    name: 'Signed lease 2024.txt',
+    savedPath: expect.stringContaining('Downloads'),
+  });
+
+  const seen = async () => (await adas.people(WORKSPACE)).find(({ userId }) => userId === 'ben');
+  await expect.poll(seen, { timeout: 10_000 }).toMatchObject({ online: true, askableFolders: ['papers'] });
 });

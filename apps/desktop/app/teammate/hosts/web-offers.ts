@@ -1,13 +1,12 @@
 // What the person's own computers have found for an ask, opened in a browser, and asking them to look again.
 import { isPublicKey, sealForDevicesFromKey } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
-import { sanitizeOffer } from '#shared/teammate/clean/clean-offer.ts';
+import { openOfferStateWithKey } from '#shared/teammate/clean/open-offer-state.ts';
 import { keyIsTrusted, pinOf } from '#shared/teammate/devices/pins.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferOpenState } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import { cleanLookWords, lookPlaintext } from '#shared/teammate/sealed/look.ts';
-import { openOffersWithKey } from '#shared/teammate/sealed/opening/open-offers.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { KeyChangedError } from './host-errors.ts';
 import type { WebLine } from './web-line.ts';
@@ -52,7 +51,7 @@ export function webOffers(line: WebLine) {
         ),
       );
       const binding = { askId: asked.id, targetId: target.id };
-      const state = await openOffersWithKey(target.offers, here.id, here.key, sanitizeOffer, {
+      const state = await openOfferStateWithKey(target.offers, here.id, here.key, {
         binding,
         senderKey: (deviceId) => keys.get(deviceId) ?? null,
       });
@@ -60,13 +59,12 @@ export function webOffers(line: WebLine) {
       const about = { target: target.id.slice(0, 8), offers: target.offers.length };
       if (state.state === 'failed') log.warn('[teammate-offer] envelope did not open', about);
       if (state.state !== 'opened') return state;
-      const offer = sanitizeOffer(state.offer) ?? state.offer;
+      const { offer, computers } = state;
       opened.set(target.id, offer);
       if (log.isEnabled('debug')) {
-        const { computers } = state;
         log.debug('[teammate-offer] opened', { ...about, files: offer.candidates.length, computers });
       }
-      return { ...state, offer };
+      return state;
     },
 
     /** Fails with a `KeyChangedError` when there is no computer that could be told the words. */
