@@ -38,6 +38,7 @@ test('a device that the service invents decides nothing and gets no offer, until
   expect(await devices.offerTo()).toHaveLength(2);
   // A key that is exchanged between the question and the answer isn't the one that was agreed to.
   listed[0] = { ...tab, publicKey: key() };
+  await devices.mine();
   await expect(devices.calls!.tabReach('tab', true)).rejects.toThrow('KEY_CHANGED (409)');
   // The same id with another key is another device.
   listed[0] = { ...tab, publicKey: key() };

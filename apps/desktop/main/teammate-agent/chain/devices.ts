@@ -38,6 +38,8 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   const kept = await core.store<Kept>('devices', { pins: {}, late: {}, confirmed: {}, refused: {} });
   const chain = await openOwnChain(core);
   const usedProofs = new Set<string>();
+  /** The codes of own devices in the notices that windows have. */
+  const asked = new Map<string, string>();
   let listed: TeammateDevice[] = [];
 
   async function seen(devices: readonly SeenDevice[]): Promise<void> {
@@ -114,13 +116,8 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
       }));
   }
 
-  function codeOf(deviceId: string): string | undefined {
-    const known = listed.find(({ id }) => id === deviceId);
-    return known && safetyCode(known.publicKey);
-  }
-
-  /** Without a code it is the key that was listed when the person was asked. */
-  async function confirm(deviceId: string, shownCode = codeOf(deviceId)): Promise<void> {
+  /** Without a code it is the key that the person was last asked about. */
+  async function confirm(deviceId: string, shownCode = asked.get(deviceId)): Promise<void> {
     const found = (await mine()).find(({ id }) => id === deviceId);
     if (!found) throw new AgentError('DEVICE_UNKNOWN', 404);
     if (isRemoved(deviceId)) throw new AgentError('DEVICE_REMOVED', 409);
@@ -212,7 +209,9 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
           const about = { userId, deviceId, own: false, needsConfirm: false };
           return [{ ...about, ...(name && { name }), safetyCode: safetyCode(publicKey) }];
         });
-        return [...ownNotices(), ...others];
+        const own = ownNotices();
+        for (const { deviceId, safetyCode } of own) asked.set(deviceId, safetyCode);
+        return [...own, ...others];
       },
       async trustKey(deviceId, shownCode) {
         const pins = trustPending(kept.value.pins, deviceId, shownCode);
