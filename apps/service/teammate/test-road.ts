@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect } from 'vitest';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { openServiceLine, type ServiceLine } from '../../desktop/main/teammate-agent/service-line.ts';
 import { type Service, startService } from '../service.ts';
 import { type TestAgent, testAgent } from './test-agent.ts';
 
@@ -37,6 +38,20 @@ export async function computer(id: string, name: string, origin = service.origin
   const agent = await testAgent({ origin, folder }, id, name, id, service.origin);
   agents.push(agent);
   return agent;
+}
+
+/** Somebody's line to the service, as one of their browsers has it. */
+export async function lineOf(userId: string): Promise<ServiceLine> {
+  const { origin } = service;
+  const signedIn = await fetch(`${origin}/sign-in/${userId}`, { redirect: 'manual' });
+  const credential = /lx_sid=([^;]+)/.exec(signedIn.headers.getSetCookie().join())?.[1] ?? '';
+  const line = openServiceLine({
+    service: { origin, credential: () => credential, usageHeaders: () => ({}) },
+    deviceId: '',
+    onSignedOut() {},
+  });
+  line.connect();
+  return line;
 }
 
 /** Ada asks Ben, and both computers know it. */

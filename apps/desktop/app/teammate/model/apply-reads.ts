@@ -58,8 +58,11 @@ export function listReads(
     const real = before.flatMap(({ id }) => (isLocalId(id) ? [] : id));
     for (const id of gone(absences.sent, real, asks, isWhole)) result.delete(id);
 
-    const sent = sameList(before, sortSent([...result.values()]));
-    const arrivals = isFirstLoad ? [] : newArrivals(before, sent);
+    const sent = listOf(before, result, sortSent);
+    // In the others nothing has changed.
+    const read = new Set(fresh.map(({ id }) => id));
+    const ofRead = (list: readonly TeammateAsk[]) => list.filter(({ id }) => read.has(id));
+    const arrivals = isFirstLoad ? [] : newArrivals(ofRead(before), ofRead(sent));
     if (isWhole) isFirstLoad = false;
     patch((state) => ({
       sent,
@@ -91,7 +94,7 @@ export function listReads(
     // An ask of another team was told of by an event, and isn't among this team's.
     const ofThisTeam = before.flatMap((ask) => (ask.workspaceId === workspaceId ? ask.id : []));
     for (const id of gone(absences.received, ofThisTeam, asks, isWhole)) result.delete(id);
-    const received = sameList(before, sortReceived([...result.values()]));
+    const received = listOf(before, result, sortReceived);
     patch({ received });
     onReceived(received);
   }
@@ -222,8 +225,15 @@ function putIn<Ask extends { id: string }>(result: Map<string, Ask>, { id }: Ask
   if (!shown || !sameValue(shown, next)) result.set(id, next);
 }
 
-function sameList<Ask>(before: Ask[], after: Ask[]): Ask[] {
-  return before.length === after.length && before.every((ask, at) => ask === after[at]) ? before : after;
+/** In order; the same list where nothing has changed. Only a new ask has to find its place. */
+function listOf<Ask extends { id: string }>(
+  before: Ask[],
+  result: ReadonlyMap<string, Ask>,
+  sort: (asks: Ask[]) => Ask[],
+): Ask[] {
+  const after = [...result.values()];
+  if (after.length !== before.length || after.some(({ id }, at) => id !== before[at]!.id)) return sort(after);
+  return after.every((ask, at) => ask === before[at]) ? before : after;
 }
 
 const log = createLogger('teammate');
