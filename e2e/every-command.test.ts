@@ -3,6 +3,7 @@ import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ROOT } from '../scripts/folders.ts';
+import { SHORTCUTS } from '../shared/frame/shortcuts.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
@@ -34,4 +35,36 @@ test('every command of a page has a door', async () => {
     .join('\n');
   const hasDoor = (name: string) => new RegExp(`['"\`.]${name}\\b|\\b${name}:`).test(doors);
   expect(commands.filter((name) => !hasDoor(name) && !ANSWERS.includes(name))).toEqual([]);
+});
+
+test('every shortcut that is shown is answered', async () => {
+  const page = await program.open();
+  writeFileSync(join(program.workspace, 'Keys.html'), blankDocumentHtml('Keys'));
+  await page.goto(new URL('/app/~local/Keys.html', page.url()).href);
+  const frame = await documentFrame(page);
+  await frame.locator('p').last().click();
+  const unanswered: string[] = [];
+  for (const [name, chord] of Object.entries(SHORTCUTS)) {
+    // Objects are grouped on slides and free pages.
+    if (name === 'group' || name === 'ungroup') continue;
+    await page.keyboard.type('word ');
+    await frame.evaluate(() => {
+      const state = Object.assign(window, { isAnswered: true });
+      const look = (event: KeyboardEvent) => {
+        if (!['Control', 'Shift', 'Alt'].includes(event.key)) state.isAnswered = event.defaultPrevented;
+      };
+      // What is stopped on its way never arrives here: somebody has taken it.
+      window.addEventListener('keydown', look);
+      setTimeout(() => window.removeEventListener('keydown', look), 300);
+    });
+    await page.keyboard.press(
+      chord.replace('Mod', 'Control').replace(/\b[A-Z]$/, (letter) => letter.toLowerCase()),
+    );
+    await page.waitForTimeout(350);
+    if (!(await frame.evaluate(() => (window as { isAnswered?: boolean }).isAnswered))) unanswered.push(name);
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Escape');
+    await frame.locator('p').last().click();
+  }
+  expect(unanswered).toEqual([]);
 });

@@ -2,8 +2,8 @@
  * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, saving, the
  * search of the menus, the list of shortcuts. The page itself may take them first.
  */
-import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import { pressedOf } from '#shared/frame/shortcuts.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 import { playOwns } from '../core/locks/play-objects.ts';
 import { keepTypedAhead } from './typed-ahead.ts';
@@ -24,17 +24,11 @@ export function installShellKeys(): void {
 const MOST_LETTERS = 100;
 
 function askedBy(event: KeyboardEvent): DocUiMessage | 'shortcuts' | null {
-  if (event.shiftKey) return null;
-  if (event.altKey) {
-    const isSlash = event.code === 'Slash' && !event.ctrlKey && !event.metaKey;
-    return isSlash ? { open: 'menus' } : null;
-  }
-  if (event.ctrlKey === event.metaKey) return null;
-  const key = commandLetter(event);
-  if (key === '/') return 'shortcuts';
-  if (key === 'o') return { open: 'openFile' };
-  if (key === 's') return { open: 'save' };
-  if (key !== 'f') return null;
+  const isAltAlone = event.altKey && !event.shiftKey && !event.ctrlKey && !event.metaKey;
+  if (isAltAlone && event.code === 'Slash') return { open: 'menus' };
+  const asked = pressedOf(event, ['shortcuts', 'openFile', 'save', 'find']);
+  if (!asked || asked === 'shortcuts') return asked ?? null;
+  if (asked !== 'find') return { open: asked };
   const words = String(getSelection() ?? '').trim();
   return words && words.length <= MOST_LETTERS && !words.includes('\n')
     ? { open: 'find', word: words }

@@ -1,41 +1,41 @@
 // The keyboard shortcuts, by what they are for.
 import type { ReactNode } from 'react';
+import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import './aids.css';
 
-/** "Mod" is Command on Apple's keyboards and Control on all others. */
 const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
   {
     name: 'writing',
     rows: [
-      ['bold', 'Mod B'],
-      ['italic', 'Mod I'],
-      ['underline', 'Mod U'],
-      ['link', 'Mod K'],
-      ['undo', 'Mod Z'],
-      ['redo', 'Mod Shift Z'],
+      ['bold', SHORTCUTS.bold],
+      ['italic', SHORTCUTS.italic],
+      ['underline', SHORTCUTS.underline],
+      ['link', SHORTCUTS.link],
+      ['undo', SHORTCUTS.undo],
+      ['redo', SHORTCUTS.redo],
       ['indent', 'Tab'],
-      ['outdent', 'Shift Tab'],
+      ['outdent', 'Shift+Tab'],
     ],
   },
   {
     name: 'page',
     rows: [
-      ['find', 'Mod F'],
+      ['find', SHORTCUTS.find],
       ['findNext', 'Enter'],
-      ['findPrevious', 'Shift Enter'],
-      ['zoomIn', 'Mod +'],
-      ['zoomOut', 'Mod -'],
-      ['zoomReset', 'Mod 0'],
+      ['findPrevious', 'Shift+Enter'],
+      ['zoomIn', 'Mod++'],
+      ['zoomOut', 'Mod+-'],
+      ['zoomReset', 'Mod+0'],
     ],
   },
   {
     name: 'app',
     rows: [
-      ['menus', 'Alt /'],
-      ['openFile', 'Mod O'],
+      ['menus', 'Alt+/'],
+      ['openFile', SHORTCUTS.openFile],
       ['shortcuts', '?'],
       ['leave', 'Esc'],
     ],
@@ -83,5 +83,7 @@ const APPLE_CAPS: Record<string, string> = { Mod: '⌘', Alt: '⌥', Shift: '⇧
 /** The caps as this computer's keyboard shows them. */
 export function capsFor(shortcut: string): string[] {
   const isApple = /Mac|iPhone|iPad/.test(navigator.platform);
-  return shortcut.split(' ').map((cap) => (isApple ? (APPLE_CAPS[cap] ?? cap) : cap === 'Mod' ? 'Ctrl' : cap));
+  // The last key can be the sign itself.
+  const caps = shortcut.split(/\+(?=.)/);
+  return caps.map((cap) => (isApple ? (APPLE_CAPS[cap] ?? cap) : cap === 'Mod' ? 'Ctrl' : cap));
 }

@@ -1,5 +1,6 @@
 // The commands of the menus over a page: for the menus themselves, and for the search in them. What the shell does itself
 // comes from its doors.
+import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
 import type { PageKind } from '#shared/page/format/page-kind.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
@@ -116,7 +117,7 @@ function ownParts(doors: MenuDoors): MenuPart[] {
   const part = (
     menu: MenuName,
     rows: Record<string, (() => void) | undefined>,
-    chords: Record<string, string> = {},
+    chords: Readonly<Record<string, string>> = {},
   ) => ({
     menu,
     rows: Object.entries(rows).flatMap(([name, call]): [string, MenuRun, string?][] =>
@@ -132,8 +133,8 @@ function ownParts(doors: MenuDoors): MenuPart[] {
   if (chips.rows.length) chips.rows.push(['choiceChip', { act: 'docInsertChip', value: '{"kind":"choice"}' }]);
   return [
     part('file', { openFile: doors.openFile, ...dialogs(['pageSetup']), export: doors.exportPage }),
-    part('edit', { undo: doors.undo, redo: doors.redo }, { undo: 'Mod+Z', redo: 'Mod+Shift+Z' }),
-    part('edit', { find: doors.find }, { find: 'Mod+F' }),
+    part('edit', { undo: doors.undo, redo: doors.redo }, SHORTCUTS),
+    part('edit', { find: doors.find }, SHORTCUTS),
     part('view', { preview: doors.preview, source: doors.source }),
     part('insert', { tab: doors.addTab }),
     {

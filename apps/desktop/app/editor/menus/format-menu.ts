@@ -1,4 +1,5 @@
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
+import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
 import type { MenuPart } from './menu-part.ts';
 import { WITH_TEXT } from './menu-part.ts';
 
@@ -7,9 +8,9 @@ export const FORMAT_MENU: readonly MenuPart[] = [
     menu: 'format',
     under: 'words',
     rows: [
-      ['bold', { act: 'bold' }, 'Mod+B'],
-      ['italic', { act: 'italic' }, 'Mod+I'],
-      ['underline', { act: 'underline' }, 'Mod+U'],
+      ['bold', { act: 'bold' }, SHORTCUTS.bold],
+      ['italic', { act: 'italic' }, SHORTCUTS.italic],
+      ['underline', { act: 'underline' }, SHORTCUTS.underline],
       ['strikethrough', { act: 'strikethrough' }],
       ['superscript', { act: 'superscript' }],
       ['subscript', { act: 'subscript' }],
@@ -157,8 +158,8 @@ export const FORMAT_MENU: readonly MenuPart[] = [
       ['forward', { act: CANVAS_COMMANDS.zOrder, value: 'forward' }],
       ['backward', { act: CANVAS_COMMANDS.zOrder, value: 'backward' }],
       ['toBack', { act: CANVAS_COMMANDS.zOrder, value: 'back' }],
-      ['group', { act: CANVAS_COMMANDS.groupElements }, 'Mod+G'],
-      ['ungroup', { act: CANVAS_COMMANDS.ungroupElement }, 'Mod+Shift+G'],
+      ['group', { act: CANVAS_COMMANDS.groupElements }, SHORTCUTS.group],
+      ['ungroup', { act: CANVAS_COMMANDS.ungroupElement }, SHORTCUTS.ungroup],
       ['objectsLeft', { act: CANVAS_COMMANDS.alignObjects, value: 'left' }],
       ['objectsCenter', { act: CANVAS_COMMANDS.alignObjects, value: 'center' }],
       ['objectsRight', { act: CANVAS_COMMANDS.alignObjects, value: 'right' }],
@@ -199,7 +200,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
     menu: 'format',
     rows: [
       ['paintFormat', { act: 'docPaintFormat', value: 'once' }],
-      ['clear', { act: 'removeFormat' }, 'Mod+\\'],
+      ['clear', { act: 'removeFormat' }],
     ],
   },
 ];

@@ -1,4 +1,5 @@
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
+import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
 import { type MenuPart, WITH_TEXT } from './menu-part.ts';
 
 /** A sheet takes charts and formulas only, which its own bar offers. */
@@ -9,7 +10,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
     rows: [
       ['picture', { act: 'insertImage' }],
       ['table', { act: 'insertTable', value: '3x3' }],
-      ['link', { act: 'insertLink' }, 'Mod+K'],
+      ['link', { act: 'insertLink' }, SHORTCUTS.link],
     ],
   },
   {
@@ -103,5 +104,5 @@ export const INSERT_MENU: readonly MenuPart[] = [
       ['pageNumbers', { act: 'docPageNumbers', value: '{"add":true,"align":"center"}' }],
     ],
   },
-  { menu: 'insert', rows: [['comment', { act: 'comment' }, 'Mod+Alt+M']] },
+  { menu: 'insert', rows: [['comment', { act: 'comment' }, SHORTCUTS.comment]] },
 ];

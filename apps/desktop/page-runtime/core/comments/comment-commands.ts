@@ -1,6 +1,6 @@
 /** Opens a new comment for what the person has selected or pressed. What is written happens in the comment widget. */
 
-import { commandLetter } from '#shared/frame/command-letter.ts';
+import { isPressed } from '#shared/frame/shortcuts.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { playOwns } from '../locks/play-objects.ts';
@@ -26,12 +26,10 @@ export const COMMENT_COMMANDS = {
   },
 };
 
-/** The key that stands beside the command in the menus. On some keyboards AltGr counts as Control and Alt, and writes. */
+/** The key that stands beside the command in the menus. */
 export function installCommentKey(): void {
   document.addEventListener('keydown', (event) => {
-    const isMod = event.ctrlKey !== event.metaKey && !event.getModifierState('AltGraph');
-    if (!isMod || !event.altKey || event.shiftKey || commandLetter(event) !== 'm') return;
-    if (event.defaultPrevented || playOwns(event)) return;
+    if (!isPressed(event, 'comment') || event.defaultPrevented || playOwns(event)) return;
     event.preventDefault();
     commentOnSelected(document, selectedNow(), getOrAssignElementId);
   });

@@ -3,6 +3,7 @@
  * it ends the matter, and a press that nobody takes is the browser's.
  */
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { pressedOf } from '#shared/frame/shortcuts.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
@@ -217,11 +218,8 @@ const FORMAT_INPUTS: Readonly<Record<string, string>> = {
   formatStrikeThrough: 'strikethrough',
 };
 
-const FORMAT_KEYS: Readonly<Record<string, string>> = { b: 'bold', i: 'italic', u: 'underline' };
-
 function formatKey(event: KeyboardEvent): boolean {
-  if (event.altKey || event.shiftKey || event.ctrlKey === event.metaKey) return false;
-  const command = FORMAT_KEYS[commandLetter(event)];
+  const command = pressedOf(event, ['bold', 'italic', 'underline']);
   if (!command) return false;
   applyToolbarAction({ command });
   return true;
