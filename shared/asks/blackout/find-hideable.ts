@@ -4,6 +4,7 @@
 import { extractFields } from '../fields/extract/extract-fields.ts';
 import { type FindLine, MAX_LINE, MAX_LINES, type ReadLine, readLine } from './find-lines.ts';
 import { FINDERS, type HideKind, type Push } from './finders.ts';
+import { findIdentity, provenNumbers } from './identity-numbers.ts';
 import { headedCells } from './table-cells.ts';
 
 export interface HideSpan {
@@ -87,6 +88,7 @@ export function hideSpans(lines: readonly FindLine[]): HideSpans {
     const { line, shift } = cells[cell]!;
     if (start + shift >= 0) push(kind, line, start + shift, end + shift);
   });
+  for (const [line, start, end] of provenNumbers(read)) push('citizen', line, start, end);
   const kinds = new Map<string, HideKind>();
   for (const { key, kind } of spans) if (kind !== 'dob' && !kinds.has(key)) kinds.set(key, kind);
   for (const [key, places] of linesWith(read, [...kinds.keys()])) {
@@ -106,6 +108,7 @@ function findIn(lines: readonly ReadLine[], push: Push): void {
     const kind = FIELD_KIND[field];
     if (kind && source === 'lines' && line >= 0 && line < lines.length) push(kind, line, start, end);
   }
+  for (const at of lines.keys()) findIdentity(lines, at, push);
 }
 
 /** Every place of a value, whatever stands between its characters. Short ones would be found in other numbers. */

@@ -14,11 +14,17 @@ export const KEY_WORDS =
   'recovery phrase|seed phrase|secret phrase|mnemonic phrase|security answer|secret answer|one-time code|one time code|' +
   'one time password|verification code|otp code|otp|pin code|pin number|cvv|cvv2|cvc|cvc2|card security code|2fa|2fa code|' +
   'mã pin|mã otp|mã bí mật|khóa bí mật|mã khôi phục|mã xác thực|mã bảo mật|khóa api';
-/** These do so only with a mark or a number behind them: a pin can also hold a note. */
-const SHORT_WORDS = 'pin|secret|token|mk|puk|clave|parola|geheimzahl';
+/** These do so only with a mark or a number behind them. */
+export const SHORT_WORDS =
+  'pw|pswd|door code|gate code|entry code|alarm code|safe code|lock code|lockbox code|keypad code|mã cửa|mã cổng';
+/** So do these, which also are something else: a pin can hold a note. */
+const SHORTEST_WORDS = 'pin|secret|token|mk|puk|clave|parola|geheimzahl';
+/** A password, not one for a flight or a mountain. */
+export const PASS =
+  '(?<!\\p{L}|(?:boarding|season|day|ski|bus|rail|train|lift|guest|monthly|annual|visitor|hall|mountain|press|park|travel) )pass(?!\\p{L})';
 
 export const SECRET_LABEL = termSource(PASSWORD_WORDS, KEY_WORDS);
-export const SHORT_SECRET_LABEL = termSource(SHORT_WORDS);
+export const SHORT_SECRET_LABEL = `(?:${PASS}|${termSource(SHORT_WORDS, SHORTEST_WORDS)})`;
 
 /** A folded line that labels a secret. */
 export const SECRET_LINE_RE = new RegExp(

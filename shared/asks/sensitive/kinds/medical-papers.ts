@@ -8,7 +8,7 @@ import { compile, hasTwo, termList } from './terms.ts';
 const MEDICAL = compile(
   [
     'medical record|medical records|patient record|discharge summary|discharge instructions|after visit summary|progress note|operative report|radiology report|pathology report',
-    'laboratory report|lab results|lab report|test results|immunization record|vaccination record|prescription|referral letter|medical certificate|sick note|history and physical',
+    'laboratory report|lab results|lab report|test results|blood test results|blood work|quest diagnostics|labcorp|immunization record|vaccination record|prescription|referral letter|medical certificate|sick note|history and physical',
     'bệnh án|hồ sơ bệnh án|giấy ra viện|tóm tắt bệnh án|đơn thuốc|toa thuốc|kết quả xét nghiệm|phiếu xét nghiệm|phiếu khám bệnh|sổ khám bệnh|giấy chuyển viện|giấy chứng nhận nghỉ việc hưởng bhxh|phiếu siêu âm',
     ...paperTitles('medical'),
   ].join('|'),

@@ -9,7 +9,7 @@ import { tcknValid } from '../numbers/tckn.ts';
 import { NOT_A_PERSON } from './identity-layouts.ts';
 
 /** In longer texts, too many numbers pass a check by chance. */
-const CARD_TEXT = 1500;
+export const CARD_TEXT = 1500;
 
 const ALONE = '(?<![A-Za-z\\d]|\\d[.,-])';
 const END = '(?![A-Za-z\\d]|[.,-]\\d)';
@@ -24,17 +24,31 @@ const BARE_11_12_RE = new RegExp(
 const NRIC_RE = new RegExp(`${ALONE}[STFGM]\\d{7}[A-Z]${END}`, 'g');
 const DNI_RE = new RegExp(`${ALONE}(?:\\d{8}|[XYZ]-?\\d{7})[ -]?[A-Z]${END}`, 'g');
 
+type Check = [pattern: RegExp, isValid: (number: string) => boolean];
+
+const SURE: readonly Check[] = [
+  [CN_RESIDENT_RE, cnResidentValid],
+  [CPF_RE, cpfValid],
+];
+const IN_SHORT_TEXTS: readonly Check[] = [
+  [AADHAAR_RE, aadhaarValid],
+  [
+    BARE_11_12_RE,
+    (digits) => (digits.length === 11 ? tcknValid(digits) || cpfValid(digits) : aadhaarValid(digits)),
+  ],
+  [NRIC_RE, nricValid],
+  [DNI_RE, dniValid],
+];
+
 export function hasCheckedNationalNumber(text: string): boolean {
-  const has = (pattern: RegExp, isValid: (number: string) => boolean): boolean =>
-    text.matchAll(pattern).some(([number]) => isValid(number));
-  if (has(CN_RESIDENT_RE, cnResidentValid) || has(CPF_RE, cpfValid)) return true;
-  if (text.length > CARD_TEXT) return false;
-  return (
-    has(AADHAAR_RE, aadhaarValid) ||
-    has(BARE_11_12_RE, (digits) =>
-      digits.length === 11 ? tcknValid(digits) || cpfValid(digits) : aadhaarValid(digits),
-    ) ||
-    has(NRIC_RE, nricValid) ||
-    has(DNI_RE, dniValid)
-  );
+  return !nationalNumbersIn(text, text.length <= CARD_TEXT).next().done;
+}
+
+/** Where they stand, scheme by scheme. `isShort` says that the text, or the paper that it is a line of, is no longer one. */
+export function* nationalNumbersIn(text: string, isShort: boolean): Generator<[start: number, end: number]> {
+  for (const [pattern, isValid] of isShort ? [...SURE, ...IN_SHORT_TEXTS] : SURE) {
+    for (const { 0: number, index } of text.matchAll(pattern)) {
+      if (isValid(number)) yield [index, index + number.length];
+    }
+  }
 }

@@ -21,8 +21,8 @@ export function ibanValid(text: string): boolean {
   }
   let remainder = 0;
   for (const character of number.slice(4) + number.slice(0, 4)) {
-    for (const digit of String(Number.parseInt(character, 36)))
-      remainder = (remainder * 10 + Number(digit)) % 97;
+    const value = Number.parseInt(character, 36);
+    remainder = (remainder * (value < 10 ? 10 : 100) + value) % 97;
   }
   return remainder === 1;
 }
@@ -55,6 +55,8 @@ export function* ibansIn(text: string): Generator<[start: number, end: number]> 
   }
 }
 
+const PLAIN = new Set('ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789');
+
 function isPlain(character: string | undefined): boolean {
-  return character !== undefined && /[A-Za-z0-9]/.test(character);
+  return character !== undefined && PLAIN.has(character);
 }

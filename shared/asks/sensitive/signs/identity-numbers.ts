@@ -12,23 +12,23 @@ const ID_NAME_RE = termRe(
 /** The first letters of a zone that machines read; the rest is looked at with the papers. */
 const MRZ_RE = /(?<![\p{L}\p{N}])p[a-z<][a-z]{3}[a-z]{1,30}<<[a-z<]{10,}/u;
 const PASSPORT_NUM_RE = /(?<![\p{L}\p{N}]|\d[.,-])(?:[a-z]{1,2} ?\d{6,8}|\d{9})(?![\p{L}\p{N}]|[.,-]\d)/gu;
-const PASSPORT_CTX = termRe(
+export const PASSPORT_CTX = termRe(
   'passport no|passport number|passport #|passport nr|passport card no|số hộ chiếu|hộ chiếu số|số hc|pasaporte n|número de pasaporte|pasaporte no|numéro de passeport|passeport n|' +
     'reisepassnummer|passnummer|pass-nr|reisepass nr|numero di passaporto|número do passaporte|paspoortnummer|numer paszportu|номер паспорта|pasaport no|nomor paspor|护照号|護照號碼|旅券番号|여권번호|رقم الجواز',
 );
 const VN_ID_RE = /(?<![\p{L}\p{N}]|\d[.,-])(\d{12}|\d{9})(?![\p{L}\p{N}]|[.,-]\d)/gu;
-const VN_ID_CTX = termRe(
+export const VN_ID_CTX = termRe(
   'cccd|cmnd|cmt|căn cước|căn cước công dân|chứng minh nhân dân|chứng minh thư|số định danh|số định danh cá nhân',
 );
 const DL_NUM_RE =
-  /(?<![\p{L}\p{N}]|\d[.,-])((?=[a-z\d])[a-z]{0,5}\d(?:[ -]?[a-z]{0,2}\d){3,15}[a-z]{0,2})(?![\p{L}\p{N}]|[.,]\d)/gu;
-const DL_CTX = termRe(
+  /(?<![\p{L}\p{N}]|\d[.,-])((?=[a-z\d])[a-z]{0,6}\d(?:[ -]?[a-z]{0,2}\d){3,15}[a-z]{0,2})(?![\p{L}\p{N}]|[.,]\d)/gu;
+export const DL_CTX = termRe(
   'driver license|driver’s license|drivers license|driving licence|driving license|dl no|dl number|dl #|dln|license no dl|số gplx|gplx|số bằng lái|giấy phép lái xe|permiso de conducir|' +
     'licencia de conducir|permis de conduire|führerscheinnummer|führerschein nr|patente di guida|carta de condução|cnh|rijbewijs|prawo jazdy|водительское удостоверение|ehliyet no|nomor sim|驾驶证号|免許証番号|운전면허번호',
 );
-const NATIONAL_ID_CTX = termRe(
+export const NATIONAL_ID_CTX = termRe(
   'national id|national id no|national identity|identity card no|identity number|identity no|id card no|citizen id|personal id no|personal number|personnummer|national insurance number|ni number|' +
-    'social insurance number|sin no|medicare number|nhs number|dni|nie|nif|curp|cédula|rut|cpf|rg n|numéro de sécurité sociale|insee|nir|personalausweisnummer|ausweisnummer|ausweis-nr|' +
+    'social insurance number|sin no|medicare number|nhs number|nhs no|dni|nie|nif|curp|cédula|rut|cpf|rg|rg n|numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|insee|nir|personalausweisnummer|ausweisnummer|ausweis-nr|' +
     'sozialversicherungsnummer|steuer-id|codice fiscale|bsn|burgerservicenummer|pesel|снилс|tc kimlik|t.c. kimlik no|kimlik no|nik|no ktp|aadhaar|aadhar|pan no|nric|fin no|hkid|' +
     '身份证号|身分證字號|マイナンバー|個人番号|주민등록번호|رقم الهوية|الرقم القومي|الهوية الوطنية|आधार संख्या',
 );

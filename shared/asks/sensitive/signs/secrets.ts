@@ -1,10 +1,12 @@
 // Passwords, keys and codes.
 
 import { fold } from '#shared/text/fold.ts';
+import { allMatches } from '../../text/all-matches.ts';
 import { englishWord } from '../../words/vocabulary.ts';
 import type { PaperText } from '../kinds/paper-text.ts';
 import { type TermList, termList, termsIn } from '../kinds/terms.ts';
-import { KEY_WORDS, PASSWORD_WORDS } from '../secret-words.ts';
+import { KEY_WORDS, PASS, PASSWORD_WORDS, SHORT_WORDS } from '../secret-words.ts';
+import { termSource } from '../term-patterns.ts';
 
 const SECRET_NAME_RE =
   /^\.?env(?:\.(?!example|sample|template)[a-z]+)?$|(?<!\p{L})(?:id_(?:rsa|dsa|ecdsa|ed25519)(?!\.pub)|passwords?(?![ _-]{1,3}(?:policy|policies|rules|reset|strength|manager|guide|tips|requirements))|passcodes?|credentials|secrets|seed phrase|recovery (?:codes?|key|phrase)|backup codes|api keys?|mat khau|contrasenas?|mots? de passe|passworter|senhas?|wachtwoorden|hasla|пароли|sifreler)(?!\p{L})|\.(?:pem|p12|pfx|kdbx|ppk|jks|keystore)$|(?:private|server|ssl|tls|rsa|host)[^/]{0,20}\.key$/u;
@@ -16,25 +18,41 @@ const ENV_SECRET_RE =
 /** In programs and their settings, the value is quoted. */
 const QUOTED_SECRET_RE =
   /(?:secret|token|passw(?:or)?d|api_?key|access_?key|private_?key)[a-z0-9_]{0,40}["']?[ \t]{0,3}[=:][ \t]{0,3}["']((?=[^"'\s]{0,200}\d)[^\s"']{8,200})["']/g;
+const MARK = '[ \\t]{0,3}[:：=#][ \\t]{0,3}';
 const PASSWORDS = termList(PASSWORD_WORDS);
 const KEYS = termList(KEY_WORDS);
 const MARKED_VALUE_RE = /["']?[ \t]{0,3}[:：=][ \t]{0,3}["'“]?([^\s"'”]{1,200})/uy;
 /** "The password for the boat is …" gives one away; "a good password is long" doesn't, nor does such a sentence of keys. */
 const TOLD_VALUE_RE = / (?:\p{L}{1,12} ){0,3}(?:is|la) ["'“]?([^\s"'”]{1,200})/uy;
+/** Alone on the line below its label: a word that no dictionary has. */
+const VALUE_BELOW_RE =
+  /[ \t]{0,3}[:：]?[ \t]{0,3}\n[ \t]{0,20}((?=\S{0,64}\d)(?=\S{0,64}\p{L})\S{6,64})[ \t]{0,20}(?:\n|$)/uy;
+/** "pw sunny42", "door code 4417": words with other meanings, too, so that only a value with a digit counts. */
+const SHORT_SECRET_RE = new RegExp(
+  `(?:${termSource(SHORT_WORDS)}(?:${MARK}| (?:is |la )?)|${PASS}${MARK}(?=[^\\s"'”]{0,64}\\p{L})(?=\\S{6}))["'“]?((?=[^\\s"'”]{0,64}\\d)[^\\s"'”]{4,64})`,
+  'gu',
+);
+/** "postgres://ann:hunter2@host" */
+const ADDRESS_SECRET_RE = /:\/\/[^\s:/@]{0,60}:([^\s:/@]{4,80})@/g;
 /** What stands in a form, a guide or an example where the secret would be. */
 const SECRET_PLACEHOLDER_RE =
   /^(?:[*•·x.…_#-]+|[a-z_$][\w$]*(?:\.[a-z_$]|[([{<?]).*|\/.*|.*passw(?:or)?d.*|<.*|\$\{?.*|\{\{.*|%.*|\[.*|\(.*|(?:your|my|enter|insert|example|sample|change|replace|process|os|env|config|settings|import|getenv)(?:[-_.].*|me|this)?|none|null|undefined|n\/a|required|optional|hidden|forgotten|incorrect|correct|wrong|invalid|expired|protected|needed|empty|blank|same|sent|must|should|shall|will|can|may|is|are|not|the|that|this|with|when|please|use|see|at|minimum|between|string|text|number|boolean|they|it|we|you|he|she|so|and|or|phai|bat buoc|khong|duoc|vui|nhap|sai|dung|can)[^\p{L}\p{N}]*$/u;
 
 export function hasSecret({ text, folded, words }: PaperText, name: string): boolean {
   if (SECRET_NAME_RE.test(name.trim()) || PRIVATE_KEY_RE.test(folded) || API_KEY_RE.test(folded)) return true;
+  const isTold = [...allMatches(SHORT_SECRET_RE, folded), ...folded.matchAll(ADDRESS_SECRET_RE)].some(
+    ([, value]) => !SECRET_PLACEHOLDER_RE.test(value!) && !englishWord(value!),
+  );
   const isAssigned = [...text.matchAll(ENV_SECRET_RE), ...folded.matchAll(QUOTED_SECRET_RE)].some(
     ([, value]) => !SECRET_PLACEHOLDER_RE.test(fold(value!)) && !/^(?:true|false|\d+)$/i.test(value!),
   );
   const hasValue = (list: TermList, pattern: RegExp): boolean =>
     termsIn(list, words).some(([, end]) => hasValueAt(folded, end, pattern));
   return (
+    isTold ||
     isAssigned ||
     hasValue(PASSWORDS, MARKED_VALUE_RE) ||
+    hasValue(PASSWORDS, VALUE_BELOW_RE) ||
     hasValue(KEYS, MARKED_VALUE_RE) ||
     hasValue(PASSWORDS, TOLD_VALUE_RE)
   );

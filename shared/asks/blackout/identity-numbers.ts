@@ -1,0 +1,51 @@
+// Numbers by which states know people. Those with a label are hidden in every language that has a word for them; those
+// for which a file counts as private are hidden without one, too.
+
+import { CARD_TEXT, nationalNumbersIn } from '../sensitive/kinds/national-numbers.ts';
+import { DL_CTX, NATIONAL_ID_CTX, PASSPORT_CTX, VN_ID_CTX } from '../sensitive/signs/identity-numbers.ts';
+import type { ReadLine } from './find-lines.ts';
+import type { Finder, HideKind } from './finders.ts';
+
+const LABELS: readonly [kind: HideKind, label: RegExp][] = [
+  ['passport', PASSPORT_CTX],
+  ['licence', DL_CTX],
+  ['citizen', VN_ID_CTX],
+  ['citizen', NATIONAL_ID_CTX],
+];
+/** "12.345.678-9", "RSSMRA85T10A562S", "1 85 05 78 006 084 36". No amount, and no date. */
+const NUMBER =
+  /(?<![\p{L}\p{N}]|\d[.,/-])(?!\d{1,2}([./-])\d{1,2}\1\d{2,4}(?!\d)|\d{4}([./-])\d{1,2}\2\d{1,2}(?!\d))[a-z]{0,6}\d(?:[ .-]?[a-z]{0,2}\d){5,17}(?:-?[a-z]{1,2})?(?![\p{L}\p{N}]|[.,/]\d)/gu;
+/** "QQ 12 34 56 C", the National Insurance number. */
+const IN_PAIRS = /(?<![\p{L}\p{N}])[a-z]{2} ?\d{2} ?\d{2} ?\d{2} ?[a-d](?![\p{L}\p{N}])/gu;
+const WINDOW = 48;
+
+/** A number belongs to the label before it, unless another number stands between them. */
+export const findIdentity: Finder = (lines, line, push) => {
+  const { folded } = lines[line]!;
+  if (!/\d/.test(folded)) return;
+  for (const { 0: number, index } of [...folded.matchAll(IN_PAIRS), ...folded.matchAll(NUMBER)]) {
+    const label = labelOf(lines, line, index);
+    const kind = LABELS.find(([, pattern]) => pattern.test(label))?.[0];
+    if (kind) push(kind, line, index, index + number.length);
+  }
+};
+
+function labelOf(lines: readonly ReadLine[], line: number, at: number): string {
+  const before = lines[line]!.folded.slice(Math.max(0, at - WINDOW), at);
+  const label = before.slice(before.search(/\D*$/));
+  if (/[\p{L}\d]/u.test(before)) return label;
+  const above = lines[line - 1]?.folded.slice(-WINDOW) ?? '';
+  return above.slice(above.search(/\D*$/));
+}
+
+/** Every number that proves itself by its check digits, as far as the file is private for it. */
+export function provenNumbers(lines: readonly ReadLine[]): [line: number, start: number, end: number][] {
+  const length = lines.reduce((sum, { text }) => sum + text.length + 1, -1);
+  return lines.flatMap(({ text }, line) =>
+    Array.from(nationalNumbersIn(text, length <= CARD_TEXT), ([start, end]): [number, number, number] => [
+      line,
+      start,
+      end,
+    ]),
+  );
+}
