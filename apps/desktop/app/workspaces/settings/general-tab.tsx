@@ -1,5 +1,5 @@
 // What a workspace is called, its picture and its address. Whoever may not change them reads them here.
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useId, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -50,7 +50,7 @@ function Facts({ workspace }: SettingsTabProps): ReactNode {
   );
 }
 
-function Editor({ workspace, host }: SettingsTabProps): ReactNode {
+function Editor({ workspace, host, onUnsaved }: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const [name, setName] = useState(workspace.name);
@@ -65,6 +65,10 @@ function Editor({ workspace, host }: SettingsTabProps): ReactNode {
     ...(slug !== workspace.slug && { slug }),
   };
   const hasChanges = Object.keys(changes).length > 0;
+  useEffect(() => {
+    onUnsaved(hasChanges);
+    return () => onUnsaved(false);
+  }, [hasChanges, onUnsaved]);
   const isRefused = check.state === 'invalid' || check.state === 'unavailable';
 
   const send = async (what: 'fields' | 'picture', change: () => Promise<void>): Promise<void> => {

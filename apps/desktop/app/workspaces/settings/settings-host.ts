@@ -25,4 +25,6 @@ export interface SettingsTabProps {
   workspace: WorkspaceSummary;
   rights: WorkspaceRights;
   host: SettingsHost;
+  /** Whoever leaves the tab meanwhile is asked. */
+  onUnsaved(isUnsaved: boolean): void;
 }

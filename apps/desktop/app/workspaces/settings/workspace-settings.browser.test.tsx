@@ -78,11 +78,11 @@ afterEach(async () => {
   history.replaceState(null, '', location.pathname);
 });
 
-async function open(startTab?: string, workspace = STUDIO) {
+async function open(startTab?: string, workspace = STUDIO, onClose = () => {}) {
   allWorkspaces.set([workspace]);
   await render(
     <>
-      <WorkspaceSettings workspaceId="ws-1" startTab={startTab} host={host} onClose={() => {}} />
+      <WorkspaceSettings workspaceId="ws-1" startTab={startTab} host={host} onClose={onClose} />
       <NoticeHost />
     </>,
   );
@@ -102,6 +102,24 @@ test('the open tab stands in the address, and Back never steps through the tabs'
   expect([search, hash, history.length, history.state]).toEqual([
     ...['?view=files&wsSettings=members', '#notes', entries, { here: 1 }],
   ]);
+});
+
+test('whoever leaves with another name typed and not saved is asked first', async () => {
+  const onClose = vi.fn();
+  await open('general', STUDIO, onClose);
+  const field = page.getByLabelText('Name', { exact: true });
+  await userEvent.fill(field, 'Studio two');
+  const question = page.getByTestId('question');
+  await userEvent.click(page.getByRole('tab', { name: 'Members' }));
+  await userEvent.click(question.getByRole('button', { name: 'Cancel' }));
+  await expect.element(question).not.toBeInTheDocument();
+  await userEvent.click(field);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).toBeVisible();
+  await expect.element(field).toHaveValue('Studio two');
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.click(question.getByRole('button', { name: 'Leave without saving' }));
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
 });
 
 test('an address is checked once per pause, and a free one can be taken instead', async () => {

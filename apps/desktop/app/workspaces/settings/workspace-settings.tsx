@@ -2,7 +2,9 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTabInk } from '../../core/kit/movement/tab-ink.ts';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { displayFaceMode, STREAM_THEME_CSS, warmStreamFonts } from '../../core/kit/type/stream-theme.ts';
+import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
@@ -31,6 +33,10 @@ export function WorkspaceSettings({ workspaceId, startTab, host, onClose }: Work
   const id = useId();
   const workspace = useStore(allWorkspaces, (all) => all.find((one) => one.id === workspaceId));
   const [asked, setAsked] = useState(startTab);
+  const [isUnsaved, noteUnsaved] = useState(false);
+  const leaveFor = useUnsaved(isUnsaved, () =>
+    showConfirmOverlay(t('wss.dropBody'), { title: t('wss.dropTitle'), confirmLabel: t('wss.drop') }),
+  );
   const isKnown = workspace !== undefined;
   useEffect(warmStreamFonts, []);
   const close = useRef(onClose);
@@ -52,11 +58,11 @@ export function WorkspaceSettings({ workspaceId, startTab, host, onClose }: Work
       title={shownWorkspaceName(workspace.name, t)}
       testId="workspace-settings"
       width={WIDTH}
-      onClose={onClose}
+      onClose={() => void leaveFor(onClose)}
     >
       <div className="gss-root wss" data-display={displayFaceMode(locale)}>
         <style>{STREAM_THEME_CSS}</style>
-        <TabList id={id} tabs={tabs} open={tab} onOpen={setAsked} />
+        <TabList id={id} tabs={tabs} open={tab} onOpen={(next) => void leaveFor(() => setAsked(next))} />
         <div
           key={tab}
           id={`${id}-panel`}
@@ -64,7 +70,7 @@ export function WorkspaceSettings({ workspaceId, startTab, host, onClose }: Work
           role="tabpanel"
           aria-labelledby={`${id}-${tab}`}
         >
-          <Screen workspace={workspace} rights={rights} host={host} />
+          <Screen workspace={workspace} rights={rights} host={host} onUnsaved={noteUnsaved} />
         </div>
       </div>
     </QuietDialog>
