@@ -69,6 +69,15 @@ test('the agent works for whoever is signed in, and for nobody else', async () =
   expect(await call('status')).toMatchObject({ signedIn: false, userId: 'local' });
 });
 
+test('a session that somebody ends elsewhere ends the agent’s work, too', async () => {
+  await signIn('ada');
+  await call('status');
+  const headers = { Authorization: `Bearer ${credential}` };
+  await expect.poll(() => call('status')).toMatchObject({ connected: true });
+  await fetch(`${service.origin}/api/v1/auth/logout`, { method: 'POST', headers });
+  await expect.poll(() => call('status').catch(() => null)).toMatchObject({ signedIn: false, userId: 'local' });
+});
+
 test('a computer that its person took away stays out until they set it up again', async () => {
   await signIn('ada');
   const first = (await call('device')) as { id: string };
