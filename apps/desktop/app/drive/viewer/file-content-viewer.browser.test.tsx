@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { FileContentViewer, type FileContentViewerProps } from './file-content-viewer.tsx';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { docxOf, type Link } from './test-files.ts';
+import { moveTexts } from './text/open-texts.ts';
 
 /** A reader and its thread are loaded when they are first used. */
 const PATIENT = { timeout: 60_000 };
@@ -177,4 +178,25 @@ test('a text is written in: its other lines stay as they were, and what is chang
   changeElsewhere('Theirs');
   await expect.element(field, { timeout: 5000 }).toHaveValue('Theirs');
   expect([copies, file.text]).toEqual([['Mine'], 'Theirs']);
+});
+
+test('whoever writes in a text that is renamed writes on where they were', async () => {
+  serve('One Two');
+  const written = new Map<string, string>();
+  vi.stubGlobal('veskarune', {
+    readFile: async () => ({ success: true, content: 'One Two', revision: '1' }),
+    writeFile: async (path: string, text: string) => ({ success: !!written.set(path, text), revision: '1' }),
+  });
+  show('ws/Data/list.txt', { mayWrite: true });
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  await expect.element(page.getByRole('textbox', { name: 'list.txt' })).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Home}{/Control}A ');
+  moveTexts('ws/Data/list.txt', 'ws/Data/plan.txt');
+  show('ws/Data/plan.txt', { mayWrite: true });
+  await expect.element(page.getByRole('textbox', { name: 'plan.txt' })).toHaveFocus();
+  await userEvent.keyboard('B ');
+  await expect.poll(() => [...written], { timeout: 5000 }).toEqual([['ws/Data/plan.txt', 'A B One Two']]);
+
+  show('ws/Data/other.txt', { mayWrite: true });
+  await expect.poll(() => host.querySelector('textarea')).toBeNull();
 });

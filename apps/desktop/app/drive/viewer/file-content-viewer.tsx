@@ -35,8 +35,18 @@ export interface FileContentViewerProps extends ViewerHost {
 }
 
 export function FileContentViewer(props: FileContentViewerProps): ReactNode {
-  // Another file starts with its own zoom and states.
-  return <Viewer key={props.filePath} {...props} />;
+  const { filePath } = props;
+  const [shown, setShown] = useState({ filePath, count: 0 });
+  const [writing, setWriting] = useState<TextWriting | null>(null);
+  if (shown.filePath !== filePath) {
+    // Another file starts with its own zoom and states. One that was renamed while somebody writes in it goes on.
+    const isSame = writing?.path === filePath;
+    setShown({ filePath, count: shown.count + (isSame ? 0 : 1) });
+    if (!isSame) setWriting(null);
+  }
+  // One that was begun in a file that has been left meanwhile isn't shown.
+  const here = writing?.path === filePath ? writing : null;
+  return <Viewer key={shown.count} {...props} writing={here} onWriting={setWriting} />;
 }
 
 /** The body that draws a file; one that can't be drawn is offered for download. */
@@ -69,16 +79,24 @@ function PictureOnItsWay(): ReactNode {
   return <ViewerSpinner shape="media" />;
 }
 
+interface ViewerProps extends FileContentViewerProps {
+  writing: TextWriting | null;
+  onWriting(writing: TextWriting | null): void;
+}
+
 function Viewer({
   filePath: openedPath,
   notice,
   onShowFile,
   onWrote,
+  writing,
+  onWriting,
   ...host
-}: FileContentViewerProps): ReactNode {
+}: ViewerProps): ReactNode {
   const { t } = useTranslation();
   /** A picture that is drawn again may come under another name. */
   const [filePath, setFilePath] = useState(openedPath);
+  if (writing && filePath !== openedPath) setFilePath(openedPath);
   const [zoom, setZoom] = useState(1);
   const [editing, setEditing] = useState<'not-yet' | 'open' | 'closed'>('not-yet');
   const [isUnshown, setIsUnshown] = useState(false);
@@ -104,21 +122,19 @@ function Viewer({
     setFilePath(key);
     onWrote?.(key);
   };
-  const [writing, setWriting] = useState<TextWriting | null>(null);
   const mayWriteText = host.mayWrite === true && spec.kind === 'text';
   const editText = async (): Promise<void> => {
     try {
-      if (!writing) setWriting(await beginWriting(filePath));
+      if (!writing) onWriting(await beginWriting(filePath));
       else if (await writing.save()) {
-        setWriting(null);
+        onWriting(null);
         onWrote?.(filePath);
       }
     } catch (error) {
       showToast(t(REASONS[problemOf(error)]), { kind: 'error', code: 'not_read' });
     }
   };
-  // Whoever leaves while they write has written.
-  useEffect(() => () => void writing?.save(), [writing]);
+  useEffect(() => writing?.show(), [writing]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: words that never reached the file are gone on with once.
   useEffect(() => {
     if (mayWriteText && readDraft(filePath)) void editText();

@@ -9,6 +9,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { clearDraft, type DraftEntry } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
+import { giveUpTexts, moveTexts } from '../../drive/viewer/text/open-texts.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { giveUpPage, type LivePage, livePage, pagesIn } from '../open-page/live-page.ts';
@@ -46,6 +47,7 @@ export async function removing(path: string, remove: () => Promise<boolean>): Pr
     if (!isGone) return false;
     setDraftsAside(path);
     pagesIn(path).forEach(giveUpPage);
+    giveUpTexts(path);
     showRemoved(path);
     await leavePlaceIn(path);
     return true;
@@ -64,12 +66,14 @@ export async function followRemoval(path: string): Promise<void> {
   const page = openPageIn(path)?.filePath ?? viewedFileIn(path);
   if (page) showToast(t('fileOps.deletedElsewhere', { name: displayNameOf(page) }), { kind: 'info' });
   pagesIn(path).forEach(giveUpPage);
+  giveUpTexts(path);
   await leavePlaceIn(path);
 }
 
 /** An item has another path: all follows that this window has of it, apart from the tree. */
 export function followPath(oldPath: string, newPath: string): void {
   moveDrafts(oldPath, newPath);
+  moveTexts(oldPath, newPath);
   followRename(oldPath, newPath);
   repointStar(oldPath, newPath);
   repointLastOpened(oldPath, newPath);

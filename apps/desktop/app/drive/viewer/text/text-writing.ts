@@ -11,6 +11,7 @@ import { clearDraft, draftBase, persistDraft, readDraft } from '../../files/draf
 import { createNamedFile } from '../../files/new-file.ts';
 import { Unshowable } from '../file-problem.ts';
 import { readBytes, textOf } from '../read-file.ts';
+import { type OpenText, openTexts } from './open-texts.ts';
 
 export interface WritingState {
   /** As a field shows it: each line ends in one line feed. */
@@ -46,19 +47,58 @@ export async function beginWriting(path: string): Promise<TextWriting> {
   return writing;
 }
 
-export class TextWriting {
+export class TextWriting implements OpenText {
   readonly state;
-  readonly #path: string;
+  #path: string;
   #saved: SavedFile;
   #text: string;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> | null = null;
+  #isHeld = false;
+  #isShown = false;
 
   constructor(path: string, saved: SavedFile) {
     this.#path = path;
     this.#saved = saved;
     this.#text = saved.text;
     this.state = createStore<WritingState>({ value: shown(saved.text), is: 'saved' });
+  }
+
+  /** Where the file is now. */
+  get path(): string {
+    return this.#path;
+  }
+
+  /** A field shows it, until the answered function is called. Whoever leaves while they write has written. */
+  show(): () => void {
+    this.#isShown = true;
+    openTexts.add(this);
+    return () => {
+      this.#isShown = false;
+      void this.save();
+    };
+  }
+
+  async hold(): Promise<void> {
+    await this.save();
+    this.#isHeld = true;
+    clearTimeout(this.#timer);
+  }
+
+  goOn(): void {
+    if (!openTexts.has(this)) return;
+    this.#isHeld = false;
+    void this.save();
+  }
+
+  moveTo(path: string): void {
+    this.#path = path;
+  }
+
+  giveUp(): void {
+    this.#isHeld = true;
+    clearTimeout(this.#timer);
+    openTexts.delete(this);
   }
 
   /** The field holds this now. */
@@ -79,6 +119,7 @@ export class TextWriting {
   }
 
   async goOnFrom(text: string, base: string): Promise<void> {
+    openTexts.add(this);
     const file = this.#saved;
     this.#text = text;
     if (!(await this.#bringTogether(base, file))) this.#saveAfter(TRY_AGAIN_MS);
@@ -89,9 +130,11 @@ export class TextWriting {
     // Another try changes nothing where the person may not write any more, or is signed out.
     let isWorthAnother = true;
     for (let round = 0; round < MOST_ROUNDS; ) {
+      if (this.#isHeld) return false;
       const text = this.#text;
       if (text === this.#saved.text) {
         clearDraft(this.#path);
+        if (!this.#isShown) openTexts.delete(this);
         this.#say('saved');
         return true;
       }

@@ -1,5 +1,6 @@
 // Writes what is unsaved now, for whoever is about to leave the open page or to read saved files. Pages that were left
 // before their words were in their file are written, too.
+import { saveTexts } from '../../../drive/viewer/text/open-texts.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { isUnsaved, type LivePage, livePage, pagesIn, pagesLeft } from '../live-page.ts';
@@ -10,7 +11,7 @@ import { writePage } from './write-page.ts';
 
 export interface FlushOptions {
   /**
-   * The file or folder that has to be saved: the answer is about all pages in it, open or left, and about no other.
+   * The file or folder that has to be saved: the answer is about all pages and texts in it, open or left, and about no other.
    * Without it, the answer is about the open page.
    */
   of?: string;
@@ -37,9 +38,10 @@ export async function flushPendingSave(options: FlushOptions = {}): Promise<bool
   }
   const others = (of === undefined ? pagesLeft() : pagesIn(of)).filter((one) => one !== page);
   const left = Promise.all(others.filter((one) => !isSettledElsewhere(one)).map(writeNow));
-  const isSaved = page === null || (await writeNow(page));
   const isAboutLeft = all || of !== undefined;
-  return (!isAboutLeft || (await left).every(Boolean)) && isSaved;
+  const texts = isAboutLeft && saveTexts(of);
+  const isSaved = page === null || (await writeNow(page));
+  return (!isAboutLeft || ((await left).every(Boolean) && (await texts))) && isSaved;
 }
 
 /** What is unsaved of the open page, for someone who is about to replace it; null when all of it is saved. */

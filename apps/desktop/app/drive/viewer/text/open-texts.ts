@@ -1,0 +1,44 @@
+// The text files that somebody writes in, or whose last words aren't in their file yet. Whoever moves or deletes files asks
+// here first: a save on the way would bring a text back at its old place.
+import { isInside } from '#shared/files/drive-path.ts';
+
+export interface OpenText {
+  readonly path: string;
+  /** True once all that was typed until then is in the file. */
+  save(): Promise<boolean>;
+  /** Settles once what was typed until then is saved, or kept here, and nothing more is written. */
+  hold(): Promise<void>;
+  goOn(): void;
+  moveTo(path: string): void;
+  /** Its file is gone: nothing is written any more. */
+  giveUp(): void;
+}
+
+export const openTexts = new Set<OpenText>();
+
+/** The file or folder has another path: what is written there goes on at the new one. */
+export function moveTexts(oldPath: string, newPath: string): void {
+  for (const text of textsIn(oldPath)) text.moveTo(newPath + text.path.slice(oldPath.length));
+}
+
+export function giveUpTexts(path: string): void {
+  for (const text of textsIn(path)) text.giveUp();
+}
+
+/** Those in a file or folder, or all of them. */
+export async function saveTexts(path?: string): Promise<boolean> {
+  return (await Promise.all(textsIn(path).map((text) => text.save()))).every(Boolean);
+}
+
+/** Saves them, and none of them again until the answered function is called. */
+export async function holdTexts(path?: string): Promise<() => void> {
+  const held = textsIn(path);
+  await Promise.all(held.map((text) => text.hold()));
+  return () => {
+    for (const text of held) text.goOn();
+  };
+}
+
+function textsIn(path?: string): OpenText[] {
+  return [...openTexts].filter((text) => path === undefined || isInside(text.path, path));
+}

@@ -1,0 +1,73 @@
+// A text file that is moved or deleted right after the last letter, while its service is slow to answer.
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { TextWriting } from '../../drive/viewer/text/text-writing.ts';
+import { relocating, removing } from './follow-item.ts';
+
+const OLD = 'ws/Notes/list.txt';
+let files: Map<string, string>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  files = new Map([[OLD, 'One']]);
+  const readFile = async (path: string) => ({
+    success: files.has(path),
+    content: files.get(path),
+    revision: 'r',
+  });
+  const writeFile = async (path: string, text: string) => {
+    await wait(300);
+    files.set(path, text);
+    return { success: true, revision: 'r' };
+  };
+  vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it.each([
+  ['the file is renamed', OLD, 'ws/Notes/plan.txt', 'ws/Notes/plan.txt'],
+  ['its folder is moved', 'ws/Notes', 'ws/Old/Notes', 'ws/Old/Notes/list.txt'],
+])('%s: its words go along, also what is typed meanwhile', async (_, from, to, path) => {
+  const writing = new TextWriting(OLD, { text: 'One', revision: 'r' });
+  const leave = writing.show();
+  writing.type('One two');
+  const moving = relocating(from, async () => {
+    await wait(500);
+    files = new Map([[path, files.get(OLD)!]]);
+    await wait(500);
+    return to;
+  });
+  await vi.advanceTimersByTimeAsync(600);
+  writing.type('One two three');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await moving).toBe(to);
+  writing.type('One two three four');
+  leave();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([...files]).toEqual([[path, 'One two three four']]);
+});
+
+it('a deleted text stays deleted, and one that could not be deleted is written on', async () => {
+  for (const isGone of [false, true]) {
+    const writing = new TextWriting(OLD, { text: files.get(OLD)!, revision: 'r' });
+    const leave = writing.show();
+    const deleting = removing(OLD, async () => {
+      if (isGone) files.clear();
+      await wait(500);
+      return isGone;
+    });
+    await vi.advanceTimersByTimeAsync(10);
+    writing.type('One two');
+    await vi.advanceTimersByTimeAsync(3000);
+    await deleting;
+    leave();
+    await vi.advanceTimersByTimeAsync(9000);
+    expect([...files]).toEqual(isGone ? [] : [[OLD, 'One two']]);
+  }
+});
+
+function wait(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}
