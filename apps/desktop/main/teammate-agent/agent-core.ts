@@ -171,6 +171,8 @@ export interface SendOrder {
 export interface AgentSending {
   /** Ends when everything is at the service. Fails with a `SendFailure` as its code. */
   send(order: SendOrder): Promise<void>;
+  /** Also while it waits for the network, or for the program to start again. */
+  isSending(targetId: string): boolean;
 }
 
 export interface SentFile {

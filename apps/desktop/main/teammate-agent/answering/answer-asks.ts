@@ -22,6 +22,7 @@ import { paddedOfferBytes } from '#shared/teammate/sealed/offer.ts';
 import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
 import type { AgentCore, KeptFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { persistently } from '../persistently.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { candidateCalls } from './candidate-files.ts';
 import { makeOffer } from './make-offer.ts';
@@ -56,7 +57,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   async function readAsk(askId: string): Promise<ReceivedAsk> {
     const query = { box: 'received', deviceId: device.id } as const;
-    const { ask } = await line().ask('GET /teammate/asks/:ask', { ask: askId }, { query });
+    const { ask } = await persistently(
+      () => line().ask('GET /teammate/asks/:ask', { ask: askId }, { query }),
+      ended,
+    );
     return ask as ReceivedAsk;
   }
 
@@ -66,17 +70,25 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     if (!isId(ask.id) || !isId(target.id)) return;
     const list = await lists.of(target.id, ask.id);
     const isOpen = ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status);
-    if (target.choice) await obey(ask, list, target.choice);
+    if (list.value.state === 'sending' && isOpen && !core.sending.isSending(target.id)) await reopen(list);
+    if (target.choice && !isObeyed(list, target.choice)) return obey(ask, list, target.choice);
     if (list.value.later) await keepTime(ask, list);
-    if (!isOpen || list.value.isOver) return;
+    else if (isLost(ask, list)) await tellFailure(ask, new AgentError('unreachable', 503));
+    if (!isOpen || list.value.state !== 'open') return;
     const look = target.look && (await openLook(ask, list, target.look));
     const isOffered = target.offers.some(({ agentDeviceId }) => agentDeviceId === device.id);
     if (look || !list.value.offer || !isOffered) await offer(ask, list, look?.words ?? '');
   }
 
+  /** Decided for this computer, which ended before it could begin. */
+  function isLost({ target }: ReceivedAsk, { value }: List): boolean {
+    const isMine = target.status === 'APPROVED' && target.chosenAgentDeviceId === device.id;
+    return isMine && value.state === 'open' && !core.sending.isSending(target.id);
+  }
+
   async function offer(ask: ReceivedAsk, list: List, words: string): Promise<void> {
     if (core.settings.paused) return;
-    const config = await line().ask('GET /teammate/config', {});
+    const config = await persistently(() => line().ask('GET /teammate/config', {}), ended);
     const team = config.workspaces.find(({ workspaceId }) => workspaceId === ask.workspaceId);
     const rev = (list.value.offer?.rev ?? 0) + 1;
     const found = await makeOffer(core, { ask, words, rev, autoSendAllowed: team?.autoSendAllowed === true });
@@ -94,11 +106,12 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     await list.keep();
     const sealed = sealForDevicesFrom(
       device.boxSecretKey,
-      await core.devices.offerTo(),
+      await persistently(() => core.devices.offerTo(), ended),
       paddedOfferBytes(found.offer),
     );
     const body = { deviceId: device.id, sealed, rev, searchedAt: new Date().toISOString() };
-    await line().ask('POST /teammate/targets/:target/offer', { target: ask.target.id }, { body });
+    const target = ask.target.id;
+    await persistently(() => line().ask('POST /teammate/targets/:target/offer', { target }, { body }), ended);
     log.info('[teammate-offer] offered', {
       ask: ask.id.slice(0, 8),
       rows: found.offer.candidates.length,
@@ -139,10 +152,9 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   }
 
   async function obey(ask: ReceivedAsk, list: List, word: SealedWord): Promise<void> {
-    const { nonce } = Object(word.sealed) as { nonce: string };
-    if (list.value.isOver || list.value.later || list.value.obeyed.includes(nonce)) return;
+    if (list.value.state !== 'open' || list.value.later) return;
     const choice = parseChoice(await opened(word), { askId: ask.id, targetId: ask.target.id });
-    list.value.obeyed.push(nonce);
+    list.value.obeyed.push(word.sealed.nonce);
     await list.keep();
     // The person is asked again, at a device that counts.
     if (!choice || choice.from !== word.from) return tellFailure(ask, new AgentError('blocked', 403));
@@ -233,12 +245,15 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       const files = await Promise.all(
         chosen.files.map(({ ref, sha256 }) => unchanged(list.value, ref, sha256)),
       );
-      list.value.isOver = true;
+      // The order is kept first: whatever ends now, it goes on.
+      const sending = core.sending.send({ ask, ...chosen, files, decidedBy: pressedOn });
+      list.value.state = 'sending';
       delete list.value.later;
       await list.keep();
-      void core.sending
-        .send({ ask, ...chosen, files, decidedBy: pressedOn })
-        .catch(() => (ended.aborted ? undefined : reopen(list)));
+      void sending.then(
+        () => close(list),
+        () => (ended.aborted ? undefined : reopen(list)),
+      );
     } catch (error) {
       await tellFailure(ask, error);
       await reopen(list);
@@ -247,8 +262,13 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   /** The person decides anew after a failure. */
   async function reopen(list: List): Promise<void> {
-    list.value.isOver = false;
+    list.value.state = 'open';
     delete list.value.later;
+    await list.keep();
+  }
+
+  async function close(list: List): Promise<void> {
+    list.value.state = 'over';
     await list.keep();
   }
 
@@ -267,9 +287,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const reason: SendFailure = KNOWN.find((known) => known === code) ?? 'unreachable';
     log.warn('[teammate-choose] not sent', { target: target.id.slice(0, 8), code: errCode(error), reason });
     const body = { deviceId: device.id, reason };
-    await line()
-      .ask('POST /teammate/targets/:target/failed', { target: target.id }, { body })
-      .catch((failure) => log.warn('[teammate-choose] failure not told', { code: errCode(failure) }));
+    await persistently(
+      () => line().ask('POST /teammate/targets/:target/failed', { target: target.id }, { body }),
+      ended,
+    ).catch((failure) => log.warn('[teammate-choose] failure not told', { code: errCode(failure) }));
   }
 
   /** What waits goes at its time; another time, or none, may have been set on another device. */
@@ -321,11 +342,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   /** After the line was cut, or the program was closed. */
   async function catchUp(): Promise<void> {
     const query = { box: 'received', deviceId: device.id } as const;
-    const { asks } = await line().ask('GET /teammate/asks', {}, { query });
+    const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
     const waiting = await lists.waiting();
     for (const { id, target } of asks as ReceivedAsk[]) {
-      const isNew = ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status);
-      if (isNew || target.choice || waiting.includes(target.id)) attendTo(id);
+      const isOpen = ['PENDING', 'SEARCHED', 'OFFERED', 'APPROVED'].includes(target.status);
+      if (isOpen || waiting.includes(target.id)) attendTo(id);
     }
   }
 
@@ -362,7 +383,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     }
     await inTurn(ask.id, async () => {
       const list = await lists.of(targetId, ask.id);
-      if (list.value.isOver) throw new AgentError('AlreadyDecided', 409);
+      if (list.value.state !== 'open') throw new AgentError('AlreadyDecided', 409);
       const sent = answer && answerFor(ask, answer, list.value.offer, device.id);
       const chosen: ChosenFiles =
         mode === 'whole'
@@ -386,6 +407,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   return {
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
     start() {
+      // Also of what was begun before this start.
+      core.afterSend.add(async ({ ask }) => {
+        const list = await lists.find(ask.target.id);
+        if (list) await close(list);
+      });
       service?.on((event) => {
         if (event.type === 'resync') void catchUp().catch(trouble);
         else if (event.type === 'ask' || event.type === 'choice') attendTo(event.data.askId);
@@ -409,9 +435,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
         const body = { deviceId: device.id, decision };
         await line().ask('POST /teammate/targets/:target/decide', { target: targetId }, { body });
         const list = await lists.find(targetId);
-        if (!list) return;
-        list.value.isOver = true;
-        await list.keep();
+        if (list) await close(list);
       },
       async decideMany(targetId, refs, mode, rev) {
         const isChoice = Array.isArray(refs) && refs.every((ref) => typeof ref === 'string');
@@ -436,6 +460,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       },
     },
   };
+}
+
+function isObeyed({ value }: List, { sealed }: SealedWord): boolean {
+  return value.obeyed.includes(Object(sealed).nonce);
 }
 
 const KNOWN = ['gone', 'changed', 'blocked', 'uv-required'] as const;

@@ -37,7 +37,7 @@ export interface Asked {
 /** A list of one file shows a few others, too. */
 const FEW = 12;
 const MANY = 100;
-const MOST_COUNTED = 2000;
+const MOST_COUNTED = 500;
 /** Better than that, a file is a part of the set that was asked for. */
 const IN_SET = 0.5;
 /** Reasons that the owner is told. */

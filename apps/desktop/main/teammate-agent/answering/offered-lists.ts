@@ -31,8 +31,8 @@ export interface OfferedList {
   obeyed: string[];
   /** The last look that was followed. */
   look: number;
-  /** Nothing more is sent for the ask. */
-  isOver: boolean;
+  /** Once it is over, nothing more is sent for the ask, whatever comes later. */
+  state: 'open' | 'sending' | 'over';
   /** Waits for its time. */
   later?: { at: string; order: ChosenFiles };
 }
@@ -61,7 +61,7 @@ export async function offeredLists(core: AgentCore): Promise<OfferedLists> {
   function of(targetId: string, askId: string): Promise<KeptFile<OfferedList>> {
     let list = open.get(targetId);
     if (!list) {
-      const first = { askId, offer: null, files: {}, obeyed: [], look: 0, isOver: false };
+      const first: OfferedList = { askId, offer: null, files: {}, obeyed: [], look: 0, state: 'open' };
       list = keptFile<OfferedList>(join(folder, `${targetId}.json`), first);
       open.set(targetId, list);
       list.catch(() => open.delete(targetId));

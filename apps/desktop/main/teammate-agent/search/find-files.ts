@@ -22,6 +22,8 @@ const LEAST_SCORE = 0.2;
 /** Files that are nearly as good as the best one. */
 const NEAR = 0.85;
 const SNIPPET_CHARS = 200;
+/** Of a large set, most rows are only counted. */
+const MOST_EXPLAINED = 100;
 
 interface Word {
   word: string;
@@ -65,7 +67,7 @@ export function findFiles(
   const rows = withoutCopies(reading.wantsLatest ? newestFirst(ranked) : ranked);
   const texts = words.map(({ word }) => word);
   return rows.slice(0, limit).map((row, at) => ({
-    ...rowOf(index, row, texts),
+    ...rowOf(index, row, at < MOST_EXPLAINED ? texts : []),
     p: reading.shape === 'set' ? row.score : at === 0 ? sureness(rows, reading) : row.score / 2,
   }));
 }
@@ -161,10 +163,10 @@ function sureness([first, second]: readonly Ranked[], { wantsLatest }: RequestRe
 /** With what of the words stands in it. */
 export function rowOf(index: FileIndex, { file, score, fits }: Ranked, words: readonly string[]): FoundFile {
   const { ref, name, folder, kind, sizeBytes, mtimeMs, sensitive, reading, sha256, path, family } = file;
-  const text = index.textOf(file.id);
+  const text = words.length > 0 ? index.textOf(file.id) : '';
   const isIn = (source: string) => words.filter((word) => placesOf([word], source, 1).length > 0);
   const inName = isIn(name);
-  const inText = words.length > 0 ? isIn(text) : [];
+  const inText = isIn(text);
   const why: WhyEntry[] = [];
   if (inName.length > 0) why.push({ k: 'name', terms: inName });
   if (inText.length > 0) why.push({ k: 'content', terms: inText });

@@ -4,6 +4,7 @@ import { type FSWatcher, watch } from 'node:fs';
 import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
+import { warmParser } from '#shared/asks/warm/warm-parser.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { FileIndex } from './file-index.ts';
 import { findFiles } from './find-files.ts';
@@ -52,6 +53,8 @@ const calls = {
   /** These are all that are shared. Ends when every name can be found. */
   async share(shared: SharedFolder[]): Promise<void> {
     folders = shared;
+    // The first ask would wait for it.
+    warmParser().catch(tellTrouble);
     await walk();
   },
   understand: (text: string, now: number) => parseRequestV2(text, { now: new Date(now) }),
