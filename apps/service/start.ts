@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { PEOPLE } from './accounts/people.ts';
 import { startService } from './service.ts';
+import { startSampleComputers } from './teammate/sample-computers.ts';
 
 const {
   LX_SERVICE_FOLDER,
@@ -26,6 +27,8 @@ const service = await startService({
   designWaitMs: Number(LX_DESIGN_WAIT_MS || 10 * 60_000),
 });
 const { origin, appOrigin } = service;
+const computers = startSampleComputers({ origin, folder: join(folder, 'computers') });
+computers.catch((error) => console.warn('The computers of the sample people did not start:', error));
 const [sample, ...colleagues] = PEOPLE.map(
   ({ id, displayName }) => `${displayName}: ${appOrigin}/sign-in/${id}`,
 );
@@ -39,11 +42,17 @@ or in the app: their first name and @lumivex.test, with any password
 
 All mails and text messages, and a link for each way in: ${appOrigin}/outbox
 
+Ben's and Chiara's computers answer when somebody asks them for a file; Dana's is switched off
+
 In the desktop program: LX_SERVICE_ORIGIN=${origin} npm start
 Pages: ${folder}
 
 The service is ready: ${appOrigin}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => void service.close().finally(() => process.exit()));
+  process.once(signal, async () => {
+    const switchOff = await computers.catch(() => null);
+    await switchOff?.();
+    await service.close().finally(() => process.exit());
+  });
 }

@@ -16,12 +16,16 @@ type Own =
   | 'POST /teammate/devices'
   | 'PATCH /teammate/devices/:device'
   | 'DELETE /teammate/devices/:device'
-  | 'POST /teammate/devices/:device/confirm';
+  | 'POST /teammate/devices/:device/confirm'
+  | 'POST /teammate/devices/:device/use';
 
 const DEVICES_MAX = 20;
+const DAY = /^\d{4}-\d\d-\d\d$/;
 
 export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
   const { devices } = store;
+  /** How often something was used, by the device and the day. */
+  const uses = store.list<Record<string, { surface: string; counts: Record<string, number> }>>('uses', {});
 
   const viewOf = (device: KeptDevice): TeammateDevice => ({
     ...device,
@@ -101,6 +105,19 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
         return refusal(403, 'A computer of yours confirms it', 'DeviceNotConfirmed');
       if (!device.confirmedBy.includes(computer.id)) device.confirmedBy.push(computer.id);
       devices.keep();
+      return { success: true } as const;
+    }),
+
+    /** The same day again takes the place of what was told of it. */
+    'POST /teammate/devices/:device/use': own(async ({ json }, device) => {
+      const { on, surface, counts } = await json();
+      if (typeof on !== 'string' || !DAY.test(on) || typeof surface !== 'string') {
+        return refusal(400, 'A report is of one day');
+      }
+      const told = Object.entries(Object(counts) as Record<string, unknown>).slice(0, 20);
+      const whole = told.filter((entry): entry is [string, number] => Number.isSafeInteger(entry[1]));
+      uses.value[`${device.id} ${on}`] = { surface: surface.slice(0, 16), counts: Object.fromEntries(whole) };
+      uses.keep();
       return { success: true } as const;
     }),
   };
