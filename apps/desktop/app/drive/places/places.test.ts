@@ -53,15 +53,19 @@ test('a token names the workspace that it fits most exactly', () => {
     { publicId: 'ab12', slug: 'team' },
     { slug: 'ab12-x' },
     { slug: '50% off' },
+    { publicId: 'home', slug: 'home' },
     { name: 'nameless' },
   ];
   const found = (token: string) => findWorkspaceForToken(token, [], list)?.slug;
-  expect(['ab12-my-team', 'ab12-x', 'team', '50% off', '50%25%20off', 'none'].map(found)).toEqual([
+  const tokens = ['ab12-my-team', 'ab12-x', 'team', '50% off', '50%25%20off', 'home', 'home-b', 'none'];
+  expect(tokens.map(found)).toEqual([
     'team',
     'ab12-x',
     'team',
     '50% off',
     '50% off',
+    'home',
+    undefined,
     undefined,
   ]);
 });

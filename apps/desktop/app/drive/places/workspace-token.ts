@@ -24,7 +24,10 @@ export function findWorkspaceForToken<Workspace extends NamedWorkspace>(
   const workspaces = lists.flat().filter(({ slug, publicId }) => slug || publicId);
   return (
     workspaces.find((workspace) => tokenNamesExactly(token, workspace)) ??
-    workspaces.find(({ publicId }) => publicId && named.startsWith(`${publicId}-`)) ??
+    // A slug in the place of an id ends nowhere: "team-b" is another workspace than "team".
+    workspaces.find(
+      ({ slug, publicId }) => publicId && publicId !== slug && named.startsWith(`${publicId}-`),
+    ) ??
     workspaces.find(({ slug = '', name }) => [token, named].includes(wsUrlToken(slug, name)))
   );
 }

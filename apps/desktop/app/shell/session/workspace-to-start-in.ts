@@ -2,6 +2,7 @@
 import { isLocalContext } from '../../core/host/host.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
+import { findWorkspaceForToken } from '../../drive/places/workspace-token.ts';
 
 /**
  * The one that the address names, else the last one that the person worked in, else the first. With `namedOnly`, an
@@ -13,9 +14,7 @@ export function workspaceToStartIn(
 ): WorkspaceSummary | null {
   if (isLocalContext()) return workspaces.find(({ id }) => id === 'local') ?? null;
   const token = /^\/app\/([^/]+)/.exec(location.pathname)?.[1] ?? '';
-  const named = workspaces.find(
-    ({ slug, publicId }) => encodeURIComponent(slug) === token || publicId === token,
-  );
+  const named = findWorkspaceForToken(token, workspaces);
   if (named || (namedOnly && token)) return named ?? null;
   const last = lastWorkspaceId();
   return workspaces.find(({ id }) => id === last) ?? workspaces[0] ?? null;
