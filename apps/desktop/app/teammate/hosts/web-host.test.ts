@@ -1,56 +1,23 @@
 // Browsers and computers of sample people at the development service.
 import { dirname } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { AGENT_PARTS } from '#shared/shell/teammate-agent.ts';
 import type { TestAgent } from '../../../../service/teammate/test-agent.ts';
-import { computer, place, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
-import { structuredMemoryStore } from '../../core/asks/key-value-store.ts';
-import type { DecryptWorkerMessage } from '../../private-share/decrypt/messages.ts';
-import { createDecryptSession } from '../../private-share/decrypt/session.ts';
-import { localDeviceMarker } from '../devices/device-marker.ts';
-import type { DecryptWorker } from '../transfer/warm-worker.ts';
+import { computer, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
 import { createAgentHost } from './agent-host.ts';
-import { createWebHost } from './web-host.ts';
+import { browserOf, wayTo } from './test-browser.ts';
 
 playOnService();
 
-/** Opens deliveries in this thread. */
-async function takeWorker(): Promise<DecryptWorker> {
-  const post = (data: DecryptWorkerMessage) =>
-    queueMicrotask(() => worker.onmessage?.({ data } as MessageEvent<DecryptWorkerMessage>));
-  const session = createDecryptSession({ post });
-  const worker: DecryptWorker = {
-    onmessage: null,
-    onerror: null,
-    postMessage: (message) => void session.handle(message),
-    terminate() {},
-  };
-  return worker;
-}
-
-async function wayTo(userId: string) {
-  const { origin } = place();
-  const signedIn = await fetch(`${origin}/sign-in/${userId}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().join().split(';')[0]!;
-  const fetchRaw = (path: string, init: RequestInit = {}) =>
-    fetch(`${origin}/api/v1${path}`, { ...init, headers: { ...init.headers, cookie } });
-  return {
-    fetchRaw: fetchRaw as Parameters<typeof createWebHost>[0]['fetchRaw'],
-    async api(method: string, path: string, body?: unknown) {
-      const headers = { 'Content-Type': 'application/json' };
-      const answer = await fetchRaw(path, { method, headers, ...(body ? { body: JSON.stringify(body) } : {}) });
-      const data = await answer.json().catch(() => null);
-      if (!answer.ok) throw Object.assign(new Error(data?.message), { status: answer.status, data });
-      return data;
-    },
-    onSocketEvent: () => () => {},
-  };
-}
+const ends: (() => void)[] = [];
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+});
 
 async function browser(userId: string) {
-  const way = await wayTo(userId);
-  const [store, marker] = [structuredMemoryStore(), localDeviceMarker(null)];
-  return createWebHost({ ...way, me: { userId }, store, marker, takeWorker });
+  const host = await browserOf(userId);
+  ends.push(host.end);
+  return host;
 }
 
 /** Its windows reach it as the bridge does. */
@@ -60,7 +27,10 @@ async function desk(agent: TestAgent, userId: string) {
     .flat()
     .map((name) => [name, (...args: unknown[]) => call(`agent:${name}`, args)]);
   const bridge = { ...Object.fromEntries(members), onEvent: () => () => {} };
-  return createAgentHost({ ...(await wayTo(userId)), bridge, w3: { invoke: call, on: () => () => {} } });
+  const w3 = { invoke: call, on: () => () => {} };
+  const host = createAgentHost({ ...(await wayTo(userId)), bridge, w3 });
+  ends.push(host.end);
+  return host;
 }
 
 /** Ben's computer shares the lease. */
