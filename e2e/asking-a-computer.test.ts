@@ -48,6 +48,15 @@ async function computer(person: string): Promise<Computer> {
   return { program, main };
 }
 
+async function localWindow({ program, main }: Computer): Promise<Page> {
+  await main.getByRole('button', { name: 'Your account' }).click();
+  await main.getByTestId('menu-workspace-~local').click();
+  await main.getByRole('button', { name: 'Continue' }).click();
+  const local = await program.nextWindow(() => main.getByText('Go on without Vyr').click());
+  await local.getByRole('heading', { name: 'On this computer' }).waitFor();
+  return local;
+}
+
 /** Calls the bridge object of the computer's own program, as screens do. */
 function agent<Name extends Exclude<keyof TeammateAgentBridge, 'onEvent' | 'candidateFile'>>(
   { main }: Computer,
@@ -111,6 +120,10 @@ test('a file that is asked for in plain words arrives once its owner presses Sen
   const [received] = await agent(ada, 'received');
   expect(await ada.main.evaluate(async (url) => (await fetch(url)).text(), received!.url!)).toBe(words);
   expect(readFileSync(join(ada.program.home, 'Downloads', 'Harbour lease 2024.txt'), 'utf8')).toBe(words);
+  // The window on the workspace of this computer has it, too.
+  const here = { ...ada, main: await localWindow(ada) };
+  const [same] = await agent(here, 'received');
+  expect(await here.main.evaluate(async (url) => (await fetch(url)).text(), same!.url!)).toBe(words);
   expect(everythingBelow(folder)).not.toMatch(/Harbour lease|Harbour Street 7|Packing list|Oilskins/);
 });
 
