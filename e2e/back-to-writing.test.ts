@@ -121,4 +121,12 @@ test('in a paragraph of a web page, too', async () => {
   await page.getByTestId('find-bar').waitFor({ state: 'hidden' });
   await page.keyboard.type('ver ');
   await expect.poll(() => line.textContent()).toBe('over one');
+
+  await page.keyboard.press('Alt+/');
+  await hasKeyboard(page.getByTestId('menu-search'));
+  await page.keyboard.type('Divider');
+  await page.keyboard.press('Enter');
+  await site!.locator('hr').waitFor();
+  await page.keyboard.type('and ');
+  await expect.poll(() => site!.locator('p').allTextContents()).toEqual(['over and one', 'two']);
 });

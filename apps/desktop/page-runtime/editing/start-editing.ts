@@ -70,7 +70,7 @@ import { installTypingPreferences } from './session/typing-preferences.ts';
 import { installWordPress, openPicturesWith, openTextAt } from './session/word-press.ts';
 import { CELL_FORMAT_COMMANDS } from './tables/cell-formats.ts';
 import { GRID_COMMANDS } from './tables/grid-commands.ts';
-import { insertPageBlock } from './tables/page-block.ts';
+import { insertPageBlock, insertRule } from './tables/page-block.ts';
 import { gridCellOf } from './tables/table-cells.ts';
 import { TABLE_COMMANDS } from './tables/table-commands.ts';
 import { BLOCK_COMMANDS } from './toolbar/block-commands.ts';
@@ -153,6 +153,7 @@ export function startEditing(): void {
     ...CELL_FORMAT_COMMANDS,
     ...GRID_COMMANDS,
     insertTable: insertPageBlock,
+    insertHorizontalRule: insertRule,
     cropImage,
     ...BLOCK_COMMANDS,
     ...LOOK_COMMANDS,

@@ -17,6 +17,7 @@ import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
+import { writeOn } from '../caret/writing-on.ts';
 import { chosenRows, moveRows } from '../lists/list-rows.ts';
 import { installOwnDirection } from '../lists/own-direction.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
@@ -140,6 +141,7 @@ function typeIntoSelected(event: KeyboardEvent): void {
   if (hasCommandKey(event) || !selectedElement || multiSelectedElements.length) return;
   const target = elementOf(event.target);
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
+  if (!deletes && writeOn()) return;
   const text = typingTargetIn(selectedElement) as HTMLElement | null;
   const selection = getSelection();
   const chosen = selection?.isCollapsed === false ? selection.getRangeAt(0).commonAncestorContainer : null;

@@ -10,9 +10,11 @@ import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
 import { insertsOutOfSight, placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { isEmptyLine, lineBehind, revealInserted } from '../caret/landing-caret.ts';
+import { noteWriting } from '../caret/writing-on.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { formatSelection } from '../toolbar/format-command.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
 import { blockAnchorFor, buildPageDivider, buildPageTable, placeAfterBlock } from './page-table.ts';
 
@@ -27,6 +29,13 @@ export function insertPageBlock({ command, value = '' }: ToolbarAction): void {
   insertBlock(block, command);
   enter(block);
   queryFormattingState();
+}
+
+/** In a text with lines the rule is one of them. Elsewhere it stands beside what is written or selected, never in its place. */
+export function insertRule(action: ToolbarAction): void {
+  const isLine = document.querySelector(DOC_TAB) || caretContextFor(editingElement ?? selectedElement);
+  if (isLine) formatSelection(action);
+  else insertPageBlock(action);
 }
 
 /** Places the block as one undo step; `placed` is part of it. */
@@ -49,11 +58,13 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
       if (!block.nextElementSibling) lineBehind(block);
     });
   } else {
+    const noteInserted = noteWriting();
     stopTextEditing();
     if (placeOnCoordinatePage(block)) revealInserted(block);
     else placePageBlock(block, start);
     placed();
     recordInsertedElement(block);
+    noteInserted(block);
   }
   clearInsertCaret();
 }
