@@ -1,3 +1,4 @@
+import process from 'node:process';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { classifyAskFailure } from './ask-failure.ts';
@@ -11,12 +12,17 @@ import {
 } from './kept-presses.ts';
 import { fallbackStore, type KeyValueStore, memoryStore } from './key-value-store.ts';
 
+/** `LX_SEED=…` plays a run again. */
+const SEED = Number(process.env.LX_SEED) || 1 + (Date.now() % 1_000_000);
 const KEY = `${OUTBOX_KEY}ada`;
 const OFFLINE = Object.assign(new Error('You are offline.'), { status: 0, code: 'OFFLINE' });
 const REFUSED = Object.assign(new Error('No such workspace'), { status: 404 });
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 function press(clientId = 'local:1'): NewPress {
   const input = { scope: 'team', text: 'the signed lease' } as const;
@@ -174,6 +180,74 @@ test('what is damaged or a week old is left out', async () => {
   expect(await outbox([], store).box.load()).toEqual([]);
   await vi.advanceTimersByTimeAsync(0);
   expect(store.dump()).toEqual({});
+});
+
+test('whatever the line and the tabs do, each press is one ask, and a cancelled one none', async () => {
+  let random = SEED;
+  const dice = (sides: number) => (random = (random * 48271) % 2147483647) % sides;
+  vi.spyOn(Math, 'random').mockImplementation(() => dice(1000) / 1000);
+  const store = memoryStore();
+  const asks = new Map<string, 'alive' | 'cancelled'>();
+  let cuts = true;
+  /** A cut may come before the service has heard, or before its answer is here. */
+  const overLine = async <T>(work: () => T): Promise<T> => {
+    await new Promise((done) => setTimeout(done, dice(3000)));
+    if (cuts && dice(3) === 0) throw OFFLINE;
+    const answer = work();
+    await new Promise((done) => setTimeout(done, dice(3000)));
+    if (cuts && dice(3) === 0) throw OFFLINE;
+    return answer;
+  };
+  const tab = () =>
+    createAskOutbox({
+      userId: 'ada',
+      store,
+      send: ({ clientId }) =>
+        overLine(() => {
+          if (asks.get(clientId) === 'cancelled') throw REFUSED;
+          asks.set(clientId, 'alive');
+          return { id: clientId } as TeammateAsk;
+        }),
+      onSent(_, { id }, wasCancelled) {
+        if (wasCancelled) asks.set(id, 'cancelled');
+      },
+      onStage() {},
+      onRefused() {},
+      cancelRemote: ({ clientId }) =>
+        overLine(() => {
+          asks.set(clientId, 'cancelled');
+          return { askId: null };
+        }),
+    });
+  const pressed: string[] = [];
+  const cancelled = new Set<string>();
+  let tabs = [tab(), tab()];
+  for (let step = 0; step < 1000; step++) {
+    const one = tabs[dice(tabs.length)]!;
+    const what = dice(10);
+    if (what < 4) {
+      pressed.push(`local:${step}`);
+      void one.add(press(`local:${step}`));
+    } else if (what < 6 && pressed.length > 0) {
+      const id = pressed[Math.max(0, pressed.length - 1 - dice(5))]!;
+      const holder = tabs.find((other) => other.has(id));
+      if (holder && (await Promise.all([holder.cancel(id), vi.advanceTimersByTimeAsync(0)]))[0] !== 'unknown') {
+        cancelled.add(id);
+      }
+    } else if (what === 6) {
+      one.dispose();
+      const next = tab();
+      tabs = tabs.map((other) => (other === one ? next : other));
+      void next.load();
+    }
+    await vi.advanceTimersByTimeAsync(dice(2000));
+  }
+  cuts = false;
+  for (const one of tabs) void one.load();
+  await vi.advanceTimersByTimeAsync(600_000);
+  const wrong = pressed.filter((id) => (asks.get(id) === 'alive') === cancelled.has(id));
+  expect(wrong, `LX_SEED=${SEED}`).toEqual([]);
+  expect((await record(store))?.entries).toEqual([]);
 });
 
 test('signing out ends what runs, and nothing of it is kept again', async () => {

@@ -79,9 +79,20 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
       if (entry) Object.assign(entry, patch);
     });
 
-  const end = (clientId: string, mark: Omit<GoneMark, 'at'>) => {
+  /** Takes it out of the store. True when another tab has cancelled it: then it stays there until it is taken back. */
+  const end = async (
+    clientId: string,
+    mark: Omit<GoneMark, 'at'>,
+    isCancelledHere = false,
+  ): Promise<boolean> => {
     stored.delete(clientId);
-    return kept.change((presses) => remove(presses, clientId, mark));
+    const written = await kept.change((presses) => {
+      const entry = presses.entries.find((one) => one.clientId === clientId);
+      if (entry?.cancelPending && !isCancelledHere) return true;
+      remove(presses, clientId, mark);
+      return !entry && presses.gone[clientId]?.why === 'cancelled';
+    });
+    return written?.result ?? false;
   };
 
   const track = (clientId: string, task: Promise<AskOutcome>): Promise<AskOutcome> => {
@@ -113,7 +124,7 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     // Nobody is there any more to cancel the new ask: the next outbox takes it back.
     if (disposed && wasCancelled) return { kind: 'cancelled' };
     held.delete(clientId);
-    const ended = end(clientId, { why: 'sent', askId: ask.id });
+    const ended = end(clientId, { why: 'sent', askId: ask.id }, wasCancelled);
     if (!disposed) options.onSent(entry, ask, wasCancelled);
     await ended;
     return { kind: 'sent', ask };
@@ -125,12 +136,13 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     const wasCancelled = cancelled.delete(clientId);
     const failure = classifyAskFailure(error);
     if (failure === 'refused') {
-      if (wasCancelled) held.delete(clientId);
+      const isCancelled = (await end(clientId, { why: 'refused' }, wasCancelled)) || wasCancelled;
+      if (isCancelled) held.delete(clientId);
       else put({ ...entry, stage: 'refused' });
-      const ended = end(clientId, { why: 'refused' });
-      if (!disposed) options.onRefused(entry, error, first);
-      await ended;
-      return { kind: 'refused', err: error };
+      if (disposed) return { kind: 'refused', err: error };
+      if (isCancelled) options.onGone?.(entry, { at: Date.now(), why: 'cancelled' });
+      else options.onRefused(entry, error, first);
+      return isCancelled ? { kind: 'cancelled' } : { kind: 'refused', err: error };
     }
     const waiting: Partial<AskOutboxEntry> = {
       stage: failure,
@@ -175,7 +187,7 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     }
     running.delete(clientId);
     held.delete(clientId);
-    await end(clientId, { why: 'cancelled' });
+    await end(clientId, { why: 'cancelled' }, true);
     if (cancelRemote) {
       log?.info('[teammate-outbox] withdrawn', { card: cardOf(entry), made: made !== null });
       if (!refused && !disposed) options.onWithdrawn?.({ ...entry }, made);
@@ -203,8 +215,15 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     const now = Date.now();
     const due = [...held.values()].filter((entry) => isWaiting(entry) && entry.nextAt <= now);
     for (const entry of due.sort((a, b) => a.createdAt - b.createdAt)) {
+      const isCancelledThere = presses?.entries.some(
+        ({ clientId, cancelPending }) => cancelPending && clientId === entry.clientId,
+      );
       if (entry.cancelPending) void withdraw(entry);
-      else if (!presses || isStillMine(entry, presses)) void attempt(entry, false);
+      else if (isCancelledThere) {
+        // That tab may be closed by now.
+        void withdraw(put({ ...entry, cancelPending: true }));
+        options.onGone?.(entry, { at: now, why: 'cancelled' });
+      } else if (!presses || isStillMine(entry, presses)) void attempt(entry, false);
       else {
         held.delete(entry.clientId);
         stored.delete(entry.clientId);
@@ -244,7 +263,7 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
         if (!cancelled.delete(clientId)) return attempt(entry, true);
         running.delete(clientId);
         held.delete(clientId);
-        await end(clientId, { why: 'cancelled' });
+        await end(clientId, { why: 'cancelled' }, true);
         return { kind: 'cancelled' };
       };
       return track(clientId, keepFirst());
@@ -274,12 +293,16 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
       const here = held.get(clientId);
       if (here && running.has(clientId) && !here.cancelPending) {
         cancelled.add(clientId);
-        await keep(clientId, { cancelPending: true });
+        await kept.change((presses) =>
+          Object.assign(findToCancel(presses, here) ?? {}, { cancelPending: true }),
+        );
         return 'in-flight';
       }
       const now = Date.now();
       const written = await kept.change((presses) => {
-        const entry = presses.entries.find((one) => one.clientId === clientId);
+        const entry = here
+          ? findToCancel(presses, here)
+          : presses.entries.find((one) => one.clientId === clientId);
         if (!entry) return { fate: 'unknown' } as const;
         if (!entry.attempts && !held.get(clientId)?.attempts) {
           remove(presses, clientId, { why: 'cancelled' });
@@ -308,6 +331,17 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
 
     dispose,
   };
+}
+
+/** The kept press. One that another tab has got through meanwhile is kept again, until it is taken back. */
+function findToCancel(presses: KeptPresses, here: AskOutboxEntry): AskOutboxEntry | undefined {
+  const { clientId } = here;
+  const entry = presses.entries.find((one) => one.clientId === clientId);
+  if (entry || presses.gone[clientId]?.why !== 'sent') return entry;
+  delete presses.gone[clientId];
+  const again = { ...here };
+  presses.entries.push(again);
+  return again;
 }
 
 /** Who has kept nothing of a press leaves no mark of it. */

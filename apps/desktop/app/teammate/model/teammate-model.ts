@@ -171,6 +171,7 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
   /** Events may get lost, and nobody tells when a person comes online. */
   function check(): void {
     const { phase, workspaceId, sent, received } = store.get();
+    if (phase === 'error') return void begin();
     if (phase !== 'ready' || !workspaceId) return;
     const optimistic = sent.filter(({ id, outbox }) => isLocalId(id) && outbox !== 'refused').length;
     if (!anyPending({ optimistic, opening: offers.opening(), sent, received })) return;
