@@ -153,13 +153,33 @@ test('a choice counts only from a device that the person has confirmed, and once
   expect(await offer()).toBeUndefined();
 
   await ben.call('agent:confirmOwnDevice', [device.id]);
-  await ben.core.answering.offer(
-    (await service.ask('GET /teammate/asks/:ask', { ask: id }, { query: { box: 'received' } }))
-      .ask as ReceivedAsk,
-  );
+  await expect.poll(offer, { timeout: 10_000 }).toBeDefined();
   expect(open(await offer(), phone.boxSecretKey)).not.toBeNull();
   await decide();
   await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+}, 60_000);
+
+test('a file that is to go later goes at its time, unless its folder was closed meanwhile', async () => {
+  const { ada, ben, papers } = await road();
+  const later = async (text: string, ms: number) => {
+    const { target } = await ask(ada, text);
+    const { candidates } = await offered(ben, target);
+    await ben.call('agent:schedule', [target, new Date(Date.now() + ms).toISOString()]);
+    await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+    return target;
+  };
+  await later('the 2019 lease', 2500);
+  expect(await received(ada)).toEqual([]);
+  await expect.poll(() => received(ada), { timeout: 15_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+
+  const target = await later('what to pack for the holiday', 3000);
+  await ben.core.folders.update(papers, { workspaceIds: [] });
+  const asBen = async () => {
+    const { asks } = await ben.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } });
+    return (asks as ReceivedAsk[]).find((one) => one.target.id === target)!.target;
+  };
+  await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
+  expect(await received(ada)).toHaveLength(1);
 }, 60_000);
 
 test('the service’s folder holds no name and no word of a file', async () => {

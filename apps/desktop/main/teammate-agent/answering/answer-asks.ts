@@ -1,6 +1,7 @@
 // Answers asks for this computer's files: offers what was found, sealed for the person's own devices, and has sent what the
 // person, or a rule of theirs, has decided. The service only carries all this, and may lie: an order counts when a device
 // that the person trusts has sealed it for this ask, and only once.
+import { setTimeout } from 'node:timers/promises';
 import { open, sealedBy, sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
@@ -69,15 +70,20 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const { target } = ask;
     if (!isId(ask.id) || !isId(target.id)) return;
     const list = await lists.of(target.id, ask.id);
-    const isOpen = ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status);
-    if (list.value.state === 'sending' && isOpen && !core.sending.isSending(target.id)) await reopen(list);
+    if (list.value.state === 'sending' && isOpen(target) && !core.sending.isSending(target.id))
+      await reopen(list);
     if (target.choice && !isObeyed(list, target.choice)) return obey(ask, list, target.choice);
     if (list.value.later) await keepTime(ask, list);
     else if (isLost(ask, list)) await tellFailure(ask, new AgentError('unreachable', 503));
-    if (!isOpen || list.value.state !== 'open') return;
+    if (!isOpen(target) || list.value.state !== 'open') return;
     const look = target.look && (await openLook(ask, list, target.look));
     const isOffered = target.offers.some(({ agentDeviceId }) => agentDeviceId === device.id);
-    if (look || !list.value.offer || !isOffered) await offer(ask, list, look?.words ?? '');
+    // Without more words, a look is no more than its time.
+    const lookedAt = target.lookAgain?.at ?? null;
+    const isNew = !list.value.offer || lookedAt !== list.value.lookedAt;
+    list.value.lookedAt = lookedAt;
+    if (look || isNew) await offer(ask, list, look?.words ?? '');
+    else if (!isOffered) await post(ask, list);
   }
 
   /** Decided for this computer, which ended before it could begin. */
@@ -100,18 +106,12 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     Object.assign(list.value, {
       askId: ask.id,
       offer: found.offer,
+      searchedAt: new Date().toISOString(),
       files: { ...list.value.files, ...found.files },
       whole: found.whole,
     });
     await list.keep();
-    const sealed = sealForDevicesFrom(
-      device.boxSecretKey,
-      await persistently(() => core.devices.offerTo(), ended),
-      paddedOfferBytes(found.offer),
-    );
-    const body = { deviceId: device.id, sealed, rev, searchedAt: new Date().toISOString() };
-    const target = ask.target.id;
-    await persistently(() => line().ask('POST /teammate/targets/:target/offer', { target }, { body }), ended);
+    await post(ask, list);
     log.info('[teammate-offer] offered', {
       ask: ask.id.slice(0, 8),
       rows: found.offer.candidates.length,
@@ -119,8 +119,38 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     });
     if (!goes || !isKnown) return;
     const files = [{ ref: goes, sha256: found.files[goes]!.sha256 }];
-    await decideAs(ask, { auto: true });
-    await carryOut(ask, list, { files, mode: 'item' }, null);
+    const decided = await decideAs(ask, { auto: true });
+    await carryOut(decided, list, { files, mode: 'item' }, null);
+  }
+
+  /** Sealed for the devices that may decide at this moment. */
+  async function post({ target: { id: target } }: ReceivedAsk, { value }: List): Promise<void> {
+    const { offer, searchedAt } = value;
+    if (!offer) return;
+    const to = await persistently(() => core.devices.offerTo(), ended);
+    const sealed = sealForDevicesFrom(device.boxSecretKey, to, paddedOfferBytes(offer));
+    const body = { deviceId: device.id, sealed, rev: offer.rev ?? 0, searchedAt };
+    await persistently(() => line().ask('POST /teammate/targets/:target/offer', { target }, { body }), ended);
+  }
+
+  let isSealingAnew = false;
+
+  async function sealAnew(): Promise<void> {
+    if (isSealingAnew || !service?.connected) return;
+    isSealingAnew = true;
+    // Several may change at once.
+    await setTimeout(300, undefined, { signal: ended });
+    isSealingAnew = false;
+    for (const ask of await openAsks()) {
+      const list = await lists.find(ask.target.id);
+      if (list?.value.state === 'open') await inTurn(ask.id, () => post(ask, list));
+    }
+  }
+
+  async function openAsks(): Promise<ReceivedAsk[]> {
+    const query = { box: 'received', deviceId: device.id } as const;
+    const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
+    return (asks as ReceivedAsk[]).filter(({ target }) => isOpen(target));
   }
 
   async function isAskerKnown({ requester }: ReceivedAsk): Promise<boolean> {
@@ -128,9 +158,12 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     return to.length > 0;
   }
 
-  async function decideAs({ target }: ReceivedAsk, more: { auto?: boolean } = {}): Promise<void> {
+  /** Answers the ask as it is from then on. */
+  async function decideAs(ask: ReceivedAsk, more: { auto?: boolean } = {}): Promise<ReceivedAsk> {
+    const { target } = ask;
     const body = { deviceId: device.id, decision: 'send', agentDeviceId: device.id, ...more } as const;
     await line().ask('POST /teammate/targets/:target/decide', { target: target.id }, { body });
+    return { ...ask, target: { ...target, status: 'APPROVED', chosenAgentDeviceId: device.id } };
   }
 
   /** The key that must have sealed a word of one of the person's devices. */
@@ -313,7 +346,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       await line().ask('POST /teammate/targets/:target/schedule', { target }, { body });
     }
     const again = () => void inTurn(ask.id, async () => attend(await readAsk(ask.id))).catch(trouble);
-    timers.set(target, setTimeout(again, Math.min(wait + 50, LONGEST_WAIT_MS)).unref());
+    timers.set(target, globalThis.setTimeout(again, Math.min(wait + 50, LONGEST_WAIT_MS)).unref());
   }
 
   /** Judged again, for much may have changed since it was decided. */
@@ -345,8 +378,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
     const waiting = await lists.waiting();
     for (const { id, target } of asks as ReceivedAsk[]) {
-      const isOpen = ['PENDING', 'SEARCHED', 'OFFERED', 'APPROVED'].includes(target.status);
-      if (isOpen || waiting.includes(target.id)) attendTo(id);
+      if (isOpen(target) || target.status === 'APPROVED' || waiting.includes(target.id)) attendTo(id);
     }
   }
 
@@ -389,8 +421,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
         mode === 'whole'
           ? wholeSet(list, rev)
           : { files: sent ? [] : own.map((ref) => ({ ref, sha256: '' })), mode };
-      await decideAs(ask);
-      await carryOut(ask, list, { ...chosen, ...(sent && { answer: sent }) }, device.id);
+      await carryOut(await decideAs(ask), list, { ...chosen, ...(sent && { answer: sent }) }, device.id);
     });
   }
 
@@ -406,6 +437,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   return {
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
+    devicesChanged: () => void sealAnew().catch(trouble),
     start() {
       // Also of what was begun before this start.
       core.afterSend.add(async ({ ask }) => {
@@ -460,6 +492,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       },
     },
   };
+}
+
+/** To be decided. */
+function isOpen({ status }: ReceivedAsk['target']): boolean {
+  return status === 'PENDING' || status === 'SEARCHED' || status === 'OFFERED';
 }
 
 function isObeyed({ value }: List, { sealed }: SealedWord): boolean {

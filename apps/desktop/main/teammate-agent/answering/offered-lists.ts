@@ -23,14 +23,16 @@ export interface OfferedFile {
 export interface OfferedList {
   askId: string;
   offer: OfferPlaintext | null;
+  searchedAt: string;
   /** Of every list that was offered for the ask, by their refs. */
   files: Record<string, OfferedFile>;
   /** The whole set, where more was counted than shown, for exactly this list. */
   whole?: string[];
   /** The nonces of choices that were obeyed, so that none is obeyed again. */
   obeyed: string[];
-  /** The last look that was followed. */
+  /** The last look that was followed: by its number, and by the time that the service has for it. */
   look: number;
+  lookedAt: string | null;
   /** Once it is over, nothing more is sent for the ask, whatever comes later. */
   state: 'open' | 'sending' | 'over';
   /** Waits for its time. */
@@ -61,7 +63,16 @@ export async function offeredLists(core: AgentCore): Promise<OfferedLists> {
   function of(targetId: string, askId: string): Promise<KeptFile<OfferedList>> {
     let list = open.get(targetId);
     if (!list) {
-      const first: OfferedList = { askId, offer: null, files: {}, obeyed: [], look: 0, state: 'open' };
+      const first: OfferedList = {
+        askId,
+        offer: null,
+        searchedAt: '',
+        files: {},
+        obeyed: [],
+        look: 0,
+        lookedAt: null,
+        state: 'open',
+      };
       list = keptFile<OfferedList>(join(folder, `${targetId}.json`), first);
       open.set(targetId, list);
       list.catch(() => open.delete(targetId));

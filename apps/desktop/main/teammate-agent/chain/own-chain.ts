@@ -33,7 +33,10 @@ export async function openOwnChain(core: AgentCore): Promise<OwnChain | null> {
       },
     },
     log,
-    onChange: () => core.tell('chain', { type: 'changed' }),
+    onChange() {
+      core.tell('chain', { type: 'changed' });
+      core.answering.devicesChanged();
+    },
   });
 
   return {

@@ -3,16 +3,21 @@
 import { setTimeout } from 'node:timers/promises';
 import { type SealedAskableList, sealAskableList } from '#shared/asks/askable/askable-list.ts';
 import { rawDeviceKey } from '#shared/crypto/device-key.ts';
+import type { SealTarget } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { admitsAsker } from '#shared/teammate/rules/decide.ts';
 import type { AgentCore } from '../agent-core.ts';
 
 const PAUSE_MS = 1000;
+/** People come and go, and use new devices. */
+const AGAIN_MS = 3600_000;
 
 export function announceNames(core: AgentCore): void {
   const { service, device, person, folders, devices, ended, log } = core;
   if (!service) return;
   const key = rawDeviceKey(device.boxSecretKey);
+  /** By workspace: what the lists said, and to which devices. */
+  const lastTold = new Map<string, string>();
   let isDue = false;
   let isUnderWay = false;
 
@@ -24,7 +29,7 @@ export function announceNames(core: AgentCore): void {
         { workspace },
         { query: { deviceId: device.id } },
       );
-      const lists: Record<string, SealedAskableList> = {};
+      const readable: { userId: string; names: string[]; readers: SealTarget[] }[] = [];
       for (const { userId, devices: theirs } of people) {
         if (userId === person.userId) continue;
         const names = folders
@@ -32,12 +37,18 @@ export function announceNames(core: AgentCore): void {
           .filter((rule) => admitsAsker(rule, { requesterId: userId, workspaceId: workspace }))
           .map(({ name }) => name);
         const readers = names.length > 0 ? await devices.sealTo(userId, theirs, { pressed: false }) : [];
-        if (readers.length === 0) continue;
+        if (readers.length > 0) readable.push({ userId, names, readers });
+      }
+      const told = JSON.stringify(readable);
+      if (told === lastTold.get(workspace)) continue;
+      const lists: Record<string, SealedAskableList> = {};
+      for (const { userId, names, readers } of readable) {
         const list = { workspaceId: workspace, forUserId: userId, team: true, names, at: Date.now() };
         lists[userId] = await sealAskableList(list, { key, deviceId: device.id }, readers);
       }
       const body = { workspaceId: workspace, lists };
       await service!.ask('PUT /teammate/devices/:device/askable', { device: device.id }, { body });
+      lastTold.set(workspace, told);
     }
   }
 
@@ -59,6 +70,9 @@ export function announceNames(core: AgentCore): void {
 
   folders.onChange(() => void soon());
   service.on((event) => {
-    if (event.type === 'resync') void soon();
+    // Whoever asks may do so with a device that is new.
+    if (event.type === 'resync' || event.type === 'ask') void soon();
   });
+  const again = setInterval(() => void soon(), AGAIN_MS).unref();
+  ended.addEventListener('abort', () => clearInterval(again));
 }
