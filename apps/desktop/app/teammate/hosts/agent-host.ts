@@ -17,6 +17,7 @@ import { readAsk, sendAsk } from './asking.ts';
 import { restoreBridgeError, withErrorCodes } from './bridge-errors.ts';
 import { workspacesFromConfig } from './config.ts';
 import { copySecret } from './copy-secret.ts';
+import { download } from './download.ts';
 import { HostError } from './host-errors.ts';
 import type { TeammateHost } from './teammate-host.ts';
 import { isStale } from './web-decisions.ts';
@@ -30,6 +31,8 @@ export interface AgentHostOptions {
   bridge: AgentBridge;
   w3: TeammateW3;
   api(method: string, path: string, body?: unknown): Promise<unknown>;
+  /** Who is signed in to the app; null lets the computer work for itself. */
+  me: { userId: string } | null;
   onSocketEvent(hear: (event: SocketEvent) => void): () => void;
 }
 
@@ -42,7 +45,8 @@ const LOCAL_SPACE = { id: 'local', name: '', kind: 'PERSONAL', enabled: true } a
 
 const log = createLogger('teammate');
 
-export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentHostOptions): AgentHost {
+export function createAgentHost(options: AgentHostOptions): AgentHost {
+  const { bridge: bare, w3, api, onSocketEvent, me } = options;
   const bridge = withErrorCodes(bare);
   const ask = teammateAsker(api);
   const hearers = new Set<(event: TeammateHostEvent) => void>();
@@ -67,11 +71,13 @@ export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentH
     return device;
   }
 
-  const isSignedIn = async () => (await statusNow()).signedIn;
+  /** The person has signed this computer out of the teammate, but not themself out of the app. */
+  const hasLeft = async () => me !== null && !(await statusNow()).signedIn;
 
   async function line(): Promise<typeof ask> {
-    if (await isSignedIn()) return ask;
-    throw new HostError('[teammate-agent] nobody is signed in', 'NoComputers');
+    if (await hasLeft()) throw new HostError('[teammate-agent] this computer was signed out', 'DEVICE_WIPED');
+    if (!me) throw new HostError('[teammate-agent] nobody is signed in', 'NoComputers');
+    return ask;
   }
 
   /** What screens read at once is fetched ahead. */
@@ -124,13 +130,14 @@ export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentH
       return { userId, displayName: displayName ?? '', avatarUrl };
     },
     async workspaces() {
-      if (!(await isSignedIn())) return [LOCAL_SPACE];
+      if (!me) return [LOCAL_SPACE];
       const legacy = async () => ({ workspaces: await api('GET', '/workspaces') });
       return workspacesFromConfig(await ask('GET /teammate/config', {}), legacy);
     },
     async ensureDevice() {
+      if (me) await line();
       const here = await deviceNow();
-      if (!here) throw new HostError('[teammate-agent] this computer was signed out', 'DEVICE_WIPED');
+      if (!here) throw new HostError('[teammate-agent] this computer has no keys', 'DEVICE_WIPED');
       return here;
     },
     async setUpDeviceAgain() {
@@ -139,7 +146,7 @@ export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentH
       await bridge.setUpAgain();
     },
     async people(workspaceId) {
-      if (!(await isSignedIn())) return [];
+      if (!me) return [];
       const people = await w3.invoke('w3:people:list', workspaceId).catch((error) => {
         throw restoreBridgeError(error);
       });
@@ -150,10 +157,10 @@ export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentH
     async ask(input) {
       return sendAsk(await line(), input, (await deviceNow())?.id, log);
     },
-    askById: async (askId, box) => ((await isSignedIn()) ? readAsk(ask, askId, box) : null),
-    sent: async (workspaceId) => ((await isSignedIn()) ? listAll(ask, 'sent', workspaceId, log) : []),
+    askById: async (askId, box) => (me ? readAsk(ask, askId, box) : null),
+    sent: async (workspaceId) => (me ? listAll(ask, 'sent', workspaceId, log) : []),
     received: async (workspaceId) =>
-      (await isSignedIn()) ? listAll(ask, 'received', workspaceId, log, (await deviceNow())?.id) : [],
+      me ? listAll(ask, 'received', workspaceId, log, (await deviceNow())?.id) : [],
     async cancel(askId) {
       await (await line())('POST /teammate/asks/:ask/cancel', { ask: askId });
     },
@@ -212,9 +219,9 @@ export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentH
         : (await bridge.received()).find((file) => file.deliveryId === deliveryId);
       return held ?? bridge.receive(deliveryId);
     },
-    /** It has lain among the downloads since it came; this shows it there. */
+    /** What has arrived lies among the downloads already. */
     async save(file) {
-      await bridge.viewReceived(file.deliveryId);
+      download(file);
     },
     ...receivedPreviews(bridge),
     ...candidatePreviews(bridge, deviceId),
@@ -230,7 +237,7 @@ export function createAgentHost({ bridge: bare, w3, api, onSocketEvent }: AgentH
     },
 
     async myDevices() {
-      if (await isSignedIn()) return (await ask('GET /teammate/devices', {})).devices;
+      if (me) return (await ask('GET /teammate/devices', {})).devices;
       const here = await deviceNow();
       return here ? [here] : [];
     },

@@ -33,7 +33,7 @@ export async function teammateHostHere(
   const { lxTeammateAgent: bridge, teammateW3: w3 } = window;
   if (bridge && w3 && (await hasKeys(bridge))) {
     const { createAgentHost } = await import('./agent-host.ts');
-    return createAgentHost({ bridge, w3, api, onSocketEvent });
+    return createAgentHost({ bridge, w3, api, onSocketEvent, me });
   }
   if (!me) return null;
   const [{ createWebHost }, { browserWebAuthn, nativeWebAuthn }] = await Promise.all([

@@ -7,6 +7,7 @@ import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { type Received, type ReceivingDevice, receiveDelivery } from '../transfer/receive-delivery.ts';
 import { sendChosenFiles } from '../transfer/sending/send-chosen-files.ts';
+import { download } from './download.ts';
 import { HostError, KeyChangedError } from './host-errors.ts';
 import type { TeammateHost } from './teammate-host.ts';
 import type { WebLine } from './web-line.ts';
@@ -73,10 +74,7 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
     },
 
     async save(file) {
-      const all = file.entries ?? [file];
-      const here = all.filter(({ url }) => url);
-      for (const { url, name } of here) download(url!, name);
-      if (here.length) void markSaved(file.deliveryId);
+      if (download(file)) void markSaved(file.deliveryId);
     },
 
     async sendChosenFiles(targetId, chosen) {
@@ -106,11 +104,4 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
       await Promise.allSettled(all.map(async (file) => (await file).release()));
     },
   };
-}
-
-function download(url: string, name: string): void {
-  const link = document.createElement('a');
-  link.href = url;
-  link.download = name;
-  link.click();
 }

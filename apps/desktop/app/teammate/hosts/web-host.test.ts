@@ -28,7 +28,7 @@ async function desk(agent: TestAgent, userId: string) {
     .map((name) => [name, (...args: unknown[]) => call(`agent:${name}`, args)]);
   const bridge = { ...Object.fromEntries(members), onEvent: () => () => {} };
   const w3 = { invoke: call, on: () => () => {} };
-  const host = createAgentHost({ ...(await wayTo(userId)), bridge, w3 });
+  const host = createAgentHost({ ...(await wayTo(userId)), bridge, w3, me: { userId } });
   ends.push(host.end);
   return host;
 }

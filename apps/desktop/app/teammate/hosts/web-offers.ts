@@ -21,13 +21,18 @@ export async function ownKeyOf({ userId, chain, pins }: WebLine, deviceId: strin
   return pin?.userId === userId ? pin.publicKey : null;
 }
 
-export async function trustedAgents({ userId, mine, pins }: WebLine): Promise<{
+/** The person's computers, and those of them that can be told something. */
+export async function trustedAgents({ userId, mine, pins, chain }: WebLine): Promise<{
   all: TeammateDevice[];
   trusted: TeammateDevice[];
 }> {
   const all = (await mine()).filter(({ kind, publicKey }) => kind === 'agent' && isPublicKey(publicKey));
   const known = await pins.load();
-  return { all, trusted: all.filter(({ id, publicKey }) => keyIsTrusted(known, userId, id, publicKey)) };
+  const isTrusted = ({ id, publicKey }: TeammateDevice) => {
+    const certified = chain.boxKeyOf(id);
+    return certified === undefined ? keyIsTrusted(known, userId, id, publicKey) : certified === publicKey;
+  };
+  return { all, trusted: all.filter(isTrusted) };
 }
 
 export function webOffers(line: WebLine) {
