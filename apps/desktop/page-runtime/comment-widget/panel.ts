@@ -159,17 +159,25 @@ function makeRoom(open: boolean): void {
   const root = document.documentElement;
   if (open) root.setAttribute(PANEL_ATTR, uiDir() === 'rtl' ? 'left' : 'right');
   else root.removeAttribute(PANEL_ATTR);
-  const aside = (page: string) =>
-    ['left', 'right'].map(
-      (side) => `:root[${PANEL_ATTR}="${side}"]${page} { padding-${side}: ${PANEL_ROOM}px !important }`,
-    );
+  const aside = (page: string, more = '') =>
+    ['left', 'right']
+      .map((side) => {
+        const room = `padding-${side}: ${PANEL_ROOM}px !important; scroll-padding-${side}: ${PANEL_ROOM}px;`;
+        return `:root[${PANEL_ATTR}="${side}"]${page} { ${room} ${more} }`;
+      })
+      .join(' ');
   const flowing = '[data-lx-doc]:not([data-lx-doc-mode="paged"])';
+  // Paper keeps its width: it can be scrolled out from under the panel, and the line that is written comes out by itself.
+  const paper = '[data-lx-doc-mode="paged"]';
   chromeStyle(
     'lx-comment-panel-room',
     'comment-panel-room',
-    `@media (min-width: 1000px) { ${aside('').join(' ')} }
+    `@media (min-width: 1000px) { ${aside('')} }
+    @media (min-width: 721px) {
+      ${aside(`:has(${paper})`, 'box-sizing: border-box; min-width: max-content !important;')}
+    }
     @media (min-width: 721px) and (max-width: 999px) {
-      ${aside(`:has(${flowing})`).join(' ')}
+      ${aside(`:has(${flowing})`)}
       :root[${PANEL_ATTR}] ${flowing} { --lx-page-margin: 28px !important; padding-inline: 12px !important }
     }`,
   );
