@@ -70,7 +70,7 @@ function groupsOf(families: readonly DocFamily[]): AliasGroup[] {
         const style = STYLE[lang] ?? 'strict';
         const group = byStyle.get(style) ?? { style, aliases: [] };
         byStyle.set(style, group);
-        for (const alias of aliases.flatMap(asTyped)) {
+        for (const alias of aliases.flatMap(lang === 'vi' ? eitherTone : asTyped)) {
           group.aliases.push({ alias, family: family.id, plural, lang });
         }
       }
@@ -86,6 +86,17 @@ function asTyped(alias: string): string[] {
   const words = plain.split(' ');
   const isSafe = !words.every(englishWord) && words[0] !== 'the' && (words.length > 1 || plain.length >= 5);
   return plain !== alias && isSafe ? [alias, plain] : [alias];
+}
+
+/** The same name as others write it: "hóa" and "hoá", "thủy" and "thuỷ" are one word. */
+function eitherTone(alias: string): string[] {
+  const marks = alias.normalize('NFD');
+  const forms = [
+    alias,
+    marks.replace(/([ou])([\u0300\u0301\u0303\u0309\u0323])([aey])(?!\p{L})/gu, '$1$3$2'),
+    marks.replace(/(?<!q)([ou])([aey])([\u0300\u0301\u0303\u0309\u0323])(?!\p{L})/gu, '$1$3$2'),
+  ];
+  return [...new Set(forms.flatMap((form) => asTyped(form.normalize('NFC'))))];
 }
 
 function styled(style: AliasStyle, languages: string): Record<string, AliasStyle> {

@@ -1,6 +1,7 @@
 // The names that an ask holds as typed: of files, and codes.
 
 import { allMatches } from '../text/all-matches.ts';
+import { NO_SPACE_CH } from '../words/compile.ts';
 import { allKindWords } from './kind-tables.ts';
 
 export const MAX_NAME_LEN = 120;
@@ -9,6 +10,8 @@ export const ORDINAL_RE = /^\d{1,4}(?:st|nd|rd|th)$/i;
 /** A text between quotation marks. */
 export const QUOTE_RE = /["“”„«「『]([^"“”„«»「」『』]{2,120})["“”»」』]/gu;
 export const TOKEN_RE = /[^\s,;:!?()[\]{}"“”„«»「」『』]+/gu;
+
+const NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
 
 /** All words for kinds, in small letters. */
 export const ALL_KIND_WORDS: ReadonlySet<string> = allKindWords();
@@ -26,6 +29,7 @@ export function namesIn(text: string): string[] {
   const quoted = allMatches(QUOTE_RE, text).map(([, inside]) => inside!.trim());
   const tokens = allMatches(TOKEN_RE, text)
     .map(([token]) => token.replace(/^[.'’-]+|[.'’-]+$/g, ''))
-    .filter(isNameLike);
+    // "9月の請求書" is a sentence, written without spaces.
+    .filter((token) => isNameLike(token) && (/[._]/.test(token) || !NO_SPACES.test(token)));
   return [...new Set([...quoted, ...tokens])].filter(Boolean);
 }

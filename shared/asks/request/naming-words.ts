@@ -17,7 +17,7 @@ import { isNameLike, QUOTE_RE, TOKEN_RE } from './name-like.ts';
 import { LATEST_STRIP_RE } from './newest.ts';
 import { periodMentions } from './periods.ts';
 import { relativePhrases, relativeRe } from './relative-periods.ts';
-import { tokenPlaces } from './without-left-out.ts';
+import { tokenPlaces, withoutLeftOut } from './without-left-out.ts';
 import { FY_RE, SHORT_YEAR_RE, YEAR_RE } from './years.ts';
 
 /** Verbs of asking, with whom it is for. */
@@ -38,6 +38,9 @@ export const FRIEND_RE =
 export const REL_YEAR_STRIP_RES: readonly RegExp[] = ['lastYear', 'thisYear', 'nextYear'].map((slot) =>
   relativeRe(relativePhrases(slot), 'giu'),
 );
+
+const LAST_RE = /(?<![\p{L}\p{N}])last(?!\p{L})/giu;
+const WORD_RE = /[\p{L}\p{M}\p{N}]+/gu;
 
 /** The times of an ask, with the tokens from which they were read. */
 export interface AskTimes {
@@ -67,11 +70,14 @@ export function namingWords(
   for (const { start, end } of periodMentions(text, others)) drop([start, end]);
   timeSpans(text, times).forEach(drop);
   questionSpans(text, own).forEach(drop);
+  countSpans(text, own).forEach(drop);
   const fillers = { en: EN_FILLER_RE, vi: VI_FILLER_RE, und: undefined }[lang];
   const stops = [...(fillers ? matchSpans(text, fillers) : []), ...stopSpans(text, own)];
   for (const span of stops) if (!isFirstName(text, span)) drop(span);
+  // What isn't wanted names nothing, be it a paper or a file.
+  const wanted = withoutLeftOut(text);
   let rest = '';
-  for (let at = 0; at < text.length; at++) rest += gone[at] ? ' ' : text[at];
+  for (let at = 0; at < text.length; at++) rest += gone[at] ? ' ' : wanted[at];
   return (rest.match(TOKEN_RE) ?? [])
     .map((word) => word.replace(/^[^\p{L}\p{N}#&+]+|[^\p{L}\p{M}\p{N}+#]+$/gu, ''))
     .filter((word) => /[\p{L}\p{N}]/u.test(word))
@@ -87,6 +93,26 @@ const NAMES = new Set(['May', 'Will', 'Minh', 'Nam', 'Chung']);
 
 function isFirstName(text: string, [start, end]: Span): boolean {
   return start > 0 && NAMES.has(text.slice(start, end));
+}
+
+/** How many of the newest are wanted: "the last 3", "las últimas tres", "les trois dernières". */
+function countSpans(text: string, locales: readonly string[]): Span[] {
+  const newest = [
+    ...strippedSpans(text, locales, ['latest']),
+    ...matchSpans(text, LATEST_STRIP_RE),
+    ...matchSpans(text, LAST_RE),
+  ];
+  if (newest.length === 0) return [];
+  const numerals = new Set(lexes(locales).flatMap((lexicon) => lexicon.numerals.slice(1).flat()));
+  return matchSpans(text, WORD_RE).filter(
+    ([start, end]) =>
+      (/^\d{1,2}$/.test(text.slice(start, end)) || numerals.has(text.slice(start, end).toLowerCase())) &&
+      newest.some(
+        ([from, to]) =>
+          (to <= start && text.slice(to, start).trim() === '') ||
+          (end <= from && text.slice(end, from).trim() === ''),
+      ),
+  );
 }
 
 /** Where a value is asked for: "how much did we pay". */

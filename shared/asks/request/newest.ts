@@ -15,8 +15,12 @@ const phrases = [
 ];
 const months = [...MONTH_WORDS].join('|');
 
+/** "The 3 latest months" are a time. */
+const NOT_OF_MONTHS =
+  '(?<!(?:\\d|vài|vai|mấy|may|hai|ba|bốn|bon|sáu|sau)\\s{1,3}(?:ngày|ngay|tuần|tuan|tháng|thang|quý|quy|năm|nam)\\s{1,3})';
+
 export const LATEST_RE = new RegExp(
-  `${wordsRe(phrases).source}(?!\\s{1,3}(?:${months}|tháng|thang)(?!\\p{L}))`,
+  `${NOT_OF_MONTHS}${wordsRe(phrases).source}(?!\\s{1,3}(?:${months}|tháng|thang)(?!\\p{L}))`,
   'iu',
 );
 /** The same with the words that say nothing beside it: "the newest version of". */
@@ -26,7 +30,7 @@ export const LATEST_STRIP_RE = new RegExp(
 );
 /** "The last invoice", "the last 3 invoices" */
 export const LAST_THING_RE =
-  /(?<![\p{L}\p{N}])last\s{1,3}(?:(?:\d{1,3}|two|three|four|five|six|seven|eight|nine|ten|few|couple\s{1,3}of)\s{1,3})?(\p{L}+)/giu;
+  /(?<![\p{L}\p{N}]|(?:year|month|week)\sbefore\s)last\s{1,3}(?:(?:\d{1,3}|two|three|four|five|six|seven|eight|nine|ten|few|couple\s{1,3}of)\s{1,3})?(\p{L}+)/giu;
 
 /** What follows "last" without being a thing of which there are several. */
 export const LAST_NOT_THING: ReadonlySet<string> = new Set(

@@ -32,6 +32,11 @@ test.each([
   ['gui minh anh du lich da nang', 'du lich da nang;image;;'],
   ['Rechnungen vom letzten Monat', 'Rechnungen;;;'],
   ['先月の請求書', '請求書;;;'],
+  ['las últimas tres nóminas', 'nóminas;;;newest'],
+  ['les 3 dernières factures', 'factures;;;newest'],
+  ['the last 2 payslips', 'payslips;;;newest'],
+  ['les photos de noël sans les vidéos', 'noël;image;;'],
+  ['alle Rechnungen außer Strom', 'Rechnungen;;;'],
   ['   ', ';;;'],
 ])('%s', (text, expected) => {
   const { query, kinds, years, wantsLatest } = parseRequest(text, NOW);

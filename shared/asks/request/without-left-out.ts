@@ -1,5 +1,7 @@
 // What an ask leaves out: "videos of mom, not from 2023" covers any day but those of 2023, and "not the pdf" asks for none.
 
+import { foldText } from '#shared/text/fold.ts';
+import { negMarkers } from '../reader/negation/except-words.ts';
 import { leftOut } from '../reader/negation/left-out.ts';
 import { negLead } from '../reader/negation/neg-lead.ts';
 import type { AskToken } from '../records/ask-token.ts';
@@ -8,9 +10,18 @@ import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
 import type { Span } from './generic-words.ts';
 
-/** Words without which nothing is left out, folded. */
-const MAY_LEAVE_OUT =
+/** Words of English and Vietnamese without which nothing is left out. */
+const SAYS_SO =
   /not|n['’]t|without|except|excl|minus|apart|aside|other than|không|khong|trừ|tru|(?<!\p{L})no(?!\p{L})/iu;
+let inOthers: RegExp | undefined;
+
+function mayLeaveOut(text: string): boolean {
+  if (SAYS_SO.test(text)) return true;
+  const { words, runs } = negMarkers();
+  inOthers ??= new RegExp(`(?<!\\p{L})(?:${[...words].join('|')})(?!\\p{L})`, 'u');
+  return inOthers.test(foldText(text)) || runs.some((run) => text.includes(run));
+}
+
 /** Between "not" and the time. */
 const GLUE = new Set(
   'from in of on the ones one those any year taken made tu cua nam thang hoi trong'.split(' '),
@@ -31,7 +42,7 @@ export function tokenPlaces(text: string, tokens: readonly AskToken[]): (Span | 
 
 /** The text with the times that it leaves out blanked; all offsets stay. */
 export function withoutLeftOutTimes(text: string, now: Date): string {
-  if (!MAY_LEAVE_OUT.test(text)) return text;
+  if (!mayLeaveOut(text)) return text;
   const tokens = askTokens(text);
   const places = tokenPlaces(text, tokens);
   let rest = text;
@@ -47,7 +58,7 @@ export function withoutLeftOutTimes(text: string, now: Date): string {
 
 /** The text with everything that it leaves out blanked; all offsets stay. */
 export function withoutLeftOut(text: string): string {
-  if (!MAY_LEAVE_OUT.test(text)) return text;
+  if (!mayLeaveOut(text)) return text;
   const tokens = askTokens(text);
   const places = tokenPlaces(text, tokens);
   return leftOut(text, tokens, new Uint8Array(tokens.length)).reduce((rest, { from, to }) => {

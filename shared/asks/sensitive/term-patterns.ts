@@ -7,11 +7,6 @@ export function termRe(...lists: string[]): RegExp {
   return new RegExp(termSource(...lists), 'u');
 }
 
-/** For `matchAll`. */
-export function termsRe(...lists: string[]): RegExp {
-  return new RegExp(termSource(...lists), 'gu');
-}
-
 /** To stand in a larger pattern. */
 export function termSource(...lists: string[]): string {
   const terms = lists.flatMap((list) => list.split('|')).map((term) => term.normalize('NFC'));

@@ -37,6 +37,18 @@ test.each([
   // Names, verbs and counts
   ['photos with April', ''],
   ['may I have the lease', ''],
+  ['may cai anh man hinh hom qua', '2026-10-14'],
+  ['photos of marta', ''],
+  ['fotos von Julia', ''],
+  ['fotos da Júlia', ''],
+  ['zdjęcia z maja', 'm5'],
+  // The one before the last
+  ['the year before last tax return', '2024-01-01..2024-12-31'],
+  ['video sinh nhật năm kia', '2024-01-01..2024-12-31'],
+  ['おととしの写真', '2024-01-01..2024-12-31'],
+  ['前年的合同', '2024-01-01..2024-12-31'],
+  ['fotos do mês retrasado', '2026-08-01..2026-08-31'],
+  ['фото из позапрошлого года', '2024-01-01..2024-12-31'],
   ['can you send may rent', 'm5'],
   ['you may photos', ''],
   ['march of the penguins', ''],

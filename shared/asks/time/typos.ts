@@ -44,6 +44,10 @@ const FRAMES = new Set(['last', 'this', 'past']);
 const CUES = new Set('in last this past from since until before after early mid late during of'.split(' '));
 const LASTS = new Set(['lst', 'lsat', 'laast', 'lasst']);
 
+/** People whose names are a letter away from a month or day. */
+const NEAR_NAMES =
+  'marc marco marcos marcel marcia marcha marta martha marcy augusta augusto augustin augustine augustus junie julie julia';
+
 let real: ReadonlySet<string> | undefined;
 
 /** The time word that a folded word was meant to be, or nothing. */
@@ -58,7 +62,7 @@ export function readTypo(
   if (LASTS.has(word)) return nextIsTimeWord ? 'last' : undefined;
   const isFramed = afterNumber || FRAMES.has(prev);
   if (word.length < 5 && !isFramed) return undefined;
-  real ??= new Set(REAL_WORDS.split(' '));
+  real ??= new Set(`${REAL_WORDS} ${NEAR_NAMES}`.split(' '));
   if (real.has(word)) return undefined;
   const unit = isFramed ? nearest(word, UNITS) : undefined;
   if (unit || word.length < 5) return unit;

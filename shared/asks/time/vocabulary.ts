@@ -16,7 +16,7 @@ export interface TimePhrase {
   words: string[];
   /**
    * What it means: a slot of the lexicon's relative times ("lastYear"), "ago" and "within" with a unit slot, "ago.week"
-   * and the like without one, "weekday.0" for Sunday, "month" and "quarter" with its number, or the name of a list of the
+   * and the like without one, "beforeLast.year" for the year before the last one, "weekday.0" for Sunday, "month" and "quarter" with its number, or the name of a list of the
    * time words ("recent", "summer").
    */
   tag: string;
@@ -76,6 +76,35 @@ const TWO_AGO: Readonly<Record<string, Partial<Record<TimeUnit, string>>>> = {
     year: 'قبل سنتين|منذ سنتين|قبل عامين|منذ عامين',
   },
   he: { day: 'לפני יומיים', week: 'לפני שבועיים', month: 'לפני חודשיים', year: 'לפני שנתיים' },
+};
+
+/** The week, month or year before the last one, where a language has a name for it. */
+const BEFORE_LAST: Readonly<Record<string, Partial<Record<'week' | 'month' | 'year', string>>>> = {
+  en: {
+    week: 'the week before last|week before last',
+    month: 'the month before last|month before last',
+    year: 'the year before last|year before last',
+  },
+  vi: { week: 'tuần trước nữa|tuần kia', month: 'tháng trước nữa', year: 'năm kia|năm kìa|năm trước nữa' },
+  de: {
+    week: 'vorletzte Woche|vorletzter Woche',
+    month: 'vorletzten Monat|vorletztem Monat|vorletzter Monat|vorletzten Monats',
+    year: 'vorletztes Jahr|vorletztem Jahr|vorletzten Jahr|vorletzten Jahres',
+  },
+  nl: { week: 'voorvorige week', month: 'voorvorige maand', year: 'voorvorig jaar' },
+  es: { week: 'semana antepasada', month: 'mes antepasado', year: 'año antepasado' },
+  pt: { week: 'semana retrasada', month: 'mês retrasado', year: 'ano retrasado' },
+  ru: {
+    week: 'позапрошлой неделе|позапрошлую неделю|позапрошлой недели|позапрошлая неделя',
+    month: 'позапрошлом месяце|позапрошлого месяца|позапрошлый месяц',
+    year: 'позапрошлом году|позапрошлого года|позапрошлый год',
+  },
+  tr: { year: 'evvelki yıl|evvelsi yıl|evvelki sene' },
+  ja: { week: '先々週', month: '先々月', year: '一昨年|おととし' },
+  ko: { week: '지지난주', month: '지지난달', year: '재작년|지지난해' },
+  zh: { week: '上上周|上上星期|上上个星期', month: '上上个月|上上月', year: '前年' },
+  'zh-tw': { week: '上上週|上上周|上上星期|上上個星期', month: '上上個月|上上月', year: '前年' },
+  yue: { week: '上上星期|上上個星期|上上個禮拜', month: '上上個月', year: '前年' },
 };
 
 const PARTS = ['early', 'mid', 'late'] as const;
@@ -172,6 +201,8 @@ function addLocale(into: TimeVocabulary, lexicon: Lexicon, time: TimeWords): voi
   add('quarter', lexicon.quarter.filter(hasNumber));
   for (const [unit, phrases] of Object.entries(time.counted)) add(`ago.${unit}`, joined(phrases));
   for (const [unit, phrases] of Object.entries(TWO_AGO[id] ?? {})) add(`ago.${unit}`, phrases.split('|'), 2);
+  for (const [unit, phrases] of Object.entries(BEFORE_LAST[id] ?? {}))
+    add(`beforeLast.${unit}`, phrases.split('|'));
   for (const tag of TAGGED) add(tag, joined(time[tag]));
   if (lexicon.boundary === 'none') {
     const units = Object.values(time.units).flat().map(foldText);

@@ -7,8 +7,12 @@ import type { AskToken } from '../../records/ask-token.ts';
 import { namesFileKind } from '../../request/kinds-of-ask.ts';
 import { Lru } from '../../text/lru.ts';
 import { UNIT_MS } from '../../time/english-times.ts';
+import { numberOf } from '../../time/phrase-at.ts';
 import { readWhen } from '../../time/read-when.ts';
 import { askTokens } from '../../time/tokens.ts';
+import { askLocales } from '../../words/ask-locales.ts';
+import type { Lexicon } from '../../words/lexicon.ts';
+import { lexes } from '../../words/lexicons.ts';
 import { askSprintOn } from '../ask-sprint.ts';
 import { FILLER, MAX_ASK, numOf } from '../ask-words.ts';
 import { readBounds } from '../attributes/bounds.ts';
@@ -94,7 +98,7 @@ export function readOrder(ask: string): OrderReading {
   // What is taken says nothing here, so that it can't hide a superlative behind it.
   const others = tokens.map((token, at) => (taken[at] ? { ...token, f: '·' } : token));
   const sup = readSuperlative(others, taken, ask);
-  const counted = readCount(tokens, taken, sup);
+  const counted = readCount(tokens, taken, sup, lexes(askLocales(ask)));
   if (sup) take(drop, sup.from, sup.cut === undefined ? sup.to : sup.from);
   if (counted) take(drop, counted.from, counted.to);
   const last = tokens.findIndex(({ f }) => f === 'last');
@@ -155,12 +159,13 @@ function readCount(
   tokens: readonly AskToken[],
   taken: UsedFlags,
   sup: SuperlativeReading | null,
+  lexicons: readonly Lexicon[],
 ): Count | undefined {
   const { countLead, units } = closed();
   const numberAt = (at: number): number | undefined => {
     const word = tokens[at]?.f;
     const next = tokens[at + 1]?.f ?? '';
-    const number = numOf(word);
+    const number = numOf(word) ?? severalIn(lexicons, word);
     const isMeasure = UNIT_MS.has(next) || units.has(next);
     return number !== undefined && number >= 1 && number <= MOST && !isMeasure ? number : undefined;
   };
@@ -194,6 +199,14 @@ function readCount(
     if (isMany) return { count: number, from: at, to: at + 1 };
   }
   return undefined;
+}
+
+/** "Tres", "drei": one is mostly an article. */
+function severalIn(lexicons: readonly Lexicon[], word: string | undefined): number | undefined {
+  if (word === undefined || /^\d/.test(word)) return undefined;
+  return lexicons
+    .map((lexicon) => numberOf(lexicon, word))
+    .find((number) => number !== undefined && number > 1);
 }
 
 /** Whether some tokens begin with papers: in the plural, where the language has one. */

@@ -65,6 +65,9 @@ function dayAt(word: string): [number, number] | undefined {
   return digits ? [Number(digits), Number(digits)] : dayRange(word);
 }
 
+/** People far from where these are months: "photos of Marta". So are months with endings: "Julia". */
+const GIVEN_NAMES = new Set('marta maja marca marc marco mart augusta juna maia'.split(' '));
+
 let monthWords: Map<string, MonthName[]> | undefined;
 
 /** A month by its name in some language; short names count beside numbers, and in asks of their language. */
@@ -81,8 +84,12 @@ function localeMonthAt(
   if (known.length > 0) {
     // "Marco" is no "março".
     const isName = capitalAt(context, at) && /^[\0-\x7f]*$/.test(context.t[at]!.raw) && !isAfterDay;
-    const months = isName ? known.filter(({ isAccented }) => !isAccented) : known;
     const langs = locale ? [locale] : context.langs();
+    const own = GIVEN_NAMES.has(word) ? langs.slice(0, 1) : langs;
+    const isAnybodys = isAfterDay || (monthWords.has(word) && !GIVEN_NAMES.has(word));
+    const months = known.filter(
+      ({ lang, isAccented }) => !(isName && isAccented) && (isAnybodys || own.includes(lang)),
+    );
     const dated = months.find(({ lang }) => localeYearAfter(context, at + 1, lang));
     const isFirm = isAfterDay || (word.length > 3 && !englishWord(word));
     const month =

@@ -33,12 +33,19 @@ const VI_OWN_MONTHS: ReadonlyMap<string, number> = new Map([
   ['gieng', 1],
   ['chap', 12],
 ]);
+const VI_COUNTED = new Set(
+  'cai tam anh hinh file ban to bai cuon bo doan giay hoa hop thang tuan ngay nam hom bua dua nguoi video clip'.split(
+    ' ',
+  ),
+);
 const NOT_MAY = new Set(['ngoai', 'truoc', 'roi', 'nay', 'qua']);
 
 /** An English or Vietnamese month. Beside a day, "may" is one whatever else it could be. */
 export function monthAt(context: TimeContext, at: number, isAfterDay = false): MonthAnswer | undefined {
   const word = wordAt(context, at);
   if (word === undefined) return undefined;
+  // "May" is "mấy", too: how many, or a few.
+  if (word === 'may' && !isAfterDay && VI_COUNTED.has(wordAt(context, at + 1) ?? '')) return undefined;
   const m = EN_MONTHS.get(plainAt(context, at) ?? '');
   if (m !== undefined) return { m, len: 1, ...(!isAfterDay && SOFT_MONTHS.has(word) && { soft: true }) };
   if (word === 'thang' || word === 'thg') return viMonthAt(context, at + 1);

@@ -42,12 +42,16 @@ function tagged(context: TimeContext, tag: string): TimeWindow | undefined {
   switch (tag) {
     case 'lastYear':
       return yearWin(y - 1);
+    case 'beforeLast.year':
+      return yearWin(y - 2);
     case 'thisYear':
       return yearWin(y);
     case 'nextYear':
       return yearWin(y + 1);
     case 'lastMonth':
       return month(1);
+    case 'beforeLast.month':
+      return month(2);
     case 'thisMonth':
       return month(0);
     case 'nextMonth':
@@ -58,6 +62,8 @@ function tagged(context: TimeContext, tag: string): TimeWindow | undefined {
       return ofQuarter(0);
     case 'lastWeek':
       return weekWin(week - 7 * DAY);
+    case 'beforeLast.week':
+      return weekWin(week - 14 * DAY);
     case 'thisWeek':
       return weekWin(week);
     case 'nextWeek':

@@ -16,7 +16,7 @@ export const ja: WrittenLanguage = {
   quarter: '第{N}四半期|{N}Q|Q{N}|{N}四半期',
   quarterWord: '四半期|クォーター',
   rel: {
-    lastYear: '去年|前年|昨年度|前年度|去年度',
+    lastYear: '去年|昨年度|前年度|去年度',
     thisYear: '本年|今年度|本年度',
     nextYear: '来年|来年度',
     lastMonth: '前月|先月分|前の月|前月分',

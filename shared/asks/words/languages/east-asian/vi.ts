@@ -138,7 +138,7 @@ export const vi: WrittenLanguage = {
     },
     ago: '{N} {U} trước|cách đây {N} {U}|{N} {U} rồi|cách đây khoảng {N} {U}|hồi {N} {U} trước|vài {U} trước|mấy {U} trước|cách đây vài {U}|cách đây mấy {U}',
     within:
-      '{N} {U} gần đây|{N} {U} qua|{N} {U} vừa qua|{N} {U} vừa rồi|trong {N} {U} qua|trong {N} {U} gần đây|trong vòng {N} {U}|mấy {U} nay|mấy {U} gần đây|vài {U} gần đây|{N} {U} trở lại đây',
+      '{N} {U} gần đây|{N} {U} gần nhất|{N} {U} mới nhất|{N} {U} cuối cùng|{N} {U} qua|{N} {U} vừa qua|{N} {U} vừa rồi|trong {N} {U} qua|trong {N} {U} gần đây|trong vòng {N} {U}|mấy {U} nay|mấy {U} gần đây|vài {U} gần đây|{N} {U} trở lại đây',
     early: 'đầu|hồi đầu|vào đầu|từ đầu|nửa đầu',
     mid: 'giữa|hồi giữa|vào giữa|khoảng giữa',
     late: 'cuối|hồi cuối|vào cuối|gần cuối|nửa cuối|nửa sau',

@@ -26,7 +26,7 @@ export const pt: WrittenLanguage = {
   rel: {
     lastYear: 'o ano passado|último ano|ano anterior|no ano passado|um ano atrás',
     thisYear: 'ano atual|ano corrente|neste ano|nesse ano|esse ano',
-    lastMonth: 'último mês|mês anterior|no mês passado|um mês atrás|mês retrasado',
+    lastMonth: 'último mês|mês anterior|no mês passado|um mês atrás',
     thisMonth: 'mês atual|mês corrente|neste mês|esse mês',
     nextMonth: 'mês que vem|próximo mês',
     lastWeek: 'última semana|semana anterior|na semana passada|uma semana atrás',
@@ -191,7 +191,7 @@ export const pt: WrittenLanguage = {
       'birth-certificate': 'certidão de nascimento',
       'marriage-certificate': 'certidão de casamento',
       'residence-permit': 'autorização de residência|título de residência|visto de residência',
-      'household-book': 'comprovante de residência|comprovativo de morada|atestado de residência',
+      'household-book': 'atestado de residência|comprovativo de morada',
       'criminal-record': 'registo criminal|certidão de antecedentes criminais;antecedentes criminais',
       'medical-record': 'prontuário|prontuário médico|relatório médico|laudo médico|ficha médica',
       'lab-results': 'exame de sangue|resultado do exame|hemograma;análises clínicas|análises ao sangue',
