@@ -96,7 +96,7 @@ test.each([
 test('whatever a lying service makes of the log, a device that has read it before refuses it', () => {
   const entries = log('Pc! Pc+tab Pc+phone Pc-phone');
   const pin = pinOf(entries[0]!);
-  const floor = { seq: 3, hash: entryHash(entries[3]!) };
+  const floors = [{ seq: 3, hash: entryHash(entries[3]!) }];
   const own = { boxPk: newBoxKeys().publicKey };
   const [root, tab, phone, removal] = entries as [TrustEntry, TrustEntry, TrustEntry, TrustEntry];
   const service = log('Evil! Evil+tab Evil+phone Evil-phone Evil+Other');
@@ -110,7 +110,7 @@ test('whatever a lying service makes of the log, a device that has read it befor
       phone,
       removal,
     ],
-    'adds a device': [...entries, { ...service[4]!, prev: floor.hash }],
+    'adds a device': [...entries, { ...service[4]!, prev: floors[0]!.hash }],
     'begins another log': service,
     'takes a removal back': [
       root,
@@ -119,8 +119,8 @@ test('whatever a lying service makes of the log, a device that has read it befor
       signEntry(tab.body, { seq: 2, hash: entryHash(phone) }, device('Evil').secret),
     ],
   };
-  expect(verifyChain(pin, entries, { floor }).ok).toBe(true);
-  const believed = Object.keys(lies).filter((lie) => verifyChain(pin, lies[lie]!, { floor }).ok);
+  expect(verifyChain(pin, entries, { floors }).ok).toBe(true);
+  const believed = Object.keys(lies).filter((lie) => verifyChain(pin, lies[lie]!, { floors }).ok);
   expect(believed).toEqual([]);
 });
 

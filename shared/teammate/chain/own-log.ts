@@ -20,6 +20,8 @@ export interface ChainRecord {
   pin?: ChainPin;
   /** The newest entry that it has verified or accepted. */
   seen: TrustHead | null;
+  /** The newest one that it has verified itself. No other device's word takes its place. */
+  verified?: TrustHead;
   /** A newer one that another device has told of, and that isn't confirmed yet. */
   peerFloor?: (TrustHead & { from: string }) | null;
 }
@@ -70,14 +72,15 @@ export function openOwnLog({ userId, ask, self, record, log, onChange }: OwnLogO
   }
 
   async function judge(here: DeviceKeys, kept: ChainRecord): Promise<ChainStatus> {
-    const { pin, seen, peerFloor } = kept;
+    const { pin, seen, peerFloor, verified = null } = kept;
     if (!entries.length) return pin ? 'broken' : 'none';
     if (!pin) return 'not-joined';
     const floor = peerFloor && isNewer(peerFloor, seen) ? peerFloor : seen;
-    view = verifyChain(pin, entries, { floor, self: here });
-    if (!view.ok || !view.head) return 'broken';
-    if (isNewer(view.head, seen) || peerFloor) {
-      await record.set({ pin, seen: isNewer(view.head, seen) ? view.head : seen });
+    view = verifyChain(pin, entries, { floors: [floor, verified], self: here });
+    const { ok, head } = view;
+    if (!ok || !head) return 'broken';
+    if (isNewer(head, seen) || isNewer(head, verified) || peerFloor) {
+      await record.set({ pin, seen: isNewer(head, seen) ? head : seen, verified: head });
     }
     if (!view.devices.has(here.deviceId)) return view.revoked.has(here.deviceId) ? 'removed' : 'not-joined';
     return view.pendingReset ? 'reset-pending' : 'member';
@@ -111,6 +114,8 @@ export function openOwnLog({ userId, ask, self, record, log, onChange }: OwnLogO
       let verdict = peerHeadVerdict(entries, head);
       if (verdict === 'behind') {
         await refresh();
+        // What these entries hold proves nothing.
+        if (!isMember()) return;
         verdict = peerHeadVerdict(entries, head);
       }
       const kept = (await record.get()) ?? { seen: null };

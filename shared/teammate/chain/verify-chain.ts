@@ -107,8 +107,8 @@ export function walkChain(userId: string, entries: readonly unknown[]): WalkedCh
 }
 
 export interface VerifyOptions {
-  /** An entry that was verified before: the log has to hold it. */
-  floor?: TrustHead | null;
+  /** Entries that were verified before: the log has to hold them. */
+  floors?: readonly (TrustHead | null)[];
   /** This device: a log that lists it with another key isn't its own. */
   self?: Pick<DeviceKeys, 'deviceId' | 'signPk'>;
 }
@@ -116,13 +116,13 @@ export interface VerifyOptions {
 export function verifyChain(
   pin: ChainPin,
   entries: readonly TrustEntry[],
-  { floor, self }: VerifyOptions = {},
+  { floors = [], self }: VerifyOptions = {},
 ): ChainView {
   const broken = { ok: false, devices: new Map(), revoked: new Set<string>(), head: null, pendingReset: null };
   const chain = walkChain(pin.userId, entries);
   const epoch = chain?.epochs.get(pin.epoch);
   if (!chain || !epoch || epoch.rejected || !isSamePin(epoch.pin, pin)) return broken;
-  if (floor && peerHeadVerdict(entries, floor) !== 'ok') return broken;
+  if (floors.some((floor) => floor && peerHeadVerdict(entries, floor) !== 'ok')) return broken;
   const { devices, revoked } = epoch;
   const listed = self && devices.get(self.deviceId);
   if (listed && listed.signPk !== self.signPk) return broken;

@@ -191,6 +191,29 @@ test('a service that hides or forks the log is found out, also by what other dev
   expect(told.length).toBeGreaterThan(3);
 });
 
+test.each(['at once', 'later'])(
+  'a removal is never forgotten, though the service shows another log %s',
+  async (when) => {
+    const { service, pc, tab } = await joined();
+    const added = (deviceId: string) =>
+      pc.add({ ...pc.keys, deviceId, kind: 'client', signPk: newSigningKeys().publicKey });
+    added('phone');
+    const before = [...service.entries];
+    pc.remove('phone');
+    await tab.refresh();
+    const own = service.entries;
+    // The computer was told nothing of the removal, and has gone on.
+    service.entries = before;
+    for (const id of ['one', 'two', 'three']) added(id);
+    const other = service.entries;
+    service.entries = when === 'later' ? own : other;
+    await tab.notePeerHead(headOf(other)!, 'pc');
+    service.entries = other;
+    expect([await tab.refresh(), await tab.refresh()]).toEqual(['broken', 'broken']);
+    expect(tab.boxKeyOf('phone')).toBeFalsy();
+  },
+);
+
 test('a search is noted for all devices, by its count alone', async () => {
   const { tab, service } = await joined();
   await tab.noteSearched(4);
