@@ -6,8 +6,11 @@ import { addOutcome } from '#shared/teammate/rules/access.ts';
 import { type AccessChange, accessPatch } from '#shared/teammate/rules/access-patch.ts';
 import { withoutSharing } from '#shared/teammate/rules/apply-rule-patch.ts';
 import type { ModelCore, TeammateState } from './model-state.ts';
+import { readNotices } from './people-reads.ts';
+import { keptValue } from './same-value.ts';
 
-export function ownThings({ host, store, patch }: ModelCore, onDevices: () => void) {
+export function ownThings(core: ModelCore, onDevices: () => void) {
+  const { host, store, patch } = core;
   const replaceFolder = (rule: FolderRule) =>
     patch(({ folders }) => ({
       folders: folders.some(({ path }) => path === rule.path)
@@ -15,12 +18,10 @@ export function ownThings({ host, store, patch }: ModelCore, onDevices: () => vo
         : [...folders, rule],
     }));
 
-  const readNotices = () => patch({ keyWarnings: host.keyWarnings(), deviceNotices: host.deviceNotices() });
-
   async function refreshDevices(): Promise<void> {
-    const myDevices = await host.myDevices();
-    patch({ myDevices });
-    readNotices();
+    const devices = await host.myDevices();
+    patch(({ myDevices }) => ({ myDevices: keptValue(myDevices, devices) }));
+    readNotices(core);
   }
 
   /** The host has done something with a device; what it knows now is shown, also when it refused. */
@@ -28,7 +29,7 @@ export function ownThings({ host, store, patch }: ModelCore, onDevices: () => vo
     try {
       await work;
     } finally {
-      readNotices();
+      readNotices(core);
     }
     onDevices();
     await refreshDevices().catch(() => {});
@@ -67,7 +68,6 @@ export function ownThings({ host, store, patch }: ModelCore, onDevices: () => vo
         refreshDevices().catch(() => {}),
       ]);
     },
-    readNotices,
 
     actions: {
       refreshDevices,

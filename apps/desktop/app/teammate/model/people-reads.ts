@@ -6,25 +6,28 @@ import type { AskScope, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import type { ModelCore, TeammateState } from './model-state.ts';
+import { keptValue } from './same-value.ts';
 
 const PEOPLE_FRESH_MS = 15_000;
 
 /** Answers the function that reads the people of a space. It never fails. */
-export function peopleReads({ host, patch }: ModelCore) {
+export function peopleReads(core: ModelCore) {
+  const { host, patch } = core;
   const cache = new Map<string, { at: number; people: TeammatePerson[] }>();
   const reading = new Map<string, Promise<void>>();
 
   const show = (workspaceId: string, people: TeammatePerson[]) =>
-    patch((state) =>
-      state.workspaceId === workspaceId ? { people, live: seenOnline(state, state.sent, people) } : {},
-    );
+    patch((state) => {
+      if (state.workspaceId !== workspaceId) return {};
+      return { people: keptValue(state.people, people), live: seenOnline(state, state.sent, people) };
+    });
 
   async function read(workspaceId: string): Promise<void> {
     try {
       const people = await host.people(workspaceId);
       cache.set(workspaceId, { at: Date.now(), people });
       show(workspaceId, people);
-      patch({ keyWarnings: host.keyWarnings(), deviceNotices: host.deviceNotices() });
+      readNotices(core);
     } catch (error) {
       log.warn('[teammate-people] read failed', { code: errCode(error) });
     }
@@ -41,6 +44,15 @@ export function peopleReads({ host, patch }: ModelCore) {
     reading.set(workspaceId, now);
     return now;
   };
+}
+
+/** What the host has to say of devices. */
+export function readNotices({ host, patch }: ModelCore): void {
+  const [warnings, notices] = [host.keyWarnings(), host.deviceNotices()];
+  patch(({ keyWarnings, deviceNotices }) => ({
+    keyWarnings: keptValue(keyWarnings, warnings),
+    deviceNotices: keptValue(deviceNotices, notices),
+  }));
 }
 
 /** The timelines, as they are once these people are known. */

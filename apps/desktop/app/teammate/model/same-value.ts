@@ -1,3 +1,8 @@
+/** The value that is shown, as long as the new one says the same: then nothing is drawn again. */
+export function keptValue<T>(shown: T, next: T): T {
+  return sameValue(shown, next) ? shown : next;
+}
+
 /** Whether two values that came as JSON say the same. */
 export function sameValue(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;

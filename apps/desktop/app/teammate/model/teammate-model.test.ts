@@ -303,3 +303,31 @@ test.each([
   const { state } = await started({ [name]: failing });
   expect(state().phase).toBe(phase);
 });
+
+test('access to a folder is changed by the smallest step, and a key that changed again shows its newest code', async () => {
+  const rule = { path: '/papers', name: 'papers', mode: 'ask', audience: 'team', workspaceIds: ['team'] };
+  const calls: unknown[] = [];
+  let code = 'first';
+  const { model, state } = await started({
+    folders: async () => [rule as never],
+    updateFolder: async (path, patch) => {
+      calls.push([path, patch]);
+      return { ...rule, ...patch } as never;
+    },
+    removeFolder: async (path) => void calls.push(path),
+    keyWarnings: () => [{ userId: 'ben', deviceId: 'd', pinnedCode: '', currentCode: code }],
+    trustKey: async () => {
+      code = 'second';
+      throw new Error('KEY_CHANGED_AGAIN');
+    },
+  });
+  const { actions } = model;
+  await actions.setAccess('/papers', { kind: 'addTeam', teamId: 'team' });
+  await actions.setAccess('/papers', { kind: 'addTeam', teamId: 'other' });
+  expect(state().folders).toMatchObject([{ workspaceIds: ['team', 'other'] }]);
+  await actions.setAccess('/papers', { kind: 'stop' });
+  expect(calls).toEqual([['/papers', { workspaceIds: ['team', 'other'] }], '/papers']);
+
+  await expect(actions.trustKey('d', 'first')).rejects.toThrow('KEY_CHANGED_AGAIN');
+  expect(state().keyWarnings).toMatchObject([{ currentCode: 'second' }]);
+});

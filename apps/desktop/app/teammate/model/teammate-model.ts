@@ -16,7 +16,7 @@ import { type Box, createFrameScheduler, type ReadBatch, type ReadJob } from './
 import { FIRST_STATE, type Me, type ModelPhase, modelCore, without } from './model-state.ts';
 import { openedOffers } from './opened-offers.ts';
 import { ownThings } from './own-things.ts';
-import { peopleReads } from './people-reads.ts';
+import { peopleReads, readNotices } from './people-reads.ts';
 import { pickStartSpace } from './start-space.ts';
 import type { outboxStore } from './stores/outbox-store.ts';
 import { warmLimiter } from './warm-limiter.ts';
@@ -146,7 +146,7 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
         break;
       case 'key-changed':
       case 'device-added':
-        own.readNotices();
+        readNotices(core);
         if (event.userId === store.get().me?.userId) void own.actions.refreshDevices().catch(() => {});
         break;
     }
