@@ -39,7 +39,18 @@ async function answerTo(
       // The body of a HEAD's answer is left out as it is sent.
       method: incoming.method === 'HEAD' ? 'GET' : incoming.method,
       headers: Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)]),
-      body: body.length > 0 ? body : null,
-    }),
+      body: body.length > 0 ? uncopied(body) : null,
+      duplex: 'half',
+    } as RequestInit),
   );
+}
+
+/** Large bodies are many megabytes: a request keeps a copy of bytes, but reads a stream as it is. */
+function uncopied(body: Uint8Array): ReadableStream {
+  return new ReadableStream({
+    start(controller) {
+      controller.enqueue(body);
+      controller.close();
+    },
+  });
 }

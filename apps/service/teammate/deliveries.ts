@@ -2,13 +2,14 @@
 // Each is kept until a day after it was first fetched whole, or for a week.
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { readFile } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { relayPartSize } from '#shared/crypto/stream/layout.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { DeliveryRoutes } from '#shared/teammate/routes.ts';
-import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
@@ -20,6 +21,7 @@ const WEEK_MS = 7 * 24 * 3600_000;
 const DAY_MS = 24 * 3600_000;
 const HOUR_MS = 3600_000;
 const WAIT_MS = 20_000;
+const READ_BYTES = 1024 * 1024;
 /** Frames and padding come on top of the files. */
 const SEALED_MAX = TEAMMATE_LIMITS.maxStreamFileBytes * 1.2;
 const DONE = { success: true } as const;
@@ -170,7 +172,8 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
         const known = delivery.have[part];
         if (known)
           return known.sha256 === sha256 ? DONE : refusal(409, 'Another part is here', 'AlreadyUploaded');
-        await atomicWrite(await partPath(delivery, part), bytes);
+        // It counts once it is listed below: a half of one is written again.
+        await writeFile(await partPath(delivery, part), bytes);
         // Meanwhile somebody may have stopped it.
         const late = refusedPart(delivery, target);
         if (late) return late;
@@ -192,9 +195,11 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       }
       if (delivery.state === 'cancelled') return refusal(410, 'This file was stopped', 'Stopped');
       if (!isThere()) return undefined;
-      const bytes = await readFile(await partPath(delivery, part));
+      const bytes = Readable.toWeb(
+        createReadStream(await partPath(delivery, part), { highWaterMark: READ_BYTES }),
+      );
       if (part === delivery.parts - 1 && delivery.state === 'sealed') fetched(delivery);
-      return new Response(bytes, {
+      return new Response(bytes as ReadableStream, {
         headers: { 'Content-Type': 'application/octet-stream', 'Cache-Control': 'no-store' },
       });
     }),

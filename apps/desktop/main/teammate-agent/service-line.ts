@@ -64,6 +64,7 @@ export function openServiceLine({ service, deviceId, onSignedOut }: LineOptions)
     const answer = await fetch(`${service.origin}/api/v1${path}`, {
       redirect: 'error',
       ...init,
+      ...(init.body instanceof Uint8Array && { body: uncopied(init.body), duplex: 'half' }),
       headers,
       signal,
     });
@@ -136,4 +137,14 @@ export function openServiceLine({ service, deviceId, onSignedOut }: LineOptions)
       socket.disconnect();
     },
   };
+}
+
+/** A request keeps a copy of bytes, but reads a stream as it is. */
+function uncopied(bytes: Uint8Array): ReadableStream {
+  return new ReadableStream({
+    start(controller) {
+      controller.enqueue(bytes);
+      controller.close();
+    },
+  });
 }

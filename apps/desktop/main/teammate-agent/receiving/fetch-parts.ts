@@ -1,4 +1,5 @@
-// The parts of a delivery in their order, also while they are still sent. A few are on their way at once.
+// The parts of a delivery in their order, also while they are still sent. A few are on their way at once, and each stays in
+// the pieces in which it came.
 import { setTimeout } from 'node:timers/promises';
 import { NETWORK_WINDOW_MS } from '#shared/teammate/transfer/patience.ts';
 import { AgentError } from '../agent-error.ts';
@@ -11,14 +12,14 @@ export async function* fetchParts(
   service: ServiceLine,
   { deliveryId, deviceId, parts }: { deliveryId: string; deviceId: string; parts: number },
   signal: AbortSignal,
-): AsyncGenerator<Uint8Array<ArrayBuffer>> {
-  async function get(part: number): Promise<Uint8Array<ArrayBuffer>> {
+): AsyncGenerator<Uint8Array[]> {
+  async function get(part: number): Promise<Uint8Array[]> {
     let lostAt: number | null = null;
     for (let tries = 0; ; tries++) {
       const path = `/teammate/deliveries/${deliveryId}/parts/${part}?deviceId=${deviceId}`;
       const bytes = await service
         .fetch(path, { signal })
-        .then(async (answer) => ({ status: answer.status, body: new Uint8Array(await answer.arrayBuffer()) }))
+        .then(async (answer) => ({ status: answer.status, body: await Array.fromAsync(answer.body ?? []) }))
         .catch(() => null);
       signal.throwIfAborted();
       if (bytes?.status === 200) return bytes.body;
@@ -36,7 +37,7 @@ export async function* fetchParts(
     }
   }
 
-  const ahead: Promise<Uint8Array<ArrayBuffer>>[] = [];
+  const ahead: Promise<Uint8Array[]>[] = [];
   for (let next = 0, part = 0; part < parts; part++) {
     while (next < parts && ahead.length < AT_ONCE) {
       const coming = get(next++);

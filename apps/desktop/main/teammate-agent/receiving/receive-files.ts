@@ -20,8 +20,6 @@ import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.
 import { isLeftAlone } from './what-runs.ts';
 
 const MOST_KEPT = 1000;
-/** What is opened at once, so that the program isn't held up. */
-const PIECE_BYTES = 1024 * 1024;
 
 export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
   const { service, device, ended, log } = core;
@@ -65,8 +63,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       };
       const wanted = { deliveryId: delivery, deviceId: device.id, parts: state.parts };
       for await (const part of fetchParts(service, wanted, ended)) {
-        for (let at = 0; at < part.length; at += PIECE_BYTES) {
-          for (const { entry, offset, data } of reader.push(part.subarray(at, at + PIECE_BYTES))) {
+        for (const piece of part) {
+          for (const { entry, offset, data } of reader.push(piece)) {
             const file = await fileOf(entry);
             await file.write(data, 0, data.length, offset);
             digests[entry]!.update(data);

@@ -1,0 +1,84 @@
+// The service, or a person's computer, as a process of its own for measures. Its arguments are a folder, who it is, and for
+// a computer the service's address; it is told what to do in messages.
+import { statSync } from 'node:fs';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout } from 'node:timers/promises';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
+import { startService } from '../service.ts';
+import { testAgent } from './test-agent.ts';
+
+export interface Cost {
+  /** MiB beyond what the process had before. */
+  memory: number;
+  /** The longest time in ms in which it did nothing else. */
+  held: number;
+}
+
+interface Order {
+  ask?: string;
+  receive?: true;
+  send?: string;
+  askId?: string;
+  targetId?: string;
+}
+
+const [folder = '', who = '', origin = ''] = process.argv.slice(2);
+if (process.send) {
+  if (who === 'service') {
+    const service = await startService({ port: 0, folder: `${folder}/service`, built: folder, desktopPort: 0 });
+    process.send(service.origin);
+  } else await beComputer();
+}
+
+async function beComputer(): Promise<void> {
+  // Nothing is searched for: a ref is a path.
+  PARTS.search = async () => () => ({
+    understand: async () => Promise.reject(new Error('Nothing is searched for')),
+    find: async () => [],
+    findValues: async () => null,
+    async read(ref) {
+      const about = { path: ref, name: 'film.mp4', type: 'video/mp4', modifiedAt: '', rule: {} as FolderRule };
+      return { ...about, ref, sizeBytes: statSync(ref).size, sha256: async () => '', text: async () => null };
+    },
+  });
+  const { core, call } = await testAgent({ origin, folder }, who, who);
+  const service = core.service!;
+  const deviceId = core.device.id;
+  while (!service.connected) await setTimeout(20);
+
+  process.on('message', async ({ ask: text, send, askId = '', targetId = '' }: Order) => {
+    if (text) {
+      const body = { workspaceId: 'ws-harbour', scope: 'person', toUserId: 'ben', text, deviceId } as const;
+      const { ask } = await service.ask('POST /teammate/asks', {}, { body });
+      process.send!({ askId: ask.id, targetId: ask.targets[0]!.id });
+    } else if (send) {
+      const query = { box: 'received', deviceId } as const;
+      const { ask } = await service.ask('GET /teammate/asks/:ask', { ask: askId }, { query });
+      if (!('target' in ask)) throw new Error('No received ask');
+      const body = { deviceId, decision: 'send' } as const;
+      await service.ask('POST /teammate/targets/:target/decide', { target: targetId }, { body });
+      const files = [{ ref: send, sha256: '' }];
+      process.send!(await costOf(() => core.sending.send({ ask, files, mode: 'item', decidedBy: deviceId })));
+    } else {
+      process.send!(
+        await costOf(async () => {
+          while (!((await call('agent:received', [])) as unknown[]).length) await setTimeout(20);
+        }),
+      );
+    }
+  });
+  process.send!('ready');
+}
+
+async function costOf(work: () => Promise<unknown>): Promise<Cost> {
+  const before = process.memoryUsage().rss / 1024;
+  const delay = monitorEventLoopDelay({ resolution: 5 });
+  delay.enable();
+  try {
+    await work();
+  } finally {
+    delay.disable();
+  }
+  return { memory: (process.resourceUsage().maxRSS - before) / 1024, held: delay.max / 1e6 };
+}
