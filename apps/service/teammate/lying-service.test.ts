@@ -121,6 +121,18 @@ test('nothing is sealed to what the service invents or changes, and nobody decid
     }
     line.lie = null;
     expect(await sealedTo()).toEqual(keys);
+
+    // What this computer has once read of a removal outlives it, and whatever it is told then.
+    const gone = laptop.core.device.id;
+    expect(await laptop.call('w3:chain:joinConfirm', pairing)).toBe('joined');
+    await laptop.call('w3:chain:remove', { deviceId: gone });
+    await pc.call('w3:chain:view', {});
+    await pc.end();
+    line.lie = LIES['hides the log']!;
+    const again = await testAgent({ origin: line.origin, folder }, 'ada', 'Ada Lindqvist');
+    agents.push(again);
+    await expect.poll(() => again.core.service!.connected).toBe(true);
+    expect(await again.core.devices.mayDecide(gone)).toBeNull();
   } finally {
     await Promise.all(agents.map((agent) => agent.end()));
     line.close();

@@ -16,6 +16,7 @@ async function devicesOf(listed: object[]) {
     device: here,
     store,
     log: { info() {}, warn() {} },
+    answering: { again() {} },
     tellHost: (event: unknown) => told.push(event),
     service: { ask: async () => ({ devices: listed }) },
   } as unknown as AgentCore;

@@ -36,7 +36,7 @@ interface Kept {
 export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   const { person, device: here, service, log } = core;
   const kept = await core.store<Kept>('devices', { pins: {}, late: {}, confirmed: {}, refused: {} });
-  const chain = await openOwnChain(core);
+  const chain = await openOwnChain(core, forgetRemoved);
   const usedProofs = new Set<string>();
   /** The codes of own devices in the notices that windows have. */
   const asked = new Map<string, string>();
@@ -79,15 +79,17 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     return Object.hasOwn(kept.value.confirmed, id) && kept.value.confirmed[id] === publicKey;
   }
 
+  /** For good: a log that the service hides or cuts short later brings nobody back. */
+  async function forgetRemoved(): Promise<void> {
+    const removed = Object.keys(kept.value.confirmed).filter(isRemoved);
+    if (!removed.length) return;
+    for (const id of removed) kept.value.confirmed = without(kept.value.confirmed, id);
+    await kept.keep();
+  }
+
   /** With the log as it is now. As long as the service doesn't show it, what was verified last holds. */
   async function known(): Promise<TeammateDevice[]> {
     const [devices] = await Promise.all([mine(), chain?.refresh().catch(() => {})]);
-    // For good: a log that the service cuts short later brings nobody back.
-    const removed = Object.keys(kept.value.confirmed).filter(isRemoved);
-    if (removed.length) {
-      for (const id of removed) kept.value.confirmed = without(kept.value.confirmed, id);
-      await kept.keep();
-    }
     return devices;
   }
 

@@ -14,8 +14,8 @@ export interface OwnChain extends OwnLog {
   startOver(): Promise<void>;
 }
 
-/** Null for "local", who has no other devices. */
-export async function openOwnChain(core: AgentCore): Promise<OwnChain | null> {
+/** Null for "local", who has no other devices. `onEntries` comes before new entries count as read. */
+export async function openOwnChain(core: AgentCore, onEntries: () => Promise<void>): Promise<OwnChain | null> {
   const { service, person, device, log } = core;
   if (!service) return null;
   const kept = await core.store<ChainRecord>('chain', { seen: null });
@@ -28,6 +28,7 @@ export async function openOwnChain(core: AgentCore): Promise<OwnChain | null> {
     record: {
       get: async () => kept.value,
       async set(record) {
+        await onEntries();
         kept.value = record;
         await kept.keep();
       },
