@@ -40,7 +40,7 @@ export interface PanelState {
 
 export interface PanelOwner {
   readFresh: ReadFresh;
-  onAIStatusChange(isActive: boolean, text: string): void;
+  onAIStatusChange(isActive: boolean, text: string, ended?: 'done'): void;
   /** Takes the element, changes it and gives it back. False when it could not be had. */
   applyHtml(selector: string, html: string): Promise<boolean>;
   onApplyMultiEdits(edits: ElementEdit[], sessionId: string): void;
@@ -200,7 +200,7 @@ function listen(id: string, asked: readonly AskedElement[] | null, page: PageOpe
         );
       const suggestedHtml = asked ? null : extractHtmlFromResponse(reply);
       end({ content: reply, suggestedHtml });
-      owner.onAIStatusChange(false, t('aiStatus.done'));
+      owner.onAIStatusChange(false, t('aiStatus.done'), 'done');
       if (asked && edits?.length) setTimeout(() => void applySeveral(id, asked, edits, page, owner), 100);
       else if (suggestedHtml && panelState.get().autoApply)
         setTimeout(() => void applySuggestion(id, owner), 100);

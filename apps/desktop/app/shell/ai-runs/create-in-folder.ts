@@ -45,13 +45,15 @@ import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } f
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { landMadePage, readWholePage } from './land-edit.ts';
 import { markerAtEnd } from './marker-poll.ts';
-import { clearStatus, showBriefly } from './run-status.ts';
+import type { RunEnd } from './run-end.ts';
+import { clearStatus, showEndBriefly } from './run-status.ts';
 import {
   followPage,
   giveBackPage,
   isAnotherRunning,
   reopenIfOpen,
   showWorking,
+  unfinishedEnd,
   watchPage,
 } from './run-steps.ts';
 import { tellFinished } from './tell-finished.ts';
@@ -71,8 +73,6 @@ export interface CreateOptions {
   designedAs?: string;
   /** The design that was chosen before; null for none. */
   kit?: KitChoice | null;
-  /** The build has stopped, and waits for a design until somebody takes it up again. */
-  onParked?(): void;
 }
 
 export const SAVE_EVERY_MS = 2000;
@@ -84,15 +84,15 @@ const SETTING_UP_PERCENT = 4;
 
 const log = createLogger('ai-run');
 
-/** Settles when the run has ended: with the path of the page, or with null when it wasn't finished. */
+/** Null when the build waits for its design: the tray tells of it. */
 export async function aiCreateInFolder(
   folderPath: string,
   aiPrompt: string,
   originalPrompt: string = aiPrompt,
   options: CreateOptions = {},
-): Promise<string | null> {
+): Promise<RunEnd | null> {
   const { resume = false, attempt = 1, title, materialIds, kit, designedAs } = options;
-  if (isAnotherRunning()) return null;
+  if (isAnotherRunning()) return unfinishedEnd('busy');
   failedAiContext.set(null);
   showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
   const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
@@ -102,9 +102,10 @@ export async function aiCreateInFolder(
     goesOn: resume || attempt > 1,
     accessScope: options.accessScope,
   });
-  const giveUp = (failure: RunFailure | null): null => {
+  const giveUp = (failure: RunFailure | null): RunEnd => {
     const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
     tellOfUnfinished(failure);
+    const message = failure?.message ?? t('aiRecovery.stoppedHint');
     noteFailedRun({
       ...about,
       aiPrompt,
@@ -113,11 +114,12 @@ export async function aiCreateInFolder(
       when: Date.now(),
       stopped: !failure,
       errorKind: failure?.kind ?? 'unknown',
-      errorMessage: failure?.message ?? t('aiRecovery.stoppedHint'),
+      errorMessage: message,
     });
     // The generation stream tells of it itself.
     if (!createFlow.get().run) sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
-    return null;
+    const openPath = unfinishedBuilds.get(about.folderPath)?.filePath ?? null;
+    return { outcome: failure ? 'failed' : 'stopped', openPath, message };
   };
   if (!place) {
     stop.dispose();
@@ -184,7 +186,6 @@ export async function aiCreateInFolder(
       clearAiGenStart(begun.filePath);
       settleGenWait(begun.filePath, 'cancelled');
       clearStatus();
-      options.onParked?.();
       return null;
     }
     const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
@@ -211,13 +212,13 @@ export async function aiCreateInFolder(
   if (outcome !== 'done') return giveUp(outcome === 'stopped' ? null : outcome);
 
   unfinishedBuilds.delete(place.folderPath);
-  showBriefly(t('aiStatus.done'));
+  showEndBriefly('done');
   addAILogEntry({
     type: 'result',
     source: 'panel',
     content: t('aiLog.created', { file: displayNameOf(place.filePath) }),
   });
-  return place.filePath;
+  return { outcome: 'done', openPath: place.filePath };
 }
 
 function kitOf(choice: KitChoice | null | undefined): AiRequest['context']['kit'] {
@@ -323,6 +324,6 @@ function tellOfUnfinished(failure: RunFailure | null): void {
   if (failure) {
     log.error('[createInFolder] stream error', failure.kind);
     clearStatus();
-  } else showBriefly(content);
+  } else showEndBriefly('stopped');
   addAILogEntry({ type: 'system', source: 'panel', content });
 }

@@ -76,9 +76,9 @@ function changeElements(prompt: string, selected: readonly SelectionSnapshot[]):
 
 const OWNER: PanelOwner = {
   readFresh: async (selector) => (pageViewer.current ? readElement(pageViewer.current, selector) : null),
-  onAIStatusChange(isActive, text) {
+  onAIStatusChange(isActive, text, ended) {
     if (isActive) aiRunning.set({ active: true, status: text });
-    else showBriefly(text);
+    else showBriefly(text, { ended });
   },
   async applyHtml(selector, html) {
     const viewer = pageViewer.current;

@@ -1,6 +1,7 @@
 // What the shell's own AI work is doing. At most one run writes it at a time; the empty text shows nothing.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { createStore } from '../../core/store.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 
 export interface AiRunStatus {
   active: boolean;
@@ -8,6 +9,8 @@ export interface AiRunStatus {
   /** Percent, set by runs that create pages. */
   progress?: number;
   errorKind?: string;
+  /** How a run that didn't fail has ended. */
+  ended?: 'done' | 'stopped';
   /** The element that an element run works on. */
   cssSelector?: string;
   /** Sends the same request once more. */
@@ -59,9 +62,25 @@ export function clearStatus(): void {
   aiRunning.set({ active: false, status: '' });
 }
 
-/** Says how a run has ended, for a moment. What a later run says meanwhile stays. */
-export function showBriefly(status: string, staysMs = 2000): void {
-  const shown: AiRunStatus = { active: false, status, cssSelector: '' };
+/** Says that the run is done, or was stopped. */
+export function showEnd(ended: 'done' | 'stopped'): void {
+  aiRunning.set({ active: false, status: endWords(ended), ended });
+}
+
+/** The same for a moment. What a later run says meanwhile stays. */
+export function showEndBriefly(ended: 'done' | 'stopped', staysMs?: number): void {
+  showBriefly(endWords(ended), { ended, staysMs });
+}
+
+export function showBriefly(
+  status: string,
+  { ended, staysMs = 2000 }: { ended?: 'done' | 'stopped'; staysMs?: number } = {},
+): void {
+  const shown: AiRunStatus = { active: false, status, ended, cssSelector: '' };
   aiRunning.set(shown);
   setTimeout(() => aiRunning.get() === shown && clearStatus(), staysMs);
+}
+
+function endWords(ended: 'done' | 'stopped'): string {
+  return t(ended === 'done' ? 'aiStatus.done' : 'aiRecovery.stopped');
 }

@@ -11,6 +11,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { place } from '../place/place.ts';
+import type { RunEnd } from './run-end.ts';
 import { type AiRunStatus, aiRunning, aiTarget, fileEditGen, type WatchedPage } from './run-status.ts';
 
 /** One run on files at a time. True, and said to the person, when another is still at work. */
@@ -26,8 +27,19 @@ export function showWorking(status: string, progress?: number): void {
   aiRunning.set({ active: true, status, ...(progress === undefined ? {} : { progress }) });
 }
 
-export function showFailure({ kind, message }: RunFailure, more: Partial<AiRunStatus> = {}): void {
-  aiRunning.set({ active: false, status: `${t('aiStatus.errorPrefix')} ${message}`, errorKind: kind, ...more });
+export function showFailure(failure: RunFailure, more: Partial<AiRunStatus> = {}): void {
+  aiRunning.set({ active: false, status: failureWords(failure), errorKind: failure.kind, ...more });
+}
+
+function failureWords({ message }: RunFailure): string {
+  return `${t('aiStatus.errorPrefix')} ${message}`;
+}
+
+/** What a run answers that has changed nothing, or not all that it should. */
+export function unfinishedEnd(outcome: 'stopped' | 'busy' | RunFailure): RunEnd {
+  if (outcome === 'stopped') return { outcome, openPath: null, message: t('aiRecovery.stopped') };
+  const message = outcome === 'busy' ? t('aiStatus.busy') : failureWords(outcome);
+  return { outcome: 'failed', openPath: null, message };
 }
 
 /** From now on the page is only watched, as it is given here. What isn't said to be a change is something new. */

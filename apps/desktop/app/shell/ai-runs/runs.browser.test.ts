@@ -67,7 +67,7 @@ describe('an edit of a file', () => {
     await expect.poll(() => fileEditGen.get()?.html).toContain('Programme');
     if (how === 'stop') sendWindowEvent(STOP_AI_EVENT);
     else reply.breakOff();
-    await run;
+    expect(await run).toMatchObject({ outcome: how === 'stop' ? 'stopped' : 'failed', openPath: null });
     expect([stored(), fileEditGen.get(), aiRunning.get().active]).toEqual([OLD, null, false]);
     const words = how === 'stop' ? returnedRequest.get()?.prompt : aiRunning.get().retry && 'Rename it';
     expect(words).toBe('Rename it');
@@ -124,8 +124,9 @@ describe('an edit of a folder', () => {
   test('adds a page beside one that has its name', async () => {
     const run = aiWorkOnFolder('w/fair', 'More', { editMode: 'insert-page', newFileName: 'index.html' });
     await service.answer(page('<p>New</p>'));
-    await run;
+    const { outcome, openPath } = await run;
     expect([...service.files.values()]).toEqual([OLD, page('<p>New</p>')]);
+    expect([outcome, openPath]).toEqual(['done', [...service.files.keys()][1]]);
   });
 
   test.each([
@@ -154,7 +155,10 @@ describe('a build', () => {
     (await service.asked()).say('=== FILE: index.html ===\n<!doctype html><html><body><p>Dear');
     await expect.poll(() => fileEditGen.get()?.html).toContain('Dear');
     sendWindowEvent(STOP_AI_EVENT);
-    expect(await run).toBeNull();
+    expect(await run).toMatchObject({
+      outcome: 'stopped',
+      openPath: failedAiContext.get()!.folderPath + (folder === 'w' ? '/index.html' : '/A letter.html'),
+    });
   }
 
   test('that starts over is written from here when the service does not, and takes no page that was there', async () => {
@@ -164,7 +168,7 @@ describe('a build', () => {
     reply.send({ type: 'retry' });
     reply.say(`Sure!\n=== FILE: index.html ===\n${page('<p>Dear</p>')}\n=== FILE: a.css ===\np{}`);
     reply.send({ type: 'end' });
-    expect(await run).toBe(LETTER);
+    expect(await run).toEqual({ outcome: 'done', openPath: LETTER });
     expect(Object.fromEntries(service.files)).toEqual({
       [PLAN]: OLD,
       // The page tells what was asked for.
@@ -213,7 +217,7 @@ describe('a build', () => {
     service.files.set(LETTER, stored(LETTER)!.replace(from, to));
     reply.say(page('<p>Dear</p>'));
     reply.send({ type: 'end' });
-    expect(await run).toBe(LETTER);
+    expect(await run).toEqual({ outcome: 'done', openPath: LETTER });
     expect(stored(LETTER)).toContain('Dear');
     const isVersion = versions.mock.calls.at(-1)?.[3] === true;
     expect(isVersion || stored(LETTER)!.includes('Ada')).toBe(true);
@@ -226,7 +230,7 @@ describe('a build', () => {
     service.marker = { status: 'done' };
     reply.say('<html><body><p>Dear');
     reply.breakOff();
-    expect([await run, stored(LETTER)]).toEqual([LETTER, OLD]);
+    expect([await run, stored(LETTER)]).toEqual([{ outcome: 'done', openPath: LETTER }, OLD]);
   });
 
   test('that is finished before its page could be read stays as the service has written it', async () => {

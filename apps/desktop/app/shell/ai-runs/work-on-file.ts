@@ -17,7 +17,8 @@ import { openFile, openFileText } from '../open-page/open-file.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { landEdit, readWholePage } from './land-edit.ts';
 import { forgetPageErrors } from './page-errors/reported-errors.ts';
-import { type AiRunStatus, aiRunning, clearStatus, lastAiEditRequest, typedRequestFor } from './run-status.ts';
+import type { RunEnd } from './run-end.ts';
+import { type AiRunStatus, clearStatus, lastAiEditRequest, showEnd, typedRequestFor } from './run-status.ts';
 import {
   followPage,
   giveBackPage,
@@ -25,6 +26,7 @@ import {
   reopenIfOpen,
   showFailure,
   showWorking,
+  unfinishedEnd,
   watchPage,
 } from './run-steps.ts';
 import { tellFinished } from './tell-finished.ts';
@@ -36,20 +38,17 @@ export interface FileEditOptions {
   materialIds?: string[];
   /** The person's own words: the bar over the page has them again when the change is stopped, or fails for good. */
   typed?: string;
-  /** What the status says after a good end; nothing, unless it is given. */
-  doneStatus?: string;
 }
 
 const log = createLogger('ai-run');
 
-/** Settles when the run has ended, however it did. */
 export async function aiWorkOnFile(
   filePath: string,
   prompt: string,
   locale?: string,
   options: FileEditOptions = {},
-): Promise<void> {
-  if (isAnotherRunning()) return;
+): Promise<RunEnd> {
+  if (isAnotherRunning()) return unfinishedEnd('busy');
   const file = displayNameOf(filePath);
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
   const page = { filePath };
@@ -63,10 +62,9 @@ export async function aiWorkOnFile(
     forgetPageErrors(page.filePath);
     await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
     lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
-    if (options.doneStatus) aiRunning.set({ active: false, status: options.doneStatus });
-    else clearStatus();
+    clearStatus();
   } else if (outcome === 'stopped') {
-    aiRunning.set({ active: false, status: t('aiRecovery.stopped') });
+    showEnd('stopped');
     addAILogEntry({ type: 'system', source: 'folder-edit', content: t('aiLog.stoppedByUserFile', { file }) });
     giveBackWords(page.filePath, options.typed);
   } else {
@@ -77,6 +75,7 @@ export async function aiWorkOnFile(
     if (!recovery.retry && !recovery.editRequest) giveBackWords(page.filePath, options.typed);
   }
   if (!options.suppressOverlay) giveBackPage(page.filePath);
+  return outcome === 'landed' ? { outcome: 'done', openPath: page.filePath } : unfinishedEnd(outcome);
 }
 
 function giveBackWords(pagePath: string, prompt: string | undefined): void {

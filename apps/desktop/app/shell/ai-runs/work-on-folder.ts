@@ -1,6 +1,6 @@
 // An AI edit of the pages of a folder, or one more page for it. People go on working meanwhile: nothing is written
 // before the reply is whole and every change in it is known to fit.
-import { isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -17,8 +17,9 @@ import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { pagesUnder } from './folder-pages.ts';
 import { landEdit, readWholePage } from './land-edit.ts';
-import { aiRunning, folderEditGen, showBriefly } from './run-status.ts';
-import { isAnotherRunning, showFailure, showWorking } from './run-steps.ts';
+import type { RunEnd } from './run-end.ts';
+import { folderEditGen, showEnd, showEndBriefly } from './run-status.ts';
+import { isAnotherRunning, showFailure, showWorking, unfinishedEnd } from './run-steps.ts';
 
 export interface FolderEditOptions {
   editMode?: 'insert-page';
@@ -31,13 +32,12 @@ const MOST_PAGES = 20;
 
 const log = createLogger('ai-run');
 
-/** Settles when the run has ended, however it did. */
 export async function aiWorkOnFolder(
   folderPath: string,
   prompt: string,
   options: FolderEditOptions = {},
-): Promise<void> {
-  if (isAnotherRunning()) return;
+): Promise<RunEnd> {
+  if (isAnotherRunning()) return unfinishedEnd('busy');
   const place = { folderPath };
   const folder = leafOf(folderPath);
   showWorking(t('aiStatus.workingIn', { name: folder }));
@@ -46,28 +46,29 @@ export async function aiWorkOnFolder(
   const outcome = await editFolder(place, prompt, options).finally(endFollowing);
   if (outcome === 'stopped') {
     void cancelServerGenMarker(folderPath);
-    aiRunning.set({ active: false, status: t('aiRecovery.stopped') });
+    showEnd('stopped');
     folderEditGen.set(null);
     addAILogEntry({
       type: 'system',
       source: 'folder-edit',
       content: t('aiLog.stoppedByUserFolder', { folder }),
     });
-    return;
+    return unfinishedEnd(outcome);
   }
   void refreshTreeForPath(place.folderPath);
   void followChangedFile();
-  if (typeof outcome === 'number') {
-    showBriefly(t('aiStatus.done'));
+  if ('count' in outcome) {
+    showEndBriefly('done');
     folderEditGen.set(null);
-    const content = t('aiLog.folderEdited', { folder, count: outcome });
+    const content = t('aiLog.folderEdited', { folder, count: outcome.count });
     addAILogEntry({ type: 'result', source: 'folder-edit', content });
-  } else {
-    log.error('[workOnFolder] stream error', outcome.kind);
-    const retry = () => void aiWorkOnFolder(place.folderPath, prompt, options);
-    showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry } : {});
-    folderEditGen.set({ ...place, status: 'error' });
+    return { outcome: 'done', openPath: outcome.openPath };
   }
+  log.error('[workOnFolder] stream error', outcome.kind);
+  const retry = () => void aiWorkOnFolder(place.folderPath, prompt, options);
+  showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry } : {});
+  folderEditGen.set({ ...place, status: 'error' });
+  return unfinishedEnd(outcome);
 }
 
 /** A file that a run brings. It takes a free name; answers its path, or null. */
@@ -89,12 +90,18 @@ function followFolder(place: { folderPath: string }): () => void {
   });
 }
 
-/** After a good end, how many files were written. */
+interface Landed {
+  /** How many files were written. */
+  count: number;
+  /** The first new page, else the first that was changed. */
+  openPath: string | null;
+}
+
 async function editFolder(
   place: { folderPath: string },
   prompt: string,
   options: FolderEditOptions,
-): Promise<number | 'stopped' | RunFailure> {
+): Promise<Landed | 'stopped' | RunFailure> {
   const stop = watchStop();
   const { folderPath } = place;
   const pages = await readPages(folderPath, options);
@@ -113,10 +120,10 @@ async function editFolder(
   const stream = streamReply({ folderPath }, changeable);
   const heard = await hearReply(request, stop, stream.hear);
   const outcome = await landReply(heard, changeable);
-  stream.end(typeof outcome === 'number');
+  stream.end(outcome !== 'stopped' && 'count' in outcome);
   return outcome;
 
-  async function landReply(heard: HeardReply, changeable: Page[]): Promise<number | 'stopped' | RunFailure> {
+  async function landReply(heard: HeardReply, changeable: Page[]): Promise<Landed | 'stopped' | RunFailure> {
     if ('failure' in heard) return heard.failure;
     if (heard.ending === 'stopped') return 'stopped';
     const files = replyFiles(heard.reply, newFileName ?? changeable[0]?.name ?? 'index.html');
@@ -144,21 +151,30 @@ async function landFiles(
   place: { folderPath: string },
   files: ReplyFile[],
   pages: Page[],
-): Promise<number | RunFailure> {
+): Promise<Landed | RunFailure> {
+  const made: string[] = [];
+  const changed: string[] = [];
   const landings: (() => Promise<RunFailure | null>)[] = [];
   for (const file of files) {
     const base = pages.find(({ name }) => name === file.name)?.html;
     if (base === undefined) {
-      landings.push(async () =>
-        (await addFile(place.folderPath, file)) ? null : failureOf('unknown', 'aiStatus.writeFailed'),
-      );
+      landings.push(async () => {
+        const path = await addFile(place.folderPath, file);
+        if (path) made.push(path);
+        return path ? null : failureOf('unknown', 'aiStatus.writeFailed');
+      });
       continue;
     }
     const edited = editedPage(base, file.content);
     if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-    landings.push(() => landEdit(`${place.folderPath}/${file.name}`, base, edited));
+    landings.push(() => {
+      const path = `${place.folderPath}/${file.name}`;
+      changed.push(path);
+      return landEdit(path, base, edited);
+    });
   }
   const failures: (RunFailure | null)[] = [];
   for (const land of landings) failures.push(await land());
-  return failures.find(Boolean) ?? files.length;
+  const openPath = [...made, ...changed].find(isHtmlName) ?? null;
+  return failures.find(Boolean) ?? { count: files.length, openPath };
 }

@@ -17,10 +17,10 @@ const QUIET_END_MS = 4000;
 
 export function RunStatusLine(): ReactNode {
   const { t } = useTranslation();
-  const { active, status, progress, errorKind, retry, editRequest } = useStore(aiRunning);
+  const { active, status, progress, errorKind, ended, retry, editRequest } = useStore(aiRunning);
   const waiting = useStore(aiEditQueue, (queue) => queue.length);
   const canWatch = useStore(rememberedBuild, (build) => build !== null) && active;
-  const isOnCard = useStore(failedAiContext, (failed) => failed !== null) && status === t('aiRecovery.stopped');
+  const isOnCard = useStore(failedAiContext, (failed) => failed !== null) && ended === 'stopped';
   useEffect(() => {
     if (active || errorKind || !status) return;
     const timer = setTimeout(clearStatus, QUIET_END_MS);
@@ -28,7 +28,7 @@ export function RunStatusLine(): ReactNode {
   }, [active, errorKind, status]);
   if (!status || isOnCard) return null;
 
-  const EndIcon = errorKind ? CircleAlert : status === t('aiStatus.done') ? Check : CircleStop;
+  const EndIcon = errorKind ? CircleAlert : ended === 'done' ? Check : CircleStop;
   const andClear = (act: () => void) => () => {
     clearStatus();
     act();

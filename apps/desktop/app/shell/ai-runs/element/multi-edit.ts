@@ -8,7 +8,7 @@ import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { addAILogEntry } from '../activity-log.ts';
-import { showBriefly } from '../run-status.ts';
+import { showEndBriefly } from '../run-status.ts';
 import { showFailure } from '../run-steps.ts';
 import { readElement, whileInFrame } from './edited-element.ts';
 import { showThinking } from './scoped-edit.ts';
@@ -49,7 +49,7 @@ export function aiEditSeveralElements(
       retry: () => void aiEditSeveralElements(prompt, found, materialIds, page),
     };
     if (heard.ending === 'stopped') {
-      showBriefly(t('aiRecovery.stopped'), STAYS_MS);
+      showEndBriefly('stopped', STAYS_MS);
       return note('aiLog.stoppedByUserMulti', { count: elements.length });
     }
     if ('failure' in heard) {
@@ -79,7 +79,7 @@ export function aiEditSeveralElements(
       content: t('aiLog.multiApplied', { count: edits.length }),
     });
     captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
-    showBriefly(t('aiStatus.done'), STAYS_MS);
+    showEndBriefly('done', STAYS_MS);
   });
 }
 

@@ -14,7 +14,7 @@ import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { addAILogEntry } from '../activity-log.ts';
-import { aiRunning, showBriefly } from '../run-status.ts';
+import { aiRunning, showEndBriefly } from '../run-status.ts';
 import { showFailure } from '../run-steps.ts';
 import { readElement, whileInFrame } from './edited-element.ts';
 import { noteLockConflict } from './lock-queue.ts';
@@ -126,7 +126,7 @@ function report(asked: Asked, end: ElementEditEnd, waitKey: string): void {
       source: 'context-menu',
       content: t(manner.applied, { tag, count: end.length }),
     });
-    showBriefly(t('aiStatus.done'));
+    showEndBriefly('done');
   } else if (end.ending === 'failed') {
     settleGenWait(waitKey, 'failed', end.failure.kind);
     fail(asked, end.failure);
@@ -136,7 +136,7 @@ function report(asked: Asked, end: ElementEditEnd, waitKey: string): void {
     fail(asked, failureOf('parse', 'aiStatus.errorNoResponse'));
   } else {
     settleGenWait(waitKey, 'cancelled');
-    showBriefly(t('aiRecovery.stopped'));
+    showEndBriefly('stopped');
   }
 }
 

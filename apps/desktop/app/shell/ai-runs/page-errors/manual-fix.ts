@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { addAILogEntry } from '../activity-log.ts';
-import { aiRunning, clearStatus } from '../run-status.ts';
+import { clearStatus } from '../run-status.ts';
 import { isAnotherRunning } from '../run-steps.ts';
 import { aiWorkOnFile } from '../work-on-file.ts';
 
@@ -15,21 +15,20 @@ export async function runManualScriptFix(instruction: string): Promise<void> {
   const filePath = openFile.get()?.filePath;
   if (!filePath || isAnotherRunning()) return;
   const waiting = showToast(t('pageError.fixing'), { kind: 'loading' });
-  const doneStatus = t('aiStatus.done');
-  await aiWorkOnFile(filePath, instruction, undefined, { editMode: 'fix-issues', doneStatus });
-  const { status } = aiRunning.get();
+  const end = await aiWorkOnFile(filePath, instruction, undefined, { editMode: 'fix-issues' });
   waiting.dismiss();
   // The notice says it, and once is enough.
   clearStatus();
-  if (status === doneStatus) {
+  if (end.outcome === 'done') {
     log.info('[manual-fix] fixed');
     showToast(t('pageError.fixed'), { kind: 'success', durationMs: 5000 });
     return;
   }
-  log.warn('[manual-fix] failed', status.slice(0, 80));
+  const why = end.message ?? '';
+  log.warn('[manual-fix] failed', why.slice(0, 80));
   const failed = t('pageError.fixFailed');
   const source = 'auto-repair';
-  addAILogEntry({ type: 'system', source, kind: source, content: status ? `${failed} (${status})` : failed });
+  addAILogEntry({ type: 'system', source, kind: source, content: why ? `${failed} (${why})` : failed });
   // Another page may be open by then, which the instruction says nothing about.
   const onClick = () => void (openFile.get()?.filePath === filePath && runManualScriptFix(instruction));
   showToast(failed, {

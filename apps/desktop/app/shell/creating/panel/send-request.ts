@@ -57,8 +57,8 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
   });
   if (focusFile) {
     lastAiEditRequest.set({ path: focusFile.path, prompt });
-    await aiWorkOnFile(focusFile.path, prompt, undefined, { materialIds });
-    return lastAiEditRequest.get()?.path !== focusFile.path;
+    const end = await aiWorkOnFile(focusFile.path, prompt, undefined, { materialIds });
+    return end.outcome === 'done';
   }
 
   const { visualFormat } = about;

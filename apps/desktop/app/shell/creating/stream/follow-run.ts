@@ -17,6 +17,7 @@ import { failedAiContext } from '../../ai-runs/failed-run.ts';
 import { pagesUnder } from '../../ai-runs/folder-pages.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
 import { hydrateFailedAiFromMarker } from '../../ai-runs/resume-poll.ts';
+import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { aiRunning, aiTarget, clearStatus } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning, showWorking } from '../../ai-runs/run-steps.ts';
 import { displayNameOf } from '../../files/item-name.ts';
@@ -31,7 +32,7 @@ import { followPicture } from './picture-run.ts';
 import { build, formatIn, giveBackRequest } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { followVideo } from './video-run.ts';
-import { type RunEnd, watchRun } from './watched-run.ts';
+import { watchRun } from './watched-run.ts';
 
 const EVERY_MS = 1000;
 /** The page below may be opening, and then says itself that it is being written. */

@@ -10,6 +10,7 @@ import { isGenerating } from '../../../create/tray/row-view.ts';
 import { MEDIA_FOLDER } from '../../../drive/model/page-folder.ts';
 import { pictureSlug } from '../../../generation/pictures/draw.ts';
 import { classifyDrawError } from '../../../motion/gallery/draw.ts';
+import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
 import { tellFinished } from '../../ai-runs/tell-finished.ts';
@@ -17,7 +18,7 @@ import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
 import { createSessionId } from '../create-session.ts';
 import { createFlow, setFlow } from '../flow/flow-state.ts';
 import { giveBackRequest } from './run-request.ts';
-import { type RunEnd, watchRun } from './watched-run.ts';
+import { watchRun } from './watched-run.ts';
 
 export interface AskedPicture {
   request: string;

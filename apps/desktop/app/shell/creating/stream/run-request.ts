@@ -1,11 +1,10 @@
 // What is asked of the service in Vyr's panel, as a run that is watched: something new in a folder, or a change of its pages.
 import { OUTLINE_ONLY } from '#shared/service/generation.ts';
-import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { recordFlowAction } from '../../../create/run-log/run-log.ts';
-import { newPagesFirst } from '../../../generation/stream/page-order.ts';
-import { discardStoppedBuild, unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { discardStoppedBuild } from '../../ai-runs/build-place.ts';
 import { aiCreateInFolder, type CreateOptions } from '../../ai-runs/create-in-folder.ts';
 import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
+import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
 import { askScope } from '../ask-scope.ts';
@@ -16,7 +15,7 @@ import { rememberedBuild } from '../flow/flow-state.ts';
 import { forgetRequest, keepMaterials } from '../panel/unsent-requests.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
 import { streamedPages } from './streamed-pages.ts';
-import { type RunEnd, watchRun } from './watched-run.ts';
+import { watchRun } from './watched-run.ts';
 
 /** Settles when the run has ended. True when it did what was asked. */
 export async function runOnStream(
@@ -82,25 +81,21 @@ export async function build(
   const wish = (asked ?? prompt) + (cowrites ? `\n\n${OUTLINE_ONLY}` : '');
   const aiPrompt = before?.aiPrompt || wish + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const kit = given === undefined && before ? designTold(before.folderPath) : given;
-  let isParked = false;
-  const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
+  const end = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
     ...options,
     title,
     resume: before?.stopped,
     attempt: (before?.attemptCount ?? (given === undefined ? 0 : 1)) + 1,
     designedAs: visualFormat ?? formatIn(aiPrompt) ?? 'document',
     kit,
-    onParked: () => {
-      isParked = true;
-    },
   });
-  if (isParked) {
+  if (!end) {
     rememberedBuild.set(null);
     return null;
   }
-  if (openPath) {
+  if (end.outcome === 'done') {
     maybeNudgeGuestSignup({ nudgeIfUnder: true });
-    return { outcome: 'done', openPath };
+    return end;
   }
   const failed = failedAiContext.get();
   if (failed && takeAbandoned(failed.folderPath)) {
@@ -108,11 +103,7 @@ export async function build(
     await discardStoppedBuild(failed.folderPath, true);
     return null;
   }
-  return {
-    outcome: failed?.stopped ? 'stopped' : 'failed',
-    openPath: unfinishedBuilds.get(failed?.folderPath ?? '')?.filePath ?? null,
-    message: failed?.errorMessage,
-  };
+  return end;
 }
 
 async function change(
@@ -120,12 +111,8 @@ async function change(
   prompt: string,
   materialIds?: string[],
 ): Promise<RunEnd> {
-  await aiWorkOnFolder(folderPath, aiPrompt ?? prompt, { materialIds });
-  const { errorKind, status } = aiRunning.get();
-  const [first] = newPagesFirst(streamedPages.get());
-  if (!errorKind && status !== t('aiRecovery.stopped')) {
-    return { outcome: 'done', openPath: first ? `${folderPath}/${first.path}` : null };
-  }
-  clearStatus();
-  return { outcome: errorKind ? 'failed' : 'stopped', openPath: null, message: status };
+  const end = await aiWorkOnFolder(folderPath, aiPrompt ?? prompt, { materialIds });
+  // The stream says it. Another run may be at work by now.
+  if (end.outcome !== 'done' && !aiRunning.get().active) clearStatus();
+  return end;
 }

@@ -14,6 +14,7 @@ import { readRun } from '../../../create/runs/read-runs.ts';
 import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import type { VideoRun } from '../../../motion/stream-cards.tsx';
+import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
 import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
@@ -22,7 +23,7 @@ import { chatBuild } from '../flow/chat-host.ts';
 import { createFlow, rememberedBuild, setFlow } from '../flow/flow-state.ts';
 import { openNow } from '../result-landing.ts';
 import { giveBackRequest } from './run-request.ts';
-import { type RunEnd, watchRun } from './watched-run.ts';
+import { watchRun } from './watched-run.ts';
 
 export interface AskedVideo {
   request: string;

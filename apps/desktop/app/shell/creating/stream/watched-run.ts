@@ -2,6 +2,7 @@
 // told of the end where they are then.
 import { createStore } from '../../../core/store.ts';
 import { forgetBuiltRequest } from '../../../create/composer/request-recall.ts';
+import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { offerPage } from '../../open-page/open-when-made.ts';
 import { showArrived } from '../arrived-page.ts';
@@ -9,14 +10,6 @@ import { ensureCreateSession } from '../create-session.ts';
 import { noteCreateEntry } from '../flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from '../flow/flow-state.ts';
 import { onRunEnded } from '../run-ended.ts';
-
-export interface RunEnd {
-  outcome: 'done' | 'stopped' | 'failed';
-  /** What there is to open, also of a run that didn't come to its end. */
-  openPath: string | null;
-  /** What the person reads of a failure. */
-  message?: string;
-}
 
 export interface WatchedRun {
   isEdit: boolean;

@@ -1,0 +1,9 @@
+// What a run answers whoever has started it.
+
+export interface RunEnd {
+  outcome: 'done' | 'stopped' | 'failed';
+  /** What there is to open, also of a run that didn't come to its end. */
+  openPath: string | null;
+  /** What the person reads of a stop or a failure. */
+  message?: string;
+}
