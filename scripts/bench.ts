@@ -1,7 +1,8 @@
 // Prints a line for each measure: what it measures, ours, the reference measured in the same run, the ratio, and whether
 // the aim is met. A measure that fails says why, and the others go on.
 // Measures stand beside the code they watch, in `*.bench.ts` files that export `measures`. Those of the app and the
-// page runtime run in a real browser, all others in Node. Words given choose the files whose path holds one of them.
+// page runtime run in a real browser, all others in Node. Words given choose the files whose path holds one of them, and
+// `--name=suggested` of these only the measures that are called so.
 import { readdirSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -17,7 +18,9 @@ const PATIENCE_MS = 600_000;
 
 const IN_BROWSER = ['apps/desktop/app/', 'apps/desktop/page-runtime/'];
 
-const words = process.argv.slice(2);
+const NAME = '--name=';
+const words = process.argv.slice(2).filter((word) => !word.startsWith(NAME));
+const wantedName = process.argv.find((word) => word.startsWith(NAME))?.slice(NAME.length) ?? '';
 const files = ['shared', 'apps', 'scripts']
   .flatMap((folder) => readdirSync(join(ROOT, folder), { recursive: true, withFileTypes: true }))
   .filter((entry) => entry.name.endsWith('.bench.ts') && !entry.parentPath.includes('node_modules'))
@@ -92,6 +95,7 @@ function inBrowser(file: string): boolean {
 }
 
 async function print(name: string, measure: () => Promise<Figures>): Promise<void> {
+  if (!name.includes(wantedName)) return;
   try {
     const { ours, reference, aim, note } = await inTime(measure());
     if (!Number.isFinite(ours + reference)) throw new Error('it came to no figure');

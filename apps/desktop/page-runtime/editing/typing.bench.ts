@@ -11,6 +11,8 @@ const ROWS = 2000;
 const CELLS = 5000;
 const KEYSTROKES = 20;
 const PAGES = 300;
+const SENTENCE =
+  'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
 /** As fast as a quick typist. */
 const BETWEEN_MS = 60;
 /** By then the typing has been posted and is an undo step. */
@@ -80,7 +82,9 @@ async function compare(key: string, block: number, fill = fillPage): Promise<Fig
 /** The person types along with the rest of a long word, which stands faintly behind the caret all the time. */
 async function besideSuggestion(): Promise<Figures> {
   const clock = watchScript();
-  window.fetch = async () => Response.json({ vocab: [['a'.repeat(100), 9]] });
+  // The page's own words are among them, or it would count as written in another language.
+  const words = ['a'.repeat(100), ...`${SENTENCE}then it rests`.toLowerCase().match(/[a-z]+/g)!];
+  window.fetch = async () => Response.json({ vocab: [...new Set(words)].map((word) => [word, 9]) });
   history.replaceState(null, '', '?mode=edit');
   fillPage();
   await import('../start-runtime.ts');
@@ -189,7 +193,7 @@ function watchScript(): ScriptClock {
 let pause: (ms: number) => Promise<unknown>;
 
 function fillPage(): void {
-  const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
+  const words = SENTENCE;
   const paragraph = (i: number) =>
     `<p data-lumivex-ele-id="p${i}">${i} ${words}<strong data-lumivex-ele-id="s${i}">Then it rests.</strong></p>`;
   const rows = Array.from({ length: ROWS }, (_, i) => `<li data-lumivex-ele-id="l${i}">${i} ${words}</li>`);
@@ -208,7 +212,7 @@ function fillPages(): void {
   const style = new CSSStyleSheet();
   style.replaceSync(paper.replaceAll(/@import[^;]+;/g, ''));
   document.adoptedStyleSheets = [style];
-  const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
+  const words = SENTENCE;
   const heading = (i: number) => `<h2 id="h${i}" data-lumivex-ele-id="h${i}">Chapter ${i}</h2>`;
   const blocks = Array.from(
     { length: PAGES * 10 },
