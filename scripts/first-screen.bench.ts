@@ -17,13 +17,15 @@ export const measures = [
   },
 ];
 
-/** The start page with the scripts and styles that it names for that screen, and what these import at once. */
+/** The start page with the scripts and styles that it names or fetches ahead for that screen, and what these import at once. */
 async function firstScreen(screen: 'drive' | 'page') {
   const app = join(DIST, 'app');
   const html = readFileSync(join(app, 'index.html'), 'utf8');
-  const other = screen === 'drive' ? /\/(?:editor-screen|page-parts)-/ : /\/drive-(?:screen|parts)-/;
-  const named = [...html.matchAll(/assets\/[\w.-]+\.(?:js|css)/g)].map(([path]) => join(app, path));
-  const files = new Set([join(app, 'index.html'), ...named.filter((path) => !other.test(path))]);
+  const ahead = /\((\{"page":.*?\})\)<\/script>/.exec(html);
+  if (!ahead) throw new Error('the start page fetches no screen ahead');
+  const fetched = (JSON.parse(ahead[1]!) as Record<string, string[]>)[screen]!;
+  const named = html.replace(ahead[0], '').match(/assets\/[\w.-]+\.(?:js|css)/g) ?? [];
+  const files = new Set(['index.html', ...named, ...fetched].map((path) => join(app, path)));
   for (const file of files) {
     if (!file.endsWith('.js')) continue;
     for (const [, path] of readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*["']\.\/([\w.-]+)["']/g)) {
