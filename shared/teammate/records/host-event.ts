@@ -24,8 +24,17 @@ export interface AgentStatus {
   starting: boolean;
   paused: boolean;
   connected: boolean;
-  /** Files that are still to be read. */
-  reading?: { left: number; of: number };
+  /** What is still to be read of the shared folders' files. */
+  reading?: ReadingPass[];
+}
+
+export interface ReadingPass {
+  /** What is read: "text". */
+  pass: string;
+  total: number;
+  done: number;
+  paused?: 'battery' | 'thermal' | 'idle-wait';
+  etaMs?: number;
 }
 
 export type TeammateHostEvent =

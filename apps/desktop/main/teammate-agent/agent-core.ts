@@ -155,8 +155,8 @@ export interface FileHere {
 export interface AgentAnswering {
   /** Searches for the ask, and posts what was found, sealed; sends by itself what a rule lets go. */
   offer(ask: ReceivedAsk): Promise<void>;
-  /** Other devices of the person may decide now than before: the lists of open asks are sealed anew. */
-  devicesChanged(): void;
+  /** Sees to all open asks: other devices of the person may decide now than before, or a pause is over. */
+  again(): void;
 }
 
 /** What is to go, and who has said so. */

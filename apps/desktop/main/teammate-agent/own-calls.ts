@@ -59,21 +59,29 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
       }
       await change(patch);
     },
-    setPaused: (on) => change({ paused: on === true }),
+    async setPaused(on) {
+      await change({ paused: on === true });
+      if (on !== true) core.answering.again();
+    },
     signOutDevice: signOut,
     setUpAgain,
   };
 }
 
-export function statusOf({ person, service, settings }: AgentCore): AgentStatus {
+export function statusOf({ person, service, settings, folders }: AgentCore): AgentStatus {
+  const total = sumOf(folders.list().map((folder) => folder.total));
+  const done = sumOf(folders.list().map(({ indexed }) => indexed));
   return {
     signedIn: service !== null,
     ...person,
     starting: false,
     paused: settings.paused,
     connected: service?.connected ?? false,
+    ...(done < total && { reading: [{ pass: 'text', total, done }] }),
   };
 }
+
+const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 /** What is unknown or malformed stays as it was. */
 function cleanSettings(sent: unknown): Partial<AgentSettings> {

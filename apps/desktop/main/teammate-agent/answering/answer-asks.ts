@@ -6,16 +6,8 @@ import { open, sealedBy, sealForDevicesFrom, sealFrom } from '#shared/crypto/env
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
 import type { AskDecision, ReceivedAsk, SealedWord, SendFailure } from '#shared/teammate/records/asks.ts';
-import type {
-  AnswerPlaintext,
-  ChoiceAnswer,
-  ChoicePlaintext,
-  ChoiceV2Plaintext,
-  LookPlaintext,
-  SendMode,
-} from '#shared/teammate/records/offers.ts';
+import type { ChoiceAnswer, LookPlaintext, SendMode } from '#shared/teammate/records/offers.ts';
 import { decide as judge, ruleForPath } from '#shared/teammate/rules/decide.ts';
-import { cleanItem } from '#shared/teammate/sealed/answer.ts';
 import { choicePlaintext, cleanChoiceAnswer, parseChoice } from '#shared/teammate/sealed/choice.ts';
 import { choiceV2Plaintext } from '#shared/teammate/sealed/choice-v2.ts';
 import { lookPlaintext, parseLook } from '#shared/teammate/sealed/look.ts';
@@ -26,6 +18,7 @@ import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { candidateCalls } from './candidate-files.ts';
+import { answerFor, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
 import { makeOffer } from './make-offer.ts';
 import { type ChosenFiles, type OfferedList, offeredLists } from './offered-lists.ts';
 
@@ -70,6 +63,8 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const { target } = ask;
     if (!isId(ask.id) || !isId(target.id)) return;
     const list = await lists.of(target.id, ask.id);
+    // Whatever was chosen before, and comes only now, is too late.
+    if (target.status === 'DECLINED' || target.status === 'SENT') return close(list);
     if (list.value.state === 'sending' && isOpen(target) && !core.sending.isSending(target.id))
       await reopen(list);
     if (target.choice && !isObeyed(list, target.choice)) return obey(ask, list, target.choice);
@@ -133,17 +128,18 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     await persistently(() => line().ask('POST /teammate/targets/:target/offer', { target }, { body }), ended);
   }
 
-  let isSealingAnew = false;
+  let isComing = false;
 
-  async function sealAnew(): Promise<void> {
-    if (isSealingAnew || !service?.connected) return;
-    isSealingAnew = true;
+  async function again(): Promise<void> {
+    if (isComing || !service?.connected) return;
+    isComing = true;
     // Several may change at once.
     await setTimeout(300, undefined, { signal: ended });
-    isSealingAnew = false;
+    isComing = false;
     for (const ask of await openAsks()) {
       const list = await lists.find(ask.target.id);
-      if (list?.value.state === 'open') await inTurn(ask.id, () => post(ask, list));
+      if (!list) attendTo(ask.id);
+      else if (list.value.state === 'open') await inTurn(ask.id, () => post(ask, list));
     }
   }
 
@@ -192,73 +188,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // The person is asked again, at a device that counts.
     if (!choice || choice.from !== word.from) return tellFailure(ask, new AgentError('blocked', 403));
     try {
-      const chosen = await chosenBy(ask, list, choice);
+      const chosen = await chosenBy(core, ask, list.value, choice);
       await carryOut(ask, list, chosen, word.from);
     } catch (error) {
       await tellFailure(ask, error);
     }
-  }
-
-  async function chosenBy(
-    ask: ReceivedAsk,
-    list: List,
-    choice: ChoicePlaintext | ChoiceV2Plaintext,
-  ): Promise<ChosenFiles> {
-    const { files, offer } = list.value;
-    if (choice.v === 1) {
-      const answer = choice.answer && answerFor(ask, choice.answer, offer, choice.from);
-      return {
-        files: answer ? [] : [{ ref: choice.ref, sha256: '' }],
-        mode: 'item',
-        ...(answer && { answer }),
-      };
-    }
-    const { head, uv, from = '', refs } = choice;
-    if (head) await core.devices.heardHead(head, from);
-    // A lost phone that is still signed in must not fetch what is private.
-    const isPrivate = refs.some(({ ref }) => Object.hasOwn(files, ref) && files[ref]!.isPrivate);
-    if (isPrivate && ask.requester.userId === person.userId) {
-      const about = { askId: ask.id, targetId: ask.target.id, refs: refs.map(({ ref }) => ref) };
-      const isUnlocked = core.settings.ownUnlock && uv && (await core.devices.unlockedFor(from, uv, about));
-      if (!isUnlocked) throw new AgentError('uv-required', 403);
-    }
-    return choice.whole ? wholeSet(list, choice.rev) : { files: refs, mode: choice.mode };
-  }
-
-  /** Exactly what was counted for that list. */
-  function wholeSet({ value: { whole, offer, files } }: List, rev: number): ChosenFiles {
-    if (!whole || rev !== offer?.rev) throw new AgentError('changed', 409);
-    return { files: whole.map((ref) => ({ ref, sha256: files[ref]?.sha256 ?? '' })), mode: 'item' };
-  }
-
-  function answerFor(
-    { id: askId, target }: ReceivedAsk,
-    { aref, edited, hideName }: ChoiceAnswer,
-    offer: OfferedList['offer'],
-    by: string,
-  ): AnswerPlaintext {
-    const found = offer?.answers?.find((answer) => answer.aref === aref);
-    const item =
-      found &&
-      cleanItem({
-        fieldId: found.fieldId,
-        value: edited ?? found.value,
-        edited: edited !== undefined && edited !== found.value,
-        validated: edited === undefined && found.validated !== false,
-        source: { name: hideName ? null : found.sourceName, ...(found.docDate && { docDate: found.docDate }) },
-        agreeing: Math.min(found.agreeing, 999),
-      });
-    if (!item) throw new AgentError('gone', 409);
-    return {
-      v: 1,
-      askId,
-      targetId: target.id,
-      items: [item],
-      computer: core.settings.deviceName,
-      agentDeviceId: device.id,
-      approvedBy: { userId: person.userId, deviceId: by },
-      approvedAt: new Date().toISOString(),
-    };
   }
 
   /** Sent is only what was offered for this ask and is as it was. `pressedOn` is null when nobody presses now. */
@@ -275,9 +209,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       return keepTime(ask, list);
     }
     try {
-      const files = await Promise.all(
-        chosen.files.map(({ ref, sha256 }) => unchanged(list.value, ref, sha256)),
-      );
+      const files = await Promise.all(chosen.files.map((file) => unchanged(core, list.value, file)));
       // The order is kept first: whatever ends now, it goes on.
       const sending = core.sending.send({ ask, ...chosen, files, decidedBy: pressedOn });
       list.value.state = 'sending';
@@ -301,18 +233,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   }
 
   async function close(list: List): Promise<void> {
+    if (list.value.state === 'over') return;
     list.value.state = 'over';
+    delete list.value.later;
     await list.keep();
-  }
-
-  async function unchanged({ files }: OfferedList, ref: string, sha256: string) {
-    const offered = Object.hasOwn(files, ref) ? files[ref] : undefined;
-    const here = offered && (await core.search.read(ref));
-    if (!offered || !here) throw new AgentError('gone', 409);
-    const isSame = here.sizeBytes === offered.sizeBytes && here.modifiedAt === offered.modifiedAt;
-    if (!isSame || (sha256 && offered.sha256 && sha256 !== offered.sha256))
-      throw new AgentError('changed', 409);
-    return { ref, sha256: offered.sha256 };
   }
 
   async function tellFailure({ target }: ReceivedAsk, error: unknown): Promise<void> {
@@ -416,10 +340,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     await inTurn(ask.id, async () => {
       const list = await lists.of(targetId, ask.id);
       if (list.value.state !== 'open') throw new AgentError('AlreadyDecided', 409);
-      const sent = answer && answerFor(ask, answer, list.value.offer, device.id);
+      const sent = answer && answerFor(core, ask, list.value, answer, device.id);
       const chosen: ChosenFiles =
         mode === 'whole'
-          ? wholeSet(list, rev)
+          ? wholeSet(list.value, rev)
           : { files: sent ? [] : own.map((ref) => ({ ref, sha256: '' })), mode };
       await carryOut(await decideAs(ask), list, { ...chosen, ...(sent && { answer: sent }) }, device.id);
     });
@@ -437,7 +361,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   return {
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
-    devicesChanged: () => void sealAnew().catch(trouble),
+    again: () => void again().catch(trouble),
     start() {
       // Also of what was begun before this start.
       core.afterSend.add(async ({ ask }) => {
@@ -447,6 +371,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       service?.on((event) => {
         if (event.type === 'resync') void catchUp().catch(trouble);
         else if (event.type === 'ask' || event.type === 'choice') attendTo(event.data.askId);
+        else if (event.type === 'update' && ENDS.has(event.data.status)) attendTo(event.data.askId);
       });
     },
     async end() {
@@ -493,6 +418,9 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     },
   };
 }
+
+/** As the asked person hears of it. */
+const ENDS = new Set<unknown>(['DECLINED', 'CANCELLED', 'EXPIRED', 'SENT'] satisfies string[]);
 
 /** To be decided. */
 function isOpen({ status }: ReceivedAsk['target']): boolean {

@@ -131,7 +131,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     await kept.keep();
     const body = { deviceId: here.id };
     await service?.ask('POST /teammate/devices/:device/confirm', { device: deviceId }, { body });
-    core.answering.devicesChanged();
+    core.answering.again();
   }
 
   async function acknowledge(deviceId: string): Promise<void> {

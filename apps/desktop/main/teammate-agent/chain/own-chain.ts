@@ -36,7 +36,7 @@ export async function openOwnChain(core: AgentCore, onEntries: () => Promise<voi
     log,
     onChange() {
       core.tell('chain', { type: 'changed' });
-      core.answering.devicesChanged();
+      core.answering.again();
     },
   });
 

@@ -14,6 +14,7 @@ import { applyRulePatch, withoutSharing } from '#shared/teammate/rules/apply-rul
 import { Hearers } from '../../../platform/hearers.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { statusOf } from '../own-calls.ts';
 import { announceNames } from './announce-names.ts';
 import { whyNotShared } from './may-share.ts';
 
@@ -135,6 +136,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
       const isDone = rule.indexing && !facts.indexing;
       Object.assign(rule, facts, isDone && !facts.error && { lastIndexedAt: new Date().toISOString() });
       core.tellHost({ type: 'folders', folders: kept.value.rules });
+      core.tellHost({ type: 'status', status: statusOf(core) });
       if (isDone) void kept.keep().catch(() => {});
     },
     start() {

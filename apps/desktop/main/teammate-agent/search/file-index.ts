@@ -43,6 +43,8 @@ export interface FileReading {
 }
 
 const VERSION = 1;
+const BUSY_MS = 5000;
+const SQLITE_BUSY = 5;
 
 const TABLES = `
   CREATE TABLE files (
@@ -280,7 +282,8 @@ function openOrAnew(path: string): DatabaseSync {
   for (const isLast of [false, true]) {
     let db: DatabaseSync | undefined;
     try {
-      db = new DatabaseSync(path);
+      // The same person's last index may still be closing.
+      db = new DatabaseSync(path, { timeout: BUSY_MS });
       // What is shared no more is to leave no trace.
       db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA secure_delete = ON');
       const version = Number(db.prepare('PRAGMA user_version').get()!.user_version);
@@ -297,7 +300,7 @@ function openOrAnew(path: string): DatabaseSync {
       throw new Error('another version');
     } catch (error) {
       db?.close();
-      if (isLast) throw error;
+      if (isLast || Object(error).errcode === SQLITE_BUSY) throw error;
       for (const end of ['', '-wal', '-shm']) rmSync(path + end, { force: true });
     }
   }
