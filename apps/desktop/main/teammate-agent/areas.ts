@@ -24,6 +24,7 @@ export type MakeArea = (core: AgentCore) => Verbs | Promise<Verbs>;
 
 export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   chain: () => import('./chain/chain-area.ts').then(({ chainVerbs }) => chainVerbs),
+  covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
 };
 

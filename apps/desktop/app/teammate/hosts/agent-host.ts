@@ -13,10 +13,11 @@ import { agentChain } from '../devices/agent-chain.ts';
 import { candidateFiles, candidatePreviews } from '../transfer/previews/candidate-previews.ts';
 import { receivedPreviews } from '../transfer/previews/received-previews.ts';
 import { listAll } from './ask-lists.ts';
-import { readAsk, sendAsk } from './asking.ts';
+import { readAsk, sendAsk, senderOf } from './asking.ts';
 import { restoreBridgeError, withErrorCodes } from './bridge-errors.ts';
 import { workspacesFromConfig } from './config.ts';
 import { copySecret } from './copy-secret.ts';
+import { covering } from './covering.ts';
 import { download } from './download.ts';
 import { HostError } from './host-errors.ts';
 import type { TeammateHost } from './teammate-host.ts';
@@ -110,6 +111,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
   void deviceNow().catch(() => {});
 
   const deviceId = () => device?.id ?? null;
+  const files = candidateFiles(bridge, deviceId);
 
   return {
     caps: { shareFolders: true, searchesHere: true, savesToDisk: true, startAtLogin: false },
@@ -210,14 +212,16 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     },
     schedule: ({ target }, at) => bridge.schedule(target.id, at),
 
-    async receive({ targets }, targetId, { deliveryId: given } = {}) {
+    async receive(asked, targetId, { deliveryId: given } = {}) {
       const deliveryId =
-        targets.find(({ id }) => id === targetId)?.delivery?.id ?? given ?? arriving.of(targetId);
+        asked.targets.find(({ id }) => id === targetId)?.delivery?.id ?? given ?? arriving.of(targetId);
       if (!deliveryId) throw new HostError('[teammate-agent] no delivery', 'NO_DELIVERY');
       const held = bridge.receivedFind
         ? await bridge.receivedFind(deliveryId)
         : (await bridge.received()).find((file) => file.deliveryId === deliveryId);
-      return held ?? bridge.receive(deliveryId);
+      const file = held ?? (await bridge.receive(deliveryId));
+      if (file.askId === asked.id && file.from === senderOf(asked, targetId)) return file;
+      throw new HostError('[teammate-receive] not from whom it was asked', 'KEY_CHANGED');
     },
     /** What has arrived lies among the downloads already. */
     async save(file) {
@@ -225,7 +229,8 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     },
     ...receivedPreviews(bridge),
     ...candidatePreviews(bridge, deviceId),
-    ...candidateFiles(bridge, deviceId),
+    ...files,
+    ...covering(w3, files.candidateFile),
 
     settings: bridge.settings,
     setSettings: bridge.setSettings,

@@ -38,6 +38,11 @@ export async function sendAsk(
   throw new NotAnAskError();
 }
 
+/** Whose device has to have sealed what comes for a target. A gift comes from somebody who wasn't asked. */
+export function senderOf({ from, targets }: TeammateAsk, targetId: string): string | undefined {
+  return from?.userId ?? targets.find(({ id }) => id === targetId)?.ownerId;
+}
+
 /** Null when there is no such ask. */
 export async function readAsk<Box extends keyof AskBoxes>(
   ask: AskTeammate,

@@ -23,6 +23,7 @@ import type {
   TeammateWorkspaceView,
 } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { BlackoutCopy } from '../blackout/make-copy.ts';
 
 export interface TeammateHost {
   caps: TeammateHostCaps;
@@ -82,6 +83,20 @@ export interface TeammateHost {
   candidateFile?(candidate: OfferCandidate): Promise<ReceivedFile | null>;
   candidateThumbnail?(candidate: OfferCandidate, options?: { size?: 'card' }): Promise<string | null>;
   viewCandidate?(candidate: OfferCandidate): Promise<void>;
+
+  /** One of this computer's own PDFs, whose private numbers can be covered; null for any other file. */
+  blackoutRead?(
+    ask: ReceivedAsk,
+    candidate: OfferCandidate,
+  ): Promise<{ bytes: Uint8Array; name: string } | null>;
+  /** The copy goes in place of the file, for this ask. Fails with "BLACKOUT_LEAK" when it can't be vouched for. */
+  blackoutStage?(
+    ask: ReceivedAsk,
+    candidate: OfferCandidate,
+    copy: BlackoutCopy,
+  ): Promise<{ proof: string; pages: number; bytes: number }>;
+  /** The file itself goes again. */
+  blackoutDrop?(ask: ReceivedAsk, candidate: OfferCandidate): Promise<void>;
 
   setSettings(patch: Partial<AgentSettings>): Promise<void>;
   settings?(): Promise<AgentSettings>;

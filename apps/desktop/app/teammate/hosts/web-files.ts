@@ -7,6 +7,7 @@ import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { type Received, type ReceivingDevice, receiveDelivery } from '../transfer/receive-delivery.ts';
 import { sendChosenFiles } from '../transfer/sending/send-chosen-files.ts';
+import { senderOf } from './asking.ts';
 import { download } from './download.ts';
 import { HostError, KeyChangedError } from './host-errors.ts';
 import type { TeammateHost } from './teammate-host.ts';
@@ -55,8 +56,11 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
     async receive(asked, targetId, { deliveryId: given, onHeader } = {}) {
       const target = asked.targets.find(({ id }) => id === targetId);
       const deliveryId = given ?? target?.delivery?.id ?? target?.transfer?.deliveryId ?? arriving(targetId);
-      if (!deliveryId) throw new HostError('[teammate-receive] no delivery', 'NO_DELIVERY');
-      let file = files.get(deliveryId);
+      const ownerId = senderOf(asked, targetId);
+      if (!deliveryId || !ownerId) throw new HostError('[teammate-receive] no delivery', 'NO_DELIVERY');
+      const awaited = { deliveryId, askId: asked.id, targetId, ownerId };
+      const name = Object.values(awaited).join(' ');
+      let file = files.get(name);
       if (!file) {
         const { id, key } = await device.get();
         const how = {
@@ -66,9 +70,9 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
           sealerKey: (userId: string, from: string) => sealerKey(userId, from, asked.workspaceId),
           ...(takeWorker && { takeWorker }),
         };
-        file = receiveDelivery(deliveryId, how, onHeader && { onHeader });
-        files.set(deliveryId, file);
-        file.catch(() => files.delete(deliveryId));
+        file = receiveDelivery(awaited, how, onHeader && { onHeader });
+        files.set(name, file);
+        file.catch(() => files.delete(name));
       }
       return (await file).file;
     },

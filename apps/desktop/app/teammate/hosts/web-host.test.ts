@@ -1,7 +1,10 @@
 // Browsers and computers of sample people at the development service.
+import { readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
+import { isPicturePdf } from '#shared/asks/blackout/picture-pdf.ts';
 import { AGENT_PARTS } from '#shared/shell/teammate-agent.ts';
+import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { TestAgent } from '../../../../service/teammate/test-agent.ts';
 import { computer, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
 import { createAgentHost } from './agent-host.ts';
@@ -102,4 +105,34 @@ test('beside the computer’s own program the same road is one of presses', asyn
 
   const seen = async () => (await adas.people(WORKSPACE)).find(({ userId }) => userId === 'ben');
   await expect.poll(seen, { timeout: 10_000 }).toMatchObject({ online: true, askableFolders: ['papers'] });
+});
+
+test('a PDF goes with its private numbers covered, to the one ask for which they were', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await bensComputer()];
+  ben.write(
+    'papers/Deposit account.pdf',
+    readFileSync('apps/service/teammate/sample/ben/Leases/Lease deposit account.pdf'),
+  );
+  const [bens, adas] = [await desk(ben, 'ben'), await desk(ada, 'ada')];
+  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 10_000 }).toBe(2);
+  const jpeg = Uint8Array.of(0xff, 0xd8, 0xff, 0xc0, 0, 17, 8, 0, 9, 0, 9, 3, ...new Uint8Array(9), 0xff, 0xd9);
+  const copy = { pages: [{ jpeg, widthPt: 595, heightPt: 842 }], keys: ['iban'], kinds: [], unread: [] };
+
+  const send = async (isCovered: boolean) => {
+    const { id } = await adas.ask({ ...ASK, text: 'the deposit account' });
+    const asked = async () => (await bens.askById!(id, 'received')) as ReceivedAsk;
+    await expect.poll(async () => (await asked()).target.status, { timeout: 10_000 }).toBe('OFFERED');
+    const opened = await bens.openOffer(await asked());
+    const row = opened.state === 'opened' ? opened.offer.candidates[0]! : null;
+    expect(row).toMatchObject({ name: 'Deposit account.pdf', sensitive: ['iban'] });
+    const proof = await bens.blackoutStage!(await asked(), row!, copy);
+    expect(proof).toMatchObject({ proof: 'read-back', pages: 1 });
+    if (!isCovered) await bens.blackoutDrop!(await asked(), row!);
+    await bens.decide(await asked(), 'send', row!.ref);
+    const sent = async () => (await adas.askById!(id, 'sent')) as TeammateAsk;
+    await expect.poll(async () => (await sent()).targets[0]!.status, { timeout: 10_000 }).toBe('sent');
+    return readFileSync((await adas.receive(await sent(), (await sent()).targets[0]!.id)).savedPath!);
+  };
+  expect(isPicturePdf(await send(true))).toBe(true);
+  expect(isPicturePdf(await send(false))).toBe(false);
 });

@@ -16,6 +16,7 @@ import { uploadParts } from '#shared/teammate/transfer/upload-parts.ts';
 import type { AgentCore, FileHere, Part, SendOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
+import { coveredCopy, forgetCopies } from './covered-copies.ts';
 import { bytesEntry, fileEntry, systemHasher } from './file-entries.ts';
 
 interface Parcel {
@@ -56,6 +57,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       throw error;
     }
     await forget(targetId);
+    await forgetCopies(core, targetId);
   }
 
   async function forget(targetId: string): Promise<void> {
@@ -148,7 +150,14 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
       return file;
     });
-    const entries = here.map(({ path, sizeBytes }, index) => fileEntry(path, sizeBytes, files[index]!.sha256));
+    const entries = await Promise.all(
+      here.map(async ({ ref, path, sizeBytes }, index) => {
+        const copy = await coveredCopy(core, binding.targetId, ref);
+        return copy
+          ? fileEntry(copy.path, copy.sizeBytes, '')
+          : fileEntry(path, sizeBytes, files[index]!.sha256);
+      }),
+    );
     if (here.length > 1 && mode === 'option') {
       return here.map((file, index) => ({
         header: { ...streamHeader([file], binding), of: here.length },
