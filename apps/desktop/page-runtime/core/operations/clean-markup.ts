@@ -30,8 +30,15 @@ import { giveBackTaken } from './taken-attributes.ts';
  */
 export function stripTransientEditorChrome(html: string): string {
   if (!mayHoldChrome(html)) return html;
-  return WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
+  if (lastLong.html === html) return lastLong.cleaned;
+  const cleaned = WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
+  if (html.length > LONG) lastLong = { html, cleaned };
+  return cleaned;
 }
+
+/** A long sheet that grows is told twice, as a step and as a change, and takes a second to clean. */
+const LONG = 500_000;
+let lastLong = { html: '', cleaned: '' };
 
 /** Cheap to ask of every text that leaves the frame; nearly all of them hold none. */
 export function mayHoldChrome(html: string): boolean {
@@ -43,6 +50,7 @@ export function mayHoldChrome(html: string): boolean {
  * event attributes and addresses back.
  */
 export function cleanEditorChromeFrom(el: Element): void {
+  if (!el.hasAttributes()) return;
   giveBackTaken(el);
   if (el.hasAttribute(DRAW_EDIT_ATTR)) closeDrawing(el);
   if (el.hasAttribute(FROZEN_ATTR)) stripFrozenPlace(el);
