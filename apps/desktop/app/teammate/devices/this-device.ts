@@ -167,6 +167,11 @@ export function browserDevice({ userId, store, native, ask, marker = localDevice
       return (await device?.catch(() => null)) ?? null;
     },
 
+    /** The service doesn't know it any more: the next call finds out why. */
+    recheck(): void {
+      device = null;
+    },
+
     /** After "DEVICE_WIPED": the next call makes a new one. */
     setUpAgain(): void {
       marker.clear(userId);

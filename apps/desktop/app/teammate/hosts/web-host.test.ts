@@ -77,6 +77,11 @@ test('a person answers from a browser once their computer knows it, and the aske
   expect(file).toMatchObject({ name: 'Signed lease 2024.txt', sizeBytes: LEASE.length });
   expect(new TextDecoder().decode(await file.bytes!())).toBe(LEASE);
   expect(await ada.receive(await mine(), targetId)).toBe(file);
+
+  // His browser is removed at his computer, and says so.
+  await ben.call('agent:rejectDevice', [tab.id]);
+  await expect(bens.decide(await asked(), 'decline')).rejects.toMatchObject({ status: 403 });
+  await expect(bens.ensureDevice()).rejects.toMatchObject({ code: 'DEVICE_WIPED' });
 });
 
 test('beside the computer’s own program the same road is one of presses', async () => {
@@ -101,6 +106,13 @@ test('beside the computer’s own program the same road is one of presses', asyn
   expect(file).toMatchObject({
     name: 'Signed lease 2024.txt',
     savedPath: expect.stringContaining('Downloads'),
+  });
+  const ofChiara = async () => {
+    const { targets, ...ask } = await mine();
+    return { ...ask, targets: targets.map((target) => ({ ...target, ownerId: 'chiara' })) };
+  };
+  await expect(adas.receive(await ofChiara(), sent.targets[0]!.id)).rejects.toMatchObject({
+    code: 'KEY_CHANGED',
   });
 
   const seen = async () => (await adas.people(WORKSPACE)).find(({ userId }) => userId === 'ben');

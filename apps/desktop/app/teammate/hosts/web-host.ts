@@ -68,8 +68,17 @@ export interface WebHost extends TeammateHost {
 const log = createLogger('teammate');
 
 export function createWebHost(options: WebHostOptions): WebHost {
-  const { api, fetchRaw, store, native, webauthn, takeWorker, marker } = options;
+  const { fetchRaw, store, native, webauthn, takeWorker, marker } = options;
   const { userId } = options.me;
+  const api: WebHostOptions['api'] = async (...question) => {
+    try {
+      return await options.api(...question);
+    } catch (error) {
+      // The person has removed this browser elsewhere while it was open.
+      if (refusalOf(error) === 'DeviceUnknown') device.recheck();
+      throw error;
+    }
+  };
   const ask: AskTeammate = teammateAsker(api);
   const hearers = new Set<(event: TeammateHostEvent) => void>();
   const tell = (event: TeammateHostEvent) => {
@@ -270,4 +279,8 @@ export function createWebHost(options: WebHostOptions): WebHost {
       void files.forget();
     },
   };
+}
+
+function refusalOf(error: unknown): unknown {
+  return Object(Object(error).data).error;
 }
