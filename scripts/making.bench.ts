@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { deviceReady, documentFrame, keepDevice, startProgram } from '../e2e/program.ts';
+import { AFTER_HANDING_OVER, makes } from '../e2e/scripted-chat.ts';
 import { ROOT } from './folders.ts';
 
 export const measures = [
@@ -12,9 +13,14 @@ export const measures = [
 async function toDocument() {
   const folder = mkdtempSync(join(tmpdir(), 'lx-model-'));
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
+  // The model hands the request over; what it writes then is up to the grammar.
+  const answers = join(folder, 'answers.json');
+  const make = makes({ type: 'doc', title: 'Lighthouses', request: 'how to keep a lighthouse' });
+  writeFileSync(answers, JSON.stringify([AFTER_HANDING_OVER, { in: 'Write about lighthouses', answer: make }]));
   const program = await startProgram('', {
     LX_DEVICE_ENGINE: join(ROOT, 'apps/desktop/main/device-ai/engine/scripted-engine.ts'),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),
+    LX_SCRIPTED_ANSWERS: answers,
   });
   try {
     mkdirSync(join(program.workspace, 'Harbour'));
@@ -24,9 +30,9 @@ async function toDocument() {
     await deviceReady(page);
     await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
     await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
-    await page.getByLabel('What should Vyr make?').fill('how to keep a lighthouse');
+    await page.getByTestId('chat-field').fill('Write about lighthouses');
     const began = performance.now();
-    await page.getByRole('button', { name: 'Create', exact: true }).click();
+    await page.keyboard.press('Enter');
     await page.locator('iframe[src*="mode=edit"]').waitFor();
     await documentFrame(page);
     const whole = performance.now() - began;
