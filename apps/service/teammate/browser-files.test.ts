@@ -77,13 +77,19 @@ test('a browser opens what was sealed for it by the device that it knows, and no
 
   const line = { ...adas, takeWorker: worker, sealerKey: async () => bens.device.key.publicKey };
   const heard = vi.fn();
-  const { file, release } = await receiveDelivery(deliveryId, line, { onHeader: heard });
+  const awaited = { deliveryId, askId: ask.id, targetId, ownerId: 'ben' };
+  const { file, release } = await receiveDelivery(awaited, line, { onHeader: heard });
   expect(file).toMatchObject({ name: 'Lease.txt', sizeBytes: 9, canOpen: true, askId: ask.id });
   expect(new TextDecoder().decode(await file.bytes!())).toBe('the lease');
   expect(heard).toHaveBeenCalledWith(expect.objectContaining({ kind: 'file', name: 'Lease.txt' }));
   await release();
 
-  const refused = (change: Partial<typeof line>) => receiveDelivery(deliveryId, { ...line, ...change });
+  // Ben's file is nobody else's answer, whatever the service says.
+  for (const other of [{ ownerId: 'chiara' }, { askId: 'other' }, { targetId: 'other' }]) {
+    const passedOff = receiveDelivery({ ...awaited, ...other }, line);
+    await expect(passedOff).rejects.toMatchObject({ code: 'KEY_CHANGED' });
+  }
+  const refused = (change: Partial<typeof line>) => receiveDelivery(awaited, { ...line, ...change });
   await expect(refused({ sealerKey: async () => adas.device.key.publicKey })).rejects.toMatchObject({
     code: 'KEY_CHANGED',
   });

@@ -5,6 +5,8 @@ export interface ReceivedFile {
   /** "cand:" and the ref for one of the person's own. */
   deliveryId: string;
   askId: string;
+  /** Whose device has sealed it, where a computer has received it. */
+  from?: string;
   name: string;
   type: string;
   sizeBytes: number;

@@ -1,7 +1,7 @@
 // How an ask is put to the service, by whichever host.
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { AskTeammate } from '#shared/teammate/ask-service.ts';
-import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { ReceivedAsk, TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.ts';
 import type { Logger } from '../../core/log/logger.ts';
 import { type AskBoxes, WITH } from './ask-lists.ts';
 import { NotAnAskError } from './host-errors.ts';
@@ -33,7 +33,11 @@ export async function sendAsk(
     },
   );
   const sent = Object(answer).ask ?? answer;
-  if (isAsk(sent) && Array.isArray((sent as TeammateAsk).targets)) return sent as TeammateAsk;
+  // Whatever comes for it is believed to come from whom it went to.
+  const wanted = scope === 'person' ? [toUserId] : scope === 'people' ? toUserIds : undefined;
+  const isTheirs = ({ ownerId }: TeammateTarget) => !wanted || wanted.includes(ownerId);
+  const { targets } = Object(sent) as Partial<TeammateAsk>;
+  if (isAsk(sent) && Array.isArray(targets) && targets.every(isTheirs)) return sent as TeammateAsk;
   log.warn('[teammate-ask] the answer was not an ask', { scope });
   throw new NotAnAskError();
 }

@@ -26,13 +26,22 @@ export interface ReceivingDevice {
   takeWorker?: () => Promise<DecryptWorker>;
 }
 
+/** The service names the sender, too, but could pass anybody's file off as the answer. */
+export interface AwaitedDelivery {
+  deliveryId: string;
+  askId: string;
+  targetId: string;
+  /** Who was asked, as the person sees it. */
+  ownerId: string;
+}
+
 export interface Received {
   file: ReceivedFile;
   /** Ends its addresses, and removes what lies in temporary files. */
   release(): Promise<void>;
 }
 
-/** "OTHER_DEVICE": it was sealed before this device was there. "KEY_CHANGED": by nobody who is known to be the sender. */
+/** "OTHER_DEVICE": it was sealed before this device was there. "KEY_CHANGED": by nobody who is known to be the asked person. */
 export class ReceiveError extends Error {
   override name = 'ReceiveError';
   readonly code: ShownReceiveCode | 'OTHER_DEVICE' | 'KEY_CHANGED';
@@ -48,16 +57,19 @@ const RETRY_MS = 2000;
 
 /** Fails with a `ReceiveError`, or with the service's refusal. */
 export async function receiveDelivery(
-  deliveryId: string,
+  awaited: AwaitedDelivery,
   { ask, fetchRaw, device, sealerKey, takeWorker }: ReceivingDevice,
   { onHeader, signal }: { onHeader?: (header: ArrivalHeader) => void; signal?: AbortSignal } = {},
 ): Promise<Received> {
   void removeLeftTemporaries();
+  const { deliveryId } = awaited;
   const state = await ask(
     'GET /teammate/deliveries/:delivery/parts',
     { delivery: deliveryId },
     { query: { deviceId: device.id } },
   );
+  const isAwaited = (['askId', 'targetId', 'ownerId'] as const).every((name) => state[name] === awaited[name]);
+  if (!isAwaited) throw new ReceiveError('KEY_CHANGED');
   const key = await fileKeyOf(state, device, sealerKey);
   const path = `/teammate/deliveries/${encodeURIComponent(deliveryId)}/parts/`;
   const fetchPart = httpPartFetcher({

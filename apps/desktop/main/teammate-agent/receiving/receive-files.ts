@@ -134,11 +134,18 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
 
   async function recordOf(
     deliveryId: string,
-    { askId, targetId }: DeliveryState,
+    { askId, targetId, ownerId }: DeliveryState,
     { manifest, header }: FrameReadResult,
     place: string,
   ): Promise<KeptFile> {
-    const facts = { deliveryId, askId, receivedAt: new Date().toISOString(), savedPath: null, canOpen: false };
+    const facts = {
+      deliveryId,
+      askId,
+      from: ownerId,
+      receivedAt: new Date().toISOString(),
+      savedPath: null,
+      canOpen: false,
+    };
     const isOption = 'of' in header && Number(header.of) > 1;
     const about = isOption ? { ...facts, optionFor: targetId } : facts;
     if (manifest.kind === 'answer') {
