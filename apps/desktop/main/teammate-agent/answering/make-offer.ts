@@ -1,5 +1,6 @@
 // Finds what an ask wants in the folders whose rules let the asker ask, and judges it: what is offered to the person, and
 // what may go by itself.
+import { access } from 'node:fs/promises';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
@@ -83,7 +84,7 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   const whole = reading.wantsAll && set.length > 1 ? wholeOf(set.map(({ file }) => file)) : null;
   const [best] = judged;
   const why = best ? whyHeld(best.input) : null;
-  const isCertain = best && !isSet && !values && why === null && !isUnsettled(rules, best.input.rule!);
+  const isCertain = best && !isSet && !values && why === null && !(await isUnsettled(rules, best.input.rule!));
   const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
   const offer: OfferPlaintext = {
     v: 1,
@@ -120,12 +121,21 @@ function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null):
  * A folder inside this one has a rule of its own, and isn't where it was: its files may have been moved, and have this
  * wider rule now.
  */
-function isUnsettled(rules: readonly FolderRule[], { path }: FolderRule): boolean {
+async function isUnsettled(rules: readonly FolderRule[], { path }: FolderRule): Promise<boolean> {
   const outer = normalizeRulePath(path);
-  return rules.some((rule) => {
+  const within = rules.filter((rule) => {
     const inner = normalizeRulePath(rule.path);
-    return inner !== outer && contains(outer, inner) && rule.error !== null;
+    return inner !== outer && contains(outer, inner);
   });
+  const found = await Promise.all(
+    within.map((rule) =>
+      access(rule.path).then(
+        () => true,
+        () => false,
+      ),
+    ),
+  );
+  return found.includes(false);
 }
 
 function candidateOf(

@@ -2,19 +2,19 @@
 // folders' rules before anybody gets it.
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { lstat, realpath } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { Worker } from 'node:worker_threads';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
-import { contains, normalizeRulePath } from '#shared/teammate/rules/rule-path.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore, FileHere, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { IndexCalls, IndexMessage } from './index-thread.ts';
+import { liesIn } from './lies-in.ts';
 
 type Asked = { resolve(value: never): void; reject(error: Error): void };
 
@@ -87,7 +87,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     if (!known) return null;
     const rule = ruleForPath(core.folders.list(), known.path);
     const facts = await lstat(known.path).catch(() => null);
-    if (!rule || !isShared(rule) || !facts?.isFile() || !(await liesIn(known.path, rule))) return null;
+    if (!rule || !isShared(rule) || !facts?.isFile() || !(await liesIn(known.path, rule.path))) return null;
     return {
       ref,
       path: known.path,
@@ -129,14 +129,4 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       await worker.terminate();
     },
   };
-}
-
-/** No link on the way leads out of the folder. */
-async function liesIn(path: string, { path: folder }: FolderRule): Promise<boolean> {
-  try {
-    const [file, root] = await Promise.all([realpath(path), realpath(folder)]);
-    return contains(normalizeRulePath(root), normalizeRulePath(file));
-  } catch {
-    return false;
-  }
 }

@@ -54,8 +54,9 @@ async function sheetText(bytes: Uint8Array): Promise<FileText> {
     const sheet = Sheets[name];
     return sheet ? [name, library.utils.sheet_to_csv(sheet, { FS: '\t', blankrows: false })] : [];
   });
-  // Pictures and comments lie beside the cells.
-  const isPlain = !/xl\/(?:media|comments|threadedComments)/.test(Buffer.from(bytes).toString('latin1'));
+  // Pictures and comments lie beside the cells, in files of the older kind where nobody sees them.
+  const isPlain =
+    bytes[0] === 0x50 && !/xl\/(?:media|comments|threadedComments)/.test(Buffer.from(bytes).toString('latin1'));
   return { text: lines.join('\n'), whole: isPlain };
 }
 

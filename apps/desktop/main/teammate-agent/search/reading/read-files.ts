@@ -16,9 +16,16 @@ const NOTHING: FileReading = {
   sensitive: [],
 };
 
+export interface FileToRead {
+  path: string;
+  name: string;
+  /** The shared folder, outside of which nothing is read. */
+  root: string;
+}
+
 export interface FileReader {
   /** Never fails: a file that can't be read has no words. */
-  read(file: { path: string; name: string; sizeBytes: number }): Promise<FileReading>;
+  read(file: FileToRead & { sizeBytes: number }): Promise<FileReading>;
   end(): void;
 }
 
@@ -48,7 +55,7 @@ export function fileReader(): FileReader {
   }
 
   return {
-    read({ path, name, sizeBytes }) {
+    read({ path, name, root, sizeBytes }) {
       if (sizeBytes > MOST_BYTES) return Promise.resolve(NOTHING);
       thread ??= start();
       const { worker } = thread;
@@ -58,7 +65,7 @@ export function fileReader(): FileReader {
           clearTimeout(timer);
           resolve(reading ?? NOTHING);
         };
-        worker.postMessage({ path, name });
+        worker.postMessage({ path, name, root } satisfies FileToRead);
       });
     },
     end,

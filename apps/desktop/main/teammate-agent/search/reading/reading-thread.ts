@@ -6,9 +6,12 @@ import { documentPeriods } from '#shared/asks/documents/periods.ts';
 import { detectSensitive, MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
 import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
 import type { FileReading } from '../file-index.ts';
+import { liesIn } from '../lies-in.ts';
 import { fileText } from './file-text.ts';
+import type { FileToRead } from './read-files.ts';
 
-async function read(path: string, name: string): Promise<FileReading> {
+async function read({ path, name, root }: FileToRead): Promise<FileReading | null> {
+  if (!(await liesIn(path, root))) return null;
   const bytes = await readFile(path);
   const sha256 = createHash('sha256').update(bytes).digest('hex');
   const found = await fileText(name, bytes).catch(() => null);
@@ -25,8 +28,8 @@ async function read(path: string, name: string): Promise<FileReading> {
   };
 }
 
-parentPort!.on('message', ({ path, name }: { path: string; name: string }) => {
-  void read(path, name).then(
+parentPort!.on('message', (file: FileToRead) => {
+  void read(file).then(
     (reading) => parentPort!.postMessage(reading),
     () => parentPort!.postMessage(null),
   );
