@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
-import { asked, computer, playOnService } from './test-road.ts';
+import { asked, computer, playOnService, WORKSPACE } from './test-road.ts';
 
 /** These tests answer by themselves. */
 PARTS.answering = async () => () => ({ offer: async () => {}, again: () => {} });
@@ -29,6 +29,19 @@ test('a computer becomes one of its person’s devices, and stays the same one w
   const anew = await computer('ada', 'Ada Lindqvist');
   expect(anew.core.device.id).not.toBe(ada.core.device.id);
   await expect(anew.call('w3:nothing:here', {})).rejects.toThrow(/UNKNOWN_VERB \(404\)$/);
+});
+
+test('a computer that is removed elsewhere while it runs forgets its keys', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  await expect.poll(() => ada.core.service!.connected).toBe(true);
+  const { id: deviceId } = ada.core.device;
+  await ada.core.service!.ask('DELETE /teammate/devices/:device', { device: deviceId });
+  const body = { workspaceId: WORKSPACE, scope: 'team', text: 'the lease', deviceId } as const;
+  await expect(ada.core.service!.ask('POST /teammate/asks', {}, { body })).rejects.toMatchObject({
+    code: 'DeviceUnknown',
+  });
+  await expect.poll(() => ada.core.ended.aborted).toBe(true);
+  expect((await computer('ada', 'Ada Lindqvist')).core.device.id).not.toBe(deviceId);
 });
 
 test('an ask is offered, decided once, and taken back when the file is gone', async () => {

@@ -75,7 +75,15 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
   const signedOut = () => {
     if (!ending.signal.aborted) options.onSignedOut?.();
   };
-  const line = service && openServiceLine({ service, deviceId: known.value.id, onSignedOut: signedOut });
+  const line =
+    service &&
+    openServiceLine({
+      service,
+      deviceId: known.value.id,
+      onSignedOut: signedOut,
+      // It was removed elsewhere while it ran, which registering anew finds out.
+      onUnknownDevice: () => void register(),
+    });
 
   const parts: { [Name in PartName]?: Part<Name> } = {};
   function part<Name extends PartName>(name: Name): Part<Name> {

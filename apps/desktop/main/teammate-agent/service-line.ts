@@ -46,11 +46,13 @@ export interface LineOptions {
   deviceId: string;
   /** The service doesn't know the person any more. */
   onSignedOut(): void;
+  /** Nor this computer as one of theirs. */
+  onUnknownDevice?(): void;
 }
 
 const ANSWER_MS = 30_000;
 
-export function openServiceLine({ service, deviceId, onSignedOut }: LineOptions): ServiceLine {
+export function openServiceLine({ service, deviceId, onSignedOut, onUnknownDevice }: LineOptions): ServiceLine {
   const hearers = new Hearers<[event: LineEvent]>();
   const ending = new AbortController();
 
@@ -82,8 +84,10 @@ export function openServiceLine({ service, deviceId, onSignedOut }: LineOptions)
       }),
     });
     const data: unknown = await answer.json().catch(() => null);
-    if (!answer.ok) throw new ServiceRefusal(answer.status, data);
-    return data;
+    if (answer.ok) return data;
+    const refusal = new ServiceRefusal(answer.status, data);
+    if (refusal.code === 'DeviceUnknown') onUnknownDevice?.();
+    throw refusal;
   }
 
   const socket = io(service.origin + SYNC_NAMESPACE, {
