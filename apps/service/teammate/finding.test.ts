@@ -2,6 +2,8 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { openAskableList } from '#shared/asks/askable/askable-list.ts';
+import { rawDeviceKey } from '#shared/crypto/device-key.ts';
 import { open, sealFrom } from '#shared/crypto/envelope.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
@@ -157,6 +159,31 @@ test('a choice counts only from a device that the person has confirmed, and once
   expect(open(await offer(), phone.boxSecretKey)).not.toBeNull();
   await decide();
   await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+}, 60_000);
+
+test('colleagues see which folders they may ask for, and nobody else does', async () => {
+  const { ada, ben, papers } = await road();
+  const names = async () => {
+    const query = { deviceId: ada.core.device.id };
+    const { people } = await ada.core.service!.ask(
+      'GET /teammate/workspaces/:workspace/people',
+      { workspace: WORKSPACE },
+      { query },
+    );
+    const [list] = people.find(({ userId }) => userId === 'ben')?.askableSealed ?? [];
+    const opened = await openAskableList(list, {
+      key: rawDeviceKey(ada.core.device.boxSecretKey),
+      deviceId: ada.core.device.id,
+      senderPublicKey: ben.core.device.boxPublicKey,
+      workspaceId: WORKSPACE,
+      forUserId: 'ada',
+      fromDeviceId: ben.core.device.id,
+    });
+    return opened?.names;
+  };
+  await expect.poll(names, { timeout: 10_000 }).toEqual(['Papers']);
+  await ben.core.folders.update(papers, { audience: { people: ['chiara'] } });
+  await expect.poll(names, { timeout: 10_000 }).toBeUndefined();
 }, 60_000);
 
 test('a file that is to go later goes at its time, unless its folder was closed meanwhile', async () => {
