@@ -1,7 +1,6 @@
 // The service, or a person's computer, as a process of its own for measures. Its arguments are a folder, who it is, and for
 // a computer the service's address; it is told what to do in messages.
 import { statSync } from 'node:fs';
-import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout } from 'node:timers/promises';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
@@ -11,7 +10,7 @@ import { testAgent } from './test-agent.ts';
 export interface Cost {
   /** MiB beyond what the process had before. */
   memory: number;
-  /** The longest time in ms in which it did nothing else. */
+  /** The longest that its main thread worked without a pause, in ms. */
   held: number;
 }
 
@@ -73,12 +72,19 @@ async function beComputer(): Promise<void> {
 
 async function costOf(work: () => Promise<unknown>): Promise<Cost> {
   const before = process.memoryUsage().rss / 1024;
-  const delay = monitorEventLoopDelay({ resolution: 5 });
-  delay.enable();
+  // Its own work alone: on a busy machine it waits for others, too.
+  const worked = () => Object.values(process.threadCpuUsage()).reduce((sum, time) => sum + time) / 1000;
+  let last = worked();
+  let held = 0;
+  const ticking = setInterval(() => {
+    const now = worked();
+    held = Math.max(held, now - last);
+    last = now;
+  }, 1);
   try {
     await work();
   } finally {
-    delay.disable();
+    clearInterval(ticking);
   }
-  return { memory: (process.resourceUsage().maxRSS - before) / 1024, held: delay.max / 1e6 };
+  return { memory: (process.resourceUsage().maxRSS - before) / 1024, held };
 }

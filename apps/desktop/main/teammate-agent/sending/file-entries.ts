@@ -1,6 +1,7 @@
 // Files of this computer, read piece by piece while they are sealed.
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
+import { setImmediate } from 'node:timers/promises';
 import type { Hasher } from '#shared/crypto/digests.ts';
 import type { StreamEntry } from '#shared/teammate/transfer/sealed-stream.ts';
 import { SendError } from '#shared/teammate/transfer/send-error.ts';
@@ -14,7 +15,11 @@ export function fileEntry(path: string, sizeBytes: number, sha256: string): Stre
     sha256,
     async *pieces() {
       try {
-        yield* createReadStream(path, { highWaterMark: PIECE_BYTES }) as AsyncIterable<Uint8Array>;
+        for await (const piece of createReadStream(path, { highWaterMark: PIECE_BYTES })) {
+          yield piece;
+          // Several pieces may have been read ahead: whatever else the program does comes in between.
+          await setImmediate();
+        }
       } catch (error) {
         const code = (error as NodeJS.ErrnoException).code === 'ENOENT' ? 'gone' : 'unreadable';
         throw new SendError(`[teammate-send] ${code}`, { code });
