@@ -238,6 +238,25 @@ test('an old page that names no encoding keeps it, and differs by the words that
   expect(next).toBe((await store.readWithRevision('a.html')).revision);
 });
 
+test.each([
+  ['an old encoding', Buffer.from('caf\xe9 \x93x\x94\r\n', 'latin1'), 'café “x”\r\n'],
+  ['a mark at its beginning', Buffer.from('\uFEFFcafé x'), 'café x'],
+  ['two bytes for each letter', Buffer.from('\uFEFFcafé x', 'utf16le'), 'café x'],
+  ['the same, the other way round', Buffer.from('\uFEFFcafé x', 'utf16le').swap16(), 'café x'],
+])('a text file with %s keeps it, and differs by the words that were typed', async (_, before, words) => {
+  put('a.txt');
+  const path = join(root, 'a.txt');
+  writeFileSync(path, before);
+  const { text, revision } = await store.readWithRevision('a.txt');
+  expect(text).toBe(words);
+  const next = await store.write('a.txt', text.replace('x', 'naïve'), revision);
+  expect(await store.readWithRevision('a.txt')).toEqual({ text: words.replace('x', 'naïve'), revision: next });
+  await store.write('a.txt', words, next);
+  expect(readFileSync(path)).toEqual(before);
+  await store.write('a.txt', 'жу');
+  expect(await store.read('a.txt')).toBe('жу');
+});
+
 test('a listing leaves out what is hidden and stops at its budget, over all levels', async () => {
   put('b.html', 'Z/one', 'Z/two', 'a.html', '.hidden', '.lumivex/x', 'cafe\u0301/e\u0301.html');
   expect(await shown()).toBe('café/ café/é.html Z/ Z/one Z/two a.html b.html');

@@ -31,13 +31,13 @@ import {
   MAX_TEXT_BYTES,
   revisionOfBytes,
 } from './file-revision.ts';
-import { textOf } from './file-text.ts';
+import { isPlainText, textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
 import { versionsOf } from './named-versions.ts';
-import { pageBytes } from './page-bytes.ts';
+import { pageBytes, plainTextBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
 import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
@@ -176,10 +176,7 @@ export class LocalStore {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
     return this.locked(rel, async () => {
       const found = await this.#placeToWrite(rel);
-      const bytes =
-        typeof content === 'string' && isHtmlName(rel)
-          ? await pageBytes(content, found.facts ? found.path : null)
-          : Buffer.from(content as string);
+      const bytes = await bytesOf(content, rel, found);
       const isBlind = !expectedRevision && !fence.expectedSha;
       // What is there now is read while the new content goes to the disk, and judged before it takes its place.
       const current = this.#currentState(rel, found, fence, isBlind);
@@ -514,4 +511,14 @@ async function renameLetterCase(from: string, to: string): Promise<void> {
     await renameRetrying(between, from);
     throw error;
   }
+}
+
+function bytesOf(
+  content: string | Uint8Array,
+  rel: string,
+  { facts, path }: FoundItem,
+): Promise<Buffer> | Buffer {
+  if (typeof content !== 'string') return Buffer.from(content);
+  if (isHtmlName(rel)) return pageBytes(content, facts ? path : null);
+  return facts && isPlainText(rel) ? plainTextBytes(content, path) : Buffer.from(content);
 }

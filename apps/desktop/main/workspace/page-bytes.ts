@@ -4,7 +4,7 @@
 // always been read as western European stays so as long as its letters allow it.
 import { isUtf8 } from 'node:buffer';
 import { open, readFile } from 'node:fs/promises';
-import { startsWithMark } from './file-text.ts';
+import { startsWithMark, wideEncoding } from './file-text.ts';
 import { likelyEncoding, WESTERN } from './likely-encoding.ts';
 import { declaredEncoding, declaringUtf8, withDeclaration } from './page-declaration.ts';
 
@@ -18,6 +18,19 @@ export async function pageBytes(text: string, path: string | null): Promise<Buff
   if (before && isUtf8(before)) return Buffer.from(text);
   const western = before && likelyEncoding(before) === WESTERN ? westernBytes(text) : null;
   return western ?? Buffer.from(withDeclaration(text));
+}
+
+/** A text file says nothing of its encoding, so it keeps the one that it has, as long as that has all its letters. */
+export async function plainTextBytes(text: string, path: string): Promise<Buffer> {
+  const before = await readFile(path);
+  if (startsWithMark(before)) return Buffer.from(`\uFEFF${text}`);
+  const wide = wideEncoding(before);
+  if (wide) {
+    const bytes = Buffer.from(`\uFEFF${text}`, 'utf16le');
+    return wide === 'utf-16le' ? bytes : bytes.swap16();
+  }
+  const isWestern = !isUtf8(before) && likelyEncoding(before) === WESTERN;
+  return (isWestern && westernBytes(text)) || Buffer.from(text);
 }
 
 const BEYOND_ASCII = /[^\0-\x7f]/;
