@@ -75,7 +75,11 @@ const INVOICE = doc(
 );
 const WARRANTY = doc('w.pdf', 'LIMITED WARRANTY\nProduct: Dishwasher\nThis warranty is valid until 11/02/2029');
 const RIB = doc('rib.pdf', 'Titulaire : CAMILLE ROUX\nIBAN FR14 2004 1010 0505 0001 3M02 606');
-const ALL = [PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR, INVOICE, WARRANTY, RIB];
+const PHONE = doc(
+  '9.pdf',
+  'Verizon\nBilling period: May 12 - Jun 11, 2025\nAmount due $84.12\nPayment due Jul 3, 2025',
+);
+const ALL = [PHONE, PASSPORT, LICENCE, JUNE, MAY, STATEMENT, PAY, EIN, LEASE, CAR, INVOICE, WARRANTY, RIB];
 
 /** "value", "*value" where it is masked, with the alternatives behind it, or "sensitive". */
 function answer(
@@ -108,6 +112,7 @@ test.each([
   ['license plate of my honda', '123 ABC'],
   ['mã số thuế của công ty Thái Dương', '*0100109106'],
   ['how much is invoice BH-1042', '$2,604.00'],
+  ['how much is the verizon bill', '$84.12'],
   ['how much is the total', undefined],
   ['when does the dishwasher warranty expire', '2029-02-11'],
   ['phiếu bảo hành hết hạn khi nào', '2029-02-11'],

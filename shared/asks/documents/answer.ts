@@ -44,7 +44,8 @@ export function answerFromDocs(
   const docs = records.map((rec) => prepare(rec, year));
   if (isBillConcept(concept)) {
     const bills = byTopic(ask.families.length > 0 ? docs.filter((doc) => fits(doc, ask)) : docs, question);
-    return bills && billAnswer(bills, { ...ask, concept }, nowMs);
+    const isNamed = topicWords(question).length > 0;
+    return bills && billAnswer(bills, { ...ask, concept, isNamed }, nowMs);
   }
   if (concept === 'number' && genres.length === 0) return undefined;
   const candidates = byTopic(

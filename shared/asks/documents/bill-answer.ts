@@ -6,7 +6,7 @@ import type { DateRange } from '../records/date-range.ts';
 import type { FactPick, PreparedDoc } from '../records/doc-record.ts';
 import { chooseAnswer, type ValueAnswer } from './choose-answer.ts';
 import { datesWithRoles, statedMonth } from './date-roles.ts';
-import { BILL_GENRES } from './genres.ts';
+import { BILL_GENRES, UTILITY_GENRES } from './genres.ts';
 import { type AmountRole, amountPairs, moneyOn } from './money.ts';
 import { lineOf } from './picks.ts';
 import type { BillConcept, ValueAsk } from './value-asks.ts';
@@ -16,7 +16,11 @@ const AMOUNT_ROLES: readonly AmountRole[] = ['due', 'total', 'rent', 'other'];
 const PAID_OUT: readonly AmountRole[] = ['net', 'total', 'gross'];
 
 /** A question for what a bill says. */
-export type BillAsk = ValueAsk & { concept: BillConcept };
+export interface BillAsk extends ValueAsk {
+  concept: BillConcept;
+  /** The question says whose bill it is ("the Verizon bill"), and only papers that say so are looked at. */
+  isNamed: boolean;
+}
 
 interface Bill {
   /** The day that the bill is from, or the first of its month. */
@@ -27,12 +31,19 @@ interface Bill {
 /** The value of the latest bill that the question can mean. */
 export function billAnswer(
   docs: readonly PreparedDoc[],
-  { concept, genres, families, range }: BillAsk,
+  { concept, genres, families, range, isNamed }: BillAsk,
   nowMs: number,
 ): ValueAnswer | undefined {
   const wanted = genres.length > 0 ? genres : [...BILL_GENRES, 'invoice'];
+  // Many a bill doesn't say what it is for, but what is due.
+  const isAnyBill = isNamed && UTILITY_GENRES.every((genre) => wanted.includes(genre));
   const bills = docs
-    .filter((doc) => families.length > 0 || doc.genres.some((genre) => wanted.includes(genre)))
+    .filter(
+      ({ genres: own, lines }) =>
+        families.length > 0 ||
+        own.some((genre) => wanted.includes(genre)) ||
+        (isAnyBill && own.length === 0 && amountPairs(lines).some(({ role }) => role === 'due')),
+    )
     .flatMap((doc): Bill[] => {
       const pick = billFact(doc, concept);
       return pick ? [{ date: billDate(doc, nowMs), pick }] : [];

@@ -37,6 +37,11 @@ test('a list keeps its first twenty things', () => {
   expect(parseRequestV2(list, { now }).items).toHaveLength(20);
 });
 
+test('people called like a month somewhere set no days', () => {
+  const asks = ['photos of Marta', 'photos of marta', 'fotos de Marta en la playa', 'fotos von Julia'];
+  expect(asks.filter((ask) => parseRequestV2(ask, { now }).dateRange)).toEqual([]);
+});
+
 test('an ask knows its days, also with a fiscal year of its own', () => {
   expect(parseRequestV2('invoices from last quarter', { now }).dateRange).toEqual({
     from: '2026-07-01',

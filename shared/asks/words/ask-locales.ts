@@ -8,6 +8,7 @@ import { byWord } from './by-word.ts';
 import { carriesEnding, kindEvidence } from './kind-evidence.ts';
 import type { Lexicon } from './lexicon.ts';
 import { LEXICONS } from './lexicons.ts';
+import { MONTH_NAMES_OF_PEOPLE } from './month-names-of-people.ts';
 import { askedWords, englishWord, rawVocab, spelledVocab, strongVocab, wordsIn } from './vocabulary.ts';
 
 const MAX_TEXT = 2000;
@@ -103,6 +104,7 @@ function evidenceFor(lexicon: Lexicon, ask: AskWords): number {
 const weightOf = byWord((lexicon, typed): number => {
   const word = foldText(typed);
   const vocabulary = rawVocab(lexicon);
+  if (MONTH_NAMES_OF_PEOPLE.has(typed)) return 0;
   if (lexicon.id === 'en') {
     if (word !== typed) return 0;
     if (vocabulary.has(word)) return 1;

@@ -3,6 +3,7 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { LEXICONS } from '../../words/lexicons.ts';
+import { MONTH_NAMES_OF_PEOPLE } from '../../words/month-names-of-people.ts';
 import { stopSet } from '../../words/stop-words.ts';
 import { englishWord } from '../../words/vocabulary.ts';
 import { cnNum } from '../phrase-at.ts';
@@ -65,9 +66,6 @@ function dayAt(word: string): [number, number] | undefined {
   return digits ? [Number(digits), Number(digits)] : dayRange(word);
 }
 
-/** People far from where these are months: "photos of Marta". So are months with endings: "Julia". */
-const GIVEN_NAMES = new Set('marta maja marca marc marco mart augusta juna maia'.split(' '));
-
 let monthWords: Map<string, MonthName[]> | undefined;
 
 /** A month by its name in some language; short names count beside numbers, and in asks of their language. */
@@ -85,10 +83,14 @@ function localeMonthAt(
     // "Marco" is no "março".
     const isName = capitalAt(context, at) && /^[\0-\x7f]*$/.test(context.t[at]!.raw) && !isAfterDay;
     const langs = locale ? [locale] : context.langs();
-    const own = GIVEN_NAMES.has(word) ? langs.slice(0, 1) : langs;
-    const isAnybodys = isAfterDay || (monthWords.has(word) && !GIVEN_NAMES.has(word));
+    // "Marta" and "Julia" are months in the languages that have them, or before a year.
+    const isPerson = MONTH_NAMES_OF_PEOPLE.has(context.t[at]!.raw.toLowerCase());
+    const own = isPerson ? langs.slice(0, 1) : langs;
+    const isAnybodys = isAfterDay || (monthWords.has(word) && !isPerson);
     const months = known.filter(
-      ({ lang, isAccented }) => !(isName && isAccented) && (isAnybodys || own.includes(lang)),
+      ({ lang, isAccented }) =>
+        !(isName && isAccented) &&
+        (isAnybodys || own.includes(lang) || localeYearAfter(context, at + 1, lang) !== undefined),
     );
     const dated = months.find(({ lang }) => localeYearAfter(context, at + 1, lang));
     const isFirm = isAfterDay || (word.length > 3 && !englishWord(word));
