@@ -58,6 +58,15 @@ export function parseAnswer(bytes: Uint8Array | null | undefined): AnswerPlainte
   return { v, askId, targetId, items: [item], computer, agentDeviceId, approvedBy, approvedAt };
 }
 
+/** Whether it names the delivery that it came by, and who sent that: a sender could name somebody else. */
+export function isAnswerOf(
+  { askId, targetId, agentDeviceId, approvedBy }: AnswerPlaintext,
+  came: { askId: string; targetId: string; ownerId: string; fromDeviceId: string },
+): boolean {
+  const isSame = askId === came.askId && targetId === came.targetId;
+  return isSame && agentDeviceId === came.fromDeviceId && approvedBy.userId === came.ownerId;
+}
+
 function isPlain(value: unknown, most: number): value is string {
   return typeof value === 'string' && value.length <= most && !UNSAFE.test(value);
 }

@@ -3,7 +3,7 @@ import { TEAMMATE_LIMITS } from '../../crypto/teammate-limits.ts';
 import { cutWhole } from '../../text/cut-whole.ts';
 import type { AnswerPlaintext, OfferCandidate, OfferPlaintext, UvProof } from '../records/offers.ts';
 import { padded, parse } from './activity.ts';
-import { cleanItem, padAnswer, parseAnswer } from './answer.ts';
+import { cleanItem, isAnswerOf, padAnswer, parseAnswer } from './answer.ts';
 import { choicePlaintext, cleanChoiceAnswer, parseChoice } from './choice.ts';
 import { type ChoiceV2, choiceV2Plaintext, cleanChoiceRefs } from './choice-v2.ts';
 import { cleanLookWords, lookPlaintext, parseLook } from './look.ts';
@@ -223,6 +223,13 @@ const answer: AnswerPlaintext = {
   approvedBy: { userId: 'ben', deviceId: 'phone' },
   approvedAt: '2026-03-02T10:00:00.000Z',
 };
+
+test('nobody’s answer names another person, computer or ask', () => {
+  const came = { ...BINDING, ownerId: answer.approvedBy.userId, fromDeviceId: answer.agentDeviceId };
+  expect(isAnswerOf(answer, came)).toBe(true);
+  for (const name of Object.keys(came))
+    expect(isAnswerOf(answer, { ...came, [name]: 'other' }), name).toBe(false);
+});
 
 test('an answer arrives as it was sent, and nothing else passes for one', () => {
   const bytes = padAnswer(answer);

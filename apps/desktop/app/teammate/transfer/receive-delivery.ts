@@ -5,7 +5,7 @@ import { openWithKey } from '#shared/crypto/envelope.ts';
 import type { AskTeammate } from '#shared/teammate/ask-service.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
-import { parseAnswer } from '#shared/teammate/sealed/answer.ts';
+import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import type { ArrivalHeader } from '../hosts/teammate-host.ts';
 import { arrivalHeader } from './arrival.ts';
@@ -91,8 +91,9 @@ export async function receiveDelivery(
         return undefined;
       },
     });
-    const about = { deliveryId, askId: state.askId };
-    if (result.manifest.kind === 'answer') return await answered(entries[0]!, about);
+    if (result.manifest.kind === 'answer') return await answered(entries[0]!, deliveryId, state);
+    const isOption = 'of' in result.header && Number(result.header.of) > 1;
+    const about = { deliveryId, askId: state.askId, ...(isOption && { isOption }) };
     const files = entries.map((entry) => receivedFile(entry, about));
     const [first] = files;
     const sizeBytes = files.reduce((sum, file) => sum + file.sizeBytes, 0);
@@ -140,7 +141,10 @@ function throughOutages(fetchPart: PartFetcher): PartFetcher {
   };
 }
 
-function receivedFile(entry: ReceivedEntry, about: { deliveryId: string; askId: string }): ReceivedFile {
+function receivedFile(
+  entry: ReceivedEntry,
+  about: Pick<ReceivedFile, 'deliveryId' | 'askId' | 'isOption'>,
+): ReceivedFile {
   const { blob, name, type, role } = entry;
   return {
     ...about,
@@ -159,11 +163,12 @@ function receivedFile(entry: ReceivedEntry, about: { deliveryId: string; askId: 
 /** A value was sent, and no file. */
 async function answered(
   { blob, release }: ReceivedEntry,
-  about: { deliveryId: string; askId: string },
+  deliveryId: string,
+  state: DeliveryState,
 ): Promise<Received> {
   const answer = parseAnswer(new Uint8Array(await blob.arrayBuffer()));
   await release();
-  if (!answer) throw new ReceiveError('corrupt');
+  if (!answer || !isAnswerOf(answer, state)) throw new ReceiveError('corrupt');
   const facts = {
     name: '',
     type: 'application/json',
@@ -173,7 +178,7 @@ async function answered(
     canOpen: false,
   };
   return {
-    file: { ...about, ...facts, receivedAt: new Date().toISOString(), answer },
+    file: { deliveryId, askId: state.askId, ...facts, receivedAt: new Date().toISOString(), answer },
     release: async () => {},
   };
 }

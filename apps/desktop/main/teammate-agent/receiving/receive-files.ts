@@ -9,7 +9,7 @@ import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/f
 import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
-import { parseAnswer } from '#shared/teammate/sealed/answer.ts';
+import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
 import { pickFeedbackPlaintext } from '#shared/teammate/sealed/pick-feedback.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
@@ -134,10 +134,11 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
 
   async function recordOf(
     deliveryId: string,
-    { askId, targetId, ownerId }: DeliveryState,
+    state: DeliveryState,
     { manifest, header }: FrameReadResult,
     place: string,
   ): Promise<KeptFile> {
+    const { askId, targetId, ownerId } = state;
     const facts = {
       deliveryId,
       askId,
@@ -150,7 +151,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const about = isOption ? { ...facts, optionFor: targetId } : facts;
     if (manifest.kind === 'answer') {
       const answer = parseAnswer(await readFile(join(place, '0')));
-      if (!answer) throw new AgentError('CORRUPT', 422);
+      if (!answer || !isAnswerOf(answer, state)) throw new AgentError('CORRUPT', 422);
       return { ...about, name: '', type: 'application/json', sizeBytes: 0, answer };
     }
     const entries = manifest.entries.map(({ name, type, size, role, sha256 }): KeptFile => {
@@ -173,6 +174,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     return {
       ...file,
       url: address?.url ?? null,
+      ...(optionFor && { isOption: true }),
       ...(entries && { entries: await Promise.all(entries.map(forEntry)) }),
     };
   }
@@ -284,9 +286,10 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     );
     for (const ask of asks) {
       if (!('targets' in ask)) continue;
-      for (const { delivery, transfer } of ask.targets) {
-        const id = delivery?.id ?? transfer?.deliveryId;
-        if (id) void receiveIfAskedHere(id);
+      for (const { delivery, transfer, deliveryIds } of ask.targets) {
+        for (const id of deliveryIds ?? [delivery?.id ?? transfer?.deliveryId]) {
+          if (id) void receiveIfAskedHere(id);
+        }
       }
     }
   }
