@@ -116,6 +116,7 @@ test('a changed key warns until the person has accepted exactly the one that is 
     userId: 'ada',
     store: structuredMemoryStore(),
     tell: (event) => told.push(event),
+    here: async () => 'phone',
     signOut,
   });
   const keys = Array.from({ length: 5 }, () => newBoxKeys().publicKey) as [
@@ -145,6 +146,7 @@ test('a changed key warns until the person has accepted exactly the one that is 
   expect(signOut).not.toHaveBeenCalled();
   await see('mine', keys[4], 'ada');
   await see('other', keys[3], 'ada');
+  await see('phone', keys[3], 'ada');
   await pins.rejectDevice('other');
   expect(signOut).toHaveBeenCalledWith('other');
   expect(pins.deviceNotices()).toMatchObject([{ deviceId: 'laptop', own: false, name: "ben's" }]);

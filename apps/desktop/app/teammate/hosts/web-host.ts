@@ -90,6 +90,7 @@ export function createWebHost(options: WebHostOptions): WebHost {
     userId,
     store,
     tell,
+    here: async () => (await device.atHand())?.id ?? null,
     async signOut(deviceId) {
       await ask('DELETE /teammate/devices/:device', { device: deviceId });
     },

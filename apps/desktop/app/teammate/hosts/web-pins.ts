@@ -22,6 +22,8 @@ export interface WebPinsOptions {
   userId: string;
   store: KeyValueStore;
   tell(event: TeammateHostEvent): void;
+  /** This device, which is no news to itself. */
+  here(): Promise<string | null>;
   /** Signs one of the person's own devices out. */
   signOut(deviceId: string): Promise<void>;
 }
@@ -30,7 +32,7 @@ export type WebPins = ReturnType<typeof webPins>;
 
 const log = createLogger('teammate');
 
-export function webPins({ userId, store, tell, signOut }: WebPinsOptions) {
+export function webPins({ userId, store, tell, here, signOut }: WebPinsOptions) {
   const recordName = `pins:${userId}`;
   const names = new Map<string, string>();
   let pins: Pins | null = null;
@@ -69,9 +71,11 @@ export function webPins({ userId, store, tell, signOut }: WebPinsOptions) {
   }
 
   /** Ends when what was seen counts. Never fails. */
-  async function notePins(seen: readonly SeenDevice[]): Promise<void> {
+  async function notePins(listed: readonly SeenDevice[]): Promise<void> {
     try {
       await inTurn(async (kept) => {
+        const own = await here();
+        const seen = listed.filter(({ id }) => id !== own);
         const { pins: next, dirty, added } = reconcilePins(kept, seen);
         pins = next;
         if (dirty) await keep(next);
