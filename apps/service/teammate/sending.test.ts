@@ -1,6 +1,6 @@
 // What happens once somebody has decided: the file leaves one computer and lands at the other, whatever comes between.
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, dirname, join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { sha256Hex } from '#shared/crypto/digests.ts';
@@ -40,6 +40,21 @@ async function decided(...names: string[]) {
   await decide();
   return { ...road, files, decide, order: { files, mode: 'item', decidedBy: deviceId } as const };
 }
+
+test('whatever the service calls a delivery, it reaches nothing of the person’s own', async () => {
+  const { ada, ben, order, asAda, asBen } = await decided('Lease.txt');
+  await ben.core.sending.send({ ...order, ask: await asBen() });
+  const delivery = (await asAda()).targets[0]!.delivery!.id;
+  const service = ada.core.service!;
+  const { ask } = service;
+  const lie = (...[path, names, more]: Parameters<typeof ask>) =>
+    ask(path, 'delivery' in names ? { ...names, delivery } : names, more);
+  Object.assign(service, { ask: lie });
+  const diary = ada.write('Documents/Diary.txt', 'mine');
+  const name = relative(await ada.core.folder('arriving'), dirname(diary));
+  await expect(ada.call('agent:receive', [name])).rejects.toThrow();
+  expect(existsSync(diary)).toBe(true);
+});
 
 test('what is sent lands in the asker’s downloads, whole, and the service holds none of its words', async () => {
   const { ada, ben, order, asAda, asBen } = await decided('Lease 2024.txt', 'Run me.desktop');
@@ -88,6 +103,16 @@ test('a computer that ends in the middle of a send goes on when it starts again'
   await expect.poll(() => existsSync(path), { timeout: 20_000 }).toBe(true);
   expect(readFileSync(path).equals(readFileSync(ref))).toBe(true);
   await expect.poll(async () => (await ada.call('agent:received', [])) as object[]).toHaveLength(1);
+});
+
+test('a set of more files than one stream holds arrives whole, also at a computer that was off', async () => {
+  const { ada, ben, order, asBen } = await decided();
+  await ada.end();
+  const files = Array.from({ length: 101 }, (_, n) => ({ ref: ben.write(`Set/${n}.txt`, `${n}`), sha256: '' }));
+  await ben.core.sending.send({ ...order, files, ask: await asBen() });
+  const again = await computer('ada', 'Ada Lindqvist');
+  const names = () => readdirSync(join(again.home, 'Downloads')).length;
+  await expect.poll(() => existsSync(join(again.home, 'Downloads')) && names()).toBe(101);
 });
 
 /** `LX_SEED` plays one again. */

@@ -60,6 +60,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
       status: under && !isClosed(target) ? 'arriving' : TOLD[target.status],
       delivered: target.delivered,
       decidedAt: target.decidedAt,
+      ...(target.deliveries.length > 1 && { deliveryIds: target.deliveries }),
       delivery: stored
         ? {
             id: stored.id,

@@ -22,6 +22,8 @@ export interface ReceivedFile {
   index?: number;
   /** The verified bytes, without a request. */
   bytes?: () => Promise<Uint8Array<ArrayBuffer>>;
+  /** One of several alternatives, of which one is to be kept. */
+  isOption?: true;
   /** The files of a set. */
   entries?: ReceivedFile[];
   /** A value was delivered in place of a file. */

@@ -7,6 +7,7 @@ import { type DeviceSeals, open, sealedBy, sealFrom } from '#shared/crypto/envel
 import { errCode } from '#shared/crypto/err-code.ts';
 import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
+import { isId } from '#shared/teammate/patterns.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
 import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
@@ -42,6 +43,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   }
 
   async function takeIn(delivery: string): Promise<KeptFile> {
+    // It names a folder here, and comes from the service.
+    if (!isId(delivery)) throw new AgentError('GONE', 404);
     if (!service) throw new AgentError('OFFLINE', 503);
     const query = { deviceId: device.id };
     const look = () => service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });

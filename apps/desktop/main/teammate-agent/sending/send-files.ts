@@ -165,8 +165,12 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         files: [file],
       }));
     }
-    if (here.length > MAX_BUNDLE_ENTRIES) throw new AgentError('over-limit', 409);
-    return [{ header: streamHeader(here, binding), entries, files: here }];
+    // A whole folder may be more than one stream holds.
+    return Array.from({ length: Math.ceil(here.length / MAX_BUNDLE_ENTRIES) }, (_, index) => {
+      const [from, to] = [index * MAX_BUNDLE_ENTRIES, (index + 1) * MAX_BUNDLE_ENTRIES];
+      const part = here.slice(from, to);
+      return { header: streamHeader(part, binding), entries: entries.slice(from, to), files: part };
+    });
   }
 
   return {
