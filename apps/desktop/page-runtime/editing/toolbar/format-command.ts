@@ -5,6 +5,7 @@
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
+import { caretTextOffset, placeCaretAtTextOffset } from '../../core/collaboration/caret-places.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -92,6 +93,7 @@ export function formatSelection(action: ToolbarAction): void {
     queryFormattingState();
     return;
   }
+  const putCaretBack = caretAlone(selection);
   if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restoreSelection()) {
     const whole = editingElement ?? selectedElement;
     if (!whole) return;
@@ -119,7 +121,21 @@ export function formatSelection(action: ToolbarAction): void {
     if (selectedElement === target && !isFormattingEach)
       postToHost('element-selected', describeSelected(target));
   }
+  putCaretBack();
   queryFormattingState();
+}
+
+/**
+ * On a free page a format at a bare caret is for all words of the element. None of them stay chosen: the next letter would take
+ * their place. Answers how to put the caret back.
+ */
+function caretAlone(selection: Selection | null): () => void {
+  const text = editingElement;
+  const offset = text && !isCaretTextHost(text) && selection?.isCollapsed ? caretTextOffset(text) : null;
+  return () => {
+    if (text && offset !== null && text === editingElement && !selection!.isCollapsed)
+      placeCaretAtTextOffset(text, offset);
+  };
 }
 
 /** The line of a free page that the command takes into a list, out of one, or to another level of it. */

@@ -1,4 +1,4 @@
-// On a web page, whoever puts something in while they write goes on writing where they were.
+// On a web page, whoever puts something in or chooses a format while they write goes on writing where they were.
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../../core/history/undo-history.ts';
@@ -9,6 +9,7 @@ import { handleMediaCommand } from '../../documents/media/media-commands.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { insertPageBlock, insertRule } from '../tables/page-block.ts';
 import { openPage } from '../written-page.ts';
+import { applyToolbarAction } from './dispatcher.ts';
 
 let frame: TestFrame;
 
@@ -37,6 +38,19 @@ test.each([
   performUndo();
   performUndo();
   expect(lines()).toEqual(['p: onetwo', 'p: three']);
+});
+
+test.each([
+  ['bold', ''],
+  ['fontSize', '20px'],
+  ['foreColor', '#ff0000'],
+  ['removeFormat', ''],
+  ['justifyRight', ''],
+  ['createLink', 'https://a.test'],
+])('%s at a bare caret leaves no words chosen, which the next letter would replace', async (command, value) => {
+  applyToolbarAction({ command, value });
+  await userEvent.keyboard(' and ');
+  expect(lines()).toEqual(['p: one and two', 'p: three']);
 });
 
 test('a table begins with its first cell, and a press on what was put in is no wish to write elsewhere', async () => {
