@@ -18,6 +18,9 @@ import { liesIn } from './lies-in.ts';
 
 type Asked = { resolve(value: never): void; reject(error: Error): void };
 
+/** After the index has ended for whatever reason. */
+const ANEW_MS = 10_000;
+
 export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
   const path = join(await core.folder('index'), 'files.db');
   const waiting = new Map<number, Asked>();
@@ -41,13 +44,14 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       else asked?.resolve(message.value as never);
     });
     worker.on('error', (error) => {
-      core.log.warn('[teammate-search] the index ended', { code: errCode(error) });
+      if (!core.ended.aborted) core.log.warn('[teammate-search] the index ended', { code: errCode(error) });
     });
     worker.on('exit', () => {
       if (thread === worker) thread = null;
       shared = '';
       for (const { reject } of waiting.values()) reject(new AgentError('INDEX_ENDED', 500));
       waiting.clear();
+      if (!core.ended.aborted) setTimeout(startAnew, ANEW_MS).unref();
     });
     // The program may end while the index is at work.
     worker.unref();
@@ -60,13 +64,22 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
   ): Promise<Awaited<ReturnType<IndexCalls[Name]>>> {
     if (!thread) {
       thread = start();
-      if (name !== 'share') void share();
+      if (name !== 'share') share().catch(() => {});
     }
     const id = ++last;
     return new Promise((resolve, reject) => {
       waiting.set(id, { resolve, reject });
       thread!.postMessage({ id, name, args });
     });
+  }
+
+  /** Asks that came meanwhile are answered then. */
+  function startAnew(): void {
+    if (thread || core.ended.aborted) return;
+    share().then(
+      () => core.answering.again(),
+      () => {},
+    );
   }
 
   let shared = '';
@@ -119,7 +132,9 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     read,
     start() {
       core.folders.onChange(() => void share().catch(() => {}));
-      return share();
+      return share().catch((error) => {
+        if (!core.ended.aborted) throw error;
+      });
     },
     async end() {
       const worker = thread;
