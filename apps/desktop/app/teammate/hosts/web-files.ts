@@ -10,7 +10,7 @@ import { sendChosenFiles } from '../transfer/sending/send-chosen-files.ts';
 import { senderOf } from './asking.ts';
 import { download } from './download.ts';
 import { HostError, KeyChangedError } from './host-errors.ts';
-import type { TeammateHost } from './teammate-host.ts';
+import type { ArrivalHeader, TeammateHost } from './teammate-host.ts';
 import type { WebLine } from './web-line.ts';
 
 export interface WebFilesOptions {
@@ -28,6 +28,7 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
   const { ask, device, pins, received } = line;
   const files = new Map<string, Promise<Received>>();
   const saved = new Set<string>();
+  let leaving = new AbortController();
 
   /** The key with which that device was first seen. Somebody whom this browser has never met is looked up first. */
   async function sealerKey(userId: string, deviceId: string, workspaceId: string): Promise<string | null> {
@@ -52,6 +53,23 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
     }
   }
 
+  async function receiveHere(
+    awaited: Parameters<typeof receiveDelivery>[0],
+    workspaceId: string,
+    onHeader?: (header: ArrivalHeader) => void,
+  ): Promise<Received> {
+    const { signal } = leaving;
+    const { id, key } = await device.get();
+    const how = {
+      ask,
+      fetchRaw,
+      device: { id, key },
+      sealerKey: (userId: string, from: string) => sealerKey(userId, from, workspaceId),
+      ...(takeWorker && { takeWorker }),
+    };
+    return receiveDelivery(awaited, how, { signal, ...(onHeader && { onHeader }) });
+  }
+
   const calls: Required<Pick<TeammateHost, 'receive' | 'save' | 'sendChosenFiles'>> = {
     async receive(asked, targetId, { deliveryId: given, onHeader } = {}) {
       const target = asked.targets.find(({ id }) => id === targetId);
@@ -62,15 +80,7 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
       const name = Object.values(awaited).join(' ');
       let file = files.get(name);
       if (!file) {
-        const { id, key } = await device.get();
-        const how = {
-          ask,
-          fetchRaw,
-          device: { id, key },
-          sealerKey: (userId: string, from: string) => sealerKey(userId, from, asked.workspaceId),
-          ...(takeWorker && { takeWorker }),
-        };
-        file = receiveDelivery(awaited, how, onHeader && { onHeader });
+        file = receiveHere(awaited, asked.workspaceId, onHeader);
         files.set(name, file);
         file.catch(() => files.delete(name));
       }
@@ -102,6 +112,8 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
     calls,
     /** Nothing of what has arrived can be read any more. */
     async forget(): Promise<void> {
+      leaving.abort();
+      leaving = new AbortController();
       const all = [...files.values()];
       files.clear();
       saved.clear();
