@@ -122,11 +122,16 @@ test('in a paragraph of a web page, too', async () => {
   await page.keyboard.type('ver ');
   await expect.poll(() => line.textContent()).toBe('over one');
 
-  await page.keyboard.press('Alt+/');
-  await hasKeyboard(page.getByTestId('menu-search'));
-  await page.keyboard.type('Divider');
-  await page.keyboard.press('Enter');
-  await site!.locator('hr').waitFor();
-  await page.keyboard.type('and ');
-  await expect.poll(() => site!.locator('p').allTextContents()).toEqual(['over and one', 'two']);
+  for (const [command, made, words] of [
+    ['Divider', 'hr', 'and '],
+    ['Bold', 'b', 'above '],
+  ] as const) {
+    await page.keyboard.press('Alt+/');
+    await hasKeyboard(page.getByTestId('menu-search'));
+    await page.keyboard.type(command);
+    await page.keyboard.press('Enter');
+    await site!.locator(made).waitFor();
+    await page.keyboard.type(words);
+  }
+  await expect.poll(() => site!.locator('p').allTextContents()).toEqual(['over and above one', 'two']);
 });
