@@ -15,7 +15,7 @@ const PROBE_KEY = 'probe';
 const X25519 = { name: 'X25519' };
 const AES = 'AES-GCM';
 /** All of the PKCS#8 form of such a key but its 32 bytes. */
-const PKCS8_X25519 = Uint8Array.fromHex('302e020100300506032b656e04220420');
+const PKCS8_X25519 = b64ToBytes('MC4CAQAwBQYDK2VuBCIEIA==')!;
 
 const probes = new WeakMap<object, Promise<boolean>>();
 
