@@ -1,5 +1,6 @@
 // What the first screen loads: the shell, and the one of two screens that a window opens on. Each comes in few files,
-// and the start page fetches both at once. What stands around them follows in one more.
+// and the start page fetches both at once. What stands around them follows in one more, and so do the screens that a window
+// loads ahead.
 import { dirname, join } from 'node:path';
 import type { Plugin } from 'vite';
 
@@ -15,10 +16,26 @@ const BUNDLES = [
   'drive-screen',
   'editor-screen',
   'around-screens',
+  'ahead-parts',
+  'ahead-screens',
 ];
 
 /** What comes right after the first screen, whichever it is. */
 const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx'];
+
+/** What a window loads ahead once it is idle: `WARMED_OVERLAYS` in `app/overlay-screens.ts`. */
+const AHEAD = [
+  ...['/ai-folder-panel.tsx', '/new-item-host.tsx', '/templates-screen.tsx', '/kit-picker-screen.tsx'],
+  ...['/sharing/share-screens.tsx', '/publish-screen.tsx', '/media-gallery-screen.tsx'],
+  '/workspace-settings-screen.tsx',
+];
+
+/** Whose lazy parts show by themselves, or at an address of their own. */
+const LEAD_ON = [
+  ...['/app/screens.ts', '/shell/app.tsx', '/drive-screen.tsx', '/editor-screen.tsx'],
+  '/open-page/page-bars.tsx',
+  ...['/account-button.tsx', '/around-screens.tsx', '/people-overlays.tsx'],
+];
 
 /** Which of them holds a file. */
 let bundles = new Map<string, string>();
@@ -58,6 +75,9 @@ export function bundleFirstScreens(): Plugin {
         },
       );
       const around = reached(AROUND.map(entry), importsOf);
+      const ahead = reached(AHEAD.map(entry), importsOf);
+      // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.
+      const others = reached(LEAD_ON.map(entry).flatMap(screensOf), importsOf);
       bundles = new Map();
       for (const id of all) {
         if (start.has(id)) bundles.set(id, 'shell');
@@ -65,6 +85,7 @@ export function bundleFirstScreens(): Plugin {
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
         else if (around.has(id)) bundles.set(id, 'around-screens');
+        else if (ahead.has(id)) bundles.set(id, others.has(id) ? 'ahead-parts' : 'ahead-screens');
       }
     },
   };

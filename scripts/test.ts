@@ -3,6 +3,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join, relative } from 'node:path';
 import { ROOT } from './folders.ts';
 
@@ -19,9 +20,13 @@ const isWell =
     [process.execPath, join(import.meta.dirname, 'build.ts'), '--if-changed'],
   ])) &&
   runTests(['--project', 'node', '--project', 'browser']) &&
-  // A scenario starts a program and a browser of its own: more than a few at once only wait for each other.
-  runTests(['--project', 'program', '--maxWorkers', '3']);
+  runTests(['--project', 'program', '--maxWorkers', String(scenariosAtOnce())]);
 process.exit(isWell ? 0 : 1);
+
+/** A scenario starts a program and a browser of its own: more than these only wait for each other. Outside CI others work, too. */
+function scenariosAtOnce(): number {
+  return process.env.CI ? Math.max(3, availableParallelism() >> 1) : 3;
+}
 
 /** In CI a file that fails is run once more from its start. One that passes then is named: it has a race to be found. */
 function runTests(options: string[]): boolean {
