@@ -11,19 +11,22 @@ const LABELS: readonly [kind: HideKind, label: RegExp][] = [
   ['licence', DL_CTX],
   ['citizen', VN_ID_CTX],
   ['citizen', NATIONAL_ID_CTX],
+  // Right before the number only, for both say other things, too.
+  ['citizen', /(?<!\p{L})(?:rg|sin)[\s:.]{0,4}$/u],
 ];
 /** "12.345.678-9", "RSSMRA85T10A562S", "1 85 05 78 006 084 36". No amount, and no date. */
 const NUMBER =
-  /(?<![\p{L}\p{N}]|\d[.,/-])(?!\d{1,2}([./-])\d{1,2}\1\d{2,4}(?!\d)|\d{4}([./-])\d{1,2}\2\d{1,2}(?!\d))[a-z]{0,6}\d(?:[ .-]?[a-z]{0,2}\d){5,17}(?:-?[a-z]{1,2})?(?![\p{L}\p{N}]|[.,/]\d)/gu;
-/** "QQ 12 34 56 C", the National Insurance number. */
-const IN_PAIRS = /(?<![\p{L}\p{N}])[a-z]{2} ?\d{2} ?\d{2} ?\d{2} ?[a-d](?![\p{L}\p{N}])/gu;
+  /(?<![\p{L}\p{N}]|\d[.,/-])(?!\d{1,2}([./-])\d{1,2}\1\d{2,4}(?!\d)|\d{4}([./-])\d{1,2}\2\d{1,2}(?!\d))[a-z]{0,6}\d(?:(?:[ .-]?[a-z]{0,2}| [a-z] )\d){5,17}(?:-?[a-z]{1,2})?(?![\p{L}\p{N}]|[.,/]\d)/gu;
+/** "QQ 12 34 56 C", of Britain, and "GOMC800403MDFNRR07", of Mexico. */
+const WITH_LETTERS =
+  /(?<![\p{L}\p{N}])(?:[a-z]{2} ?\d{2} ?\d{2} ?\d{2} ?[a-d]|[a-z]{4}\d{6}[a-z]{6}[a-z\d]\d)(?![\p{L}\p{N}])/gu;
 const WINDOW = 48;
 
 /** A number belongs to the label before it, unless another number stands between them. */
 export const findIdentity: Finder = (lines, line, push) => {
   const { folded } = lines[line]!;
   if (!/\d/.test(folded)) return;
-  for (const { 0: number, index } of [...folded.matchAll(IN_PAIRS), ...folded.matchAll(NUMBER)]) {
+  for (const { 0: number, index } of [...folded.matchAll(WITH_LETTERS), ...folded.matchAll(NUMBER)]) {
     const label = labelOf(lines, line, index);
     const kind = LABELS.find(([, pattern]) => pattern.test(label))?.[0];
     if (kind) push(kind, line, index, index + number.length);

@@ -17,6 +17,9 @@ export const KEY_WORDS =
 /** These do so only with a mark or a number behind them. */
 export const SHORT_WORDS =
   'pw|pswd|door code|gate code|entry code|alarm code|safe code|lock code|lockbox code|keypad code|mã cửa|mã cổng';
+/** After these, and a few words more, only a value of letters and digits gives something away. */
+export const LOOSE_WORDS =
+  'mk|clave|digicode|code de la porte|code d’entrée|code wifi|clé wifi|wlan-schlüssel|wlan schlüssel|netzwerkschlüssel|wifi key|wi-fi key|network key|비번';
 /** So do these, which also are something else: a pin can hold a note. */
 const SHORTEST_WORDS = 'pin|secret|token|mk|puk|clave|parola|geheimzahl';
 /** A password, not one for a flight or a mountain. */

@@ -24,7 +24,7 @@ const ACCOUNT_CTX = termRe(
 );
 const BANK_CTX = termRe(
   [...BANK_WORDS, ...BANK_NAMES].join('|'),
-  'banco|banque|banca|bankverbindung|sparkasse|volksbank|банк|banka|bic/swift|银行|銀行|은행|बैंक|بنك|مصرف',
+  'bsb|sort code|ifsc|clabe|code banque|code guichet|banco|banque|banca|bankverbindung|sparkasse|volksbank|банк|banka|bic/swift|银行|銀行|은행|बैंक|بنك|مصرف',
 );
 /** Other long numbers that pass a card's check by chance. */
 export const CARD_ANTI = termRe(

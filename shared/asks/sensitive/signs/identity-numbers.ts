@@ -28,8 +28,8 @@ export const DL_CTX = termRe(
 );
 export const NATIONAL_ID_CTX = termRe(
   'national id|national id no|national identity|identity card no|identity number|identity no|id card no|citizen id|personal id no|personal number|personnummer|national insurance number|ni number|' +
-    'social insurance number|sin no|medicare number|nhs number|nhs no|dni|nie|nif|curp|cédula|rut|cpf|rg|rg n|numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|insee|nir|personalausweisnummer|ausweisnummer|ausweis-nr|' +
-    'sozialversicherungsnummer|steuer-id|codice fiscale|bsn|burgerservicenummer|pesel|снилс|tc kimlik|t.c. kimlik no|kimlik no|nik|no ktp|aadhaar|aadhar|pan no|nric|fin no|hkid|' +
+    'social insurance number|sin no|medicare number|nhs number|nhs no|dni|nie|nif|curp|cédula|rut|cpf|rg n|numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|insee|nir|personalausweisnummer|ausweisnummer|ausweis-nr|' +
+    'sozialversicherungsnummer|steuer-id|codice fiscale|tfn|tax file number|sin number|bsn|burgerservicenummer|pesel|снилс|tc kimlik|t.c. kimlik no|kimlik no|nik|no ktp|aadhaar|aadhar|pan no|nric|fin no|hkid|' +
     '身份证号|身分證字號|マイナンバー|個人番号|주민등록번호|رقم الهوية|الرقم القومي|الهوية الوطنية|आधार संख्या',
 );
 

@@ -5,14 +5,14 @@ import { allMatches } from '../../text/all-matches.ts';
 import { englishWord } from '../../words/vocabulary.ts';
 import type { PaperText } from '../kinds/paper-text.ts';
 import { type TermList, termList, termsIn } from '../kinds/terms.ts';
-import { KEY_WORDS, PASS, PASSWORD_WORDS, SHORT_WORDS } from '../secret-words.ts';
+import { KEY_WORDS, LOOSE_WORDS, PASS, PASSWORD_WORDS, SHORT_WORDS } from '../secret-words.ts';
 import { termSource } from '../term-patterns.ts';
 
 const SECRET_NAME_RE =
   /^\.?env(?:\.(?!example|sample|template)[a-z]+)?$|(?<!\p{L})(?:id_(?:rsa|dsa|ecdsa|ed25519)(?!\.pub)|passwords?(?![ _-]{1,3}(?:policy|policies|rules|reset|strength|manager|guide|tips|requirements))|passcodes?|credentials|secrets|seed phrase|recovery (?:codes?|key|phrase)|backup codes|api keys?|mat khau|contrasenas?|mots? de passe|passworter|senhas?|wachtwoorden|hasla|пароли|sifreler)(?!\p{L})|\.(?:pem|p12|pfx|kdbx|ppk|jks|keystore)$|(?:private|server|ssl|tls|rsa|host)[^/]{0,20}\.key$/u;
 const PRIVATE_KEY_RE = /-----begin [a-z0-9 ]{0,30}private key(?: block)?-----/;
 const API_KEY_RE =
-  /(?<![a-z0-9_-])(?:(?:sk|pk|rk)_(?:live|test)_[a-z0-9]{16,}|sk-[a-z0-9_-]{20,}|gh[pousr]_[a-z0-9]{30,}|github_pat_[a-z0-9_]{30,}|glpat-[a-z0-9_-]{18,}|xox[abprs]-[a-z0-9-]{20,}|(?:akia|asia)[a-z0-9]{16}(?![a-z0-9])|aiza[a-z0-9_-]{30,}|eyj[a-z0-9_-]{10,}\.eyj[a-z0-9_-]{10,})/;
+  /(?<![a-z0-9_-])(?:(?:sk|pk|rk)_(?:live|test)_[a-z0-9]{16,}|sk-[a-z0-9_-]{20,}|gh[pousr]_[a-z0-9]{30,}|github_pat_[a-z0-9_]{30,}|glpat-[a-z0-9_-]{18,}|xox[abprs]-[a-z0-9-]{20,}|(?:akia|asia)[a-z0-9]{16}(?![a-z0-9])|aiza[a-z0-9_-]{30,}|hooks\.slack\.com\/services\/t[a-z0-9]+\/b[a-z0-9]+\/[a-z0-9]{20,}|eyj[a-z0-9_-]{10,}\.eyj[a-z0-9_-]{10,})/;
 const ENV_SECRET_RE =
   /^[ \t]{0,20}(?:export |set )?[A-Z0-9_]{0,40}(?:SECRET|TOKEN|PASSWO?R?D|API_?KEY|ACCESS_?KEY|PRIVATE_?KEY|CREDENTIALS?)[A-Z0-9_]{0,40}[ \t]{0,3}=[ \t]{0,3}["']?([^\s"']{6,200})/gm;
 /** In programs and their settings, the value is quoted. */
@@ -21,6 +21,7 @@ const QUOTED_SECRET_RE =
 const MARK = '[ \\t]{0,3}[:：=#][ \\t]{0,3}';
 const PASSWORDS = termList(PASSWORD_WORDS);
 const KEYS = termList(KEY_WORDS);
+const LOOSE = termList(LOOSE_WORDS);
 const MARKED_VALUE_RE = /["']?[ \t]{0,3}[:：=][ \t]{0,3}["'“]?([^\s"'”]{1,200})/uy;
 /** "The password for the boat is …" gives one away; "a good password is long" doesn't, nor does such a sentence of keys. */
 const TOLD_VALUE_RE = / (?:\p{L}{1,12} ){0,3}(?:is|la) ["'“]?([^\s"'”]{1,200})/uy;
@@ -32,17 +33,25 @@ const SHORT_SECRET_RE = new RegExp(
   `(?:${termSource(SHORT_WORDS)}(?:${MARK}| (?:is |la )?)|${PASS}${MARK}(?=[^\\s"'”]{0,64}\\p{L})(?=\\S{6}))["'“]?((?=[^\\s"'”]{0,64}\\d)[^\\s"'”]{4,64})`,
   'gu',
 );
+/** "mật khẩu wifi nhà là: conmeo2019", "Password - Harbor!2026", "パスワードは sakura2024": a few words may stand between. */
+const MIXED_VALUE_RE =
+  /[^\n:：=]{0,30}?(?:[:：=]|\s[-–]\s|は|是|[은는]\s|\s(?:is|la|es|est|ist|jest|e)(?=\s))[ \t:]{0,4}["'“]?((?=[^\s"'”]{0,64}\d)(?=[^\s"'”]{0,64}\p{L})(?![^\s"'”]{0,64}(?:\/\/|@))[^\s"'”]{5,64})/uy;
+/** "Router login: admin / Tr0ub4dor" */
+const LOGIN_RE =
+  /(?<!\p{L})(?:login|log in|credentials|tai khoan|dang nhap)(?!\p{L})[^\n:]{0,20}:[ \t]{0,3}[^\s/]{2,40} ?\/ ?((?=[^\s/]{0,40}\d)(?=[^\s/]{0,40}\p{L})[^\s/]{6,40})(?=\s|$)/gu;
 /** "postgres://ann:hunter2@host" */
 const ADDRESS_SECRET_RE = /:\/\/[^\s:/@]{0,60}:([^\s:/@]{4,80})@/g;
 /** What stands in a form, a guide or an example where the secret would be. */
 const SECRET_PLACEHOLDER_RE =
-  /^(?:[*•·x.…_#-]+|[a-z_$][\w$]*(?:\.[a-z_$]|[([{<?]).*|\/.*|.*passw(?:or)?d.*|<.*|\$\{?.*|\{\{.*|%.*|\[.*|\(.*|(?:your|my|enter|insert|example|sample|change|replace|process|os|env|config|settings|import|getenv)(?:[-_.].*|me|this)?|none|null|undefined|n\/a|required|optional|hidden|forgotten|incorrect|correct|wrong|invalid|expired|protected|needed|empty|blank|same|sent|must|should|shall|will|can|may|is|are|not|the|that|this|with|when|please|use|see|at|minimum|between|string|text|number|boolean|they|it|we|you|he|she|so|and|or|phai|bat buoc|khong|duoc|vui|nhap|sai|dung|can)[^\p{L}\p{N}]*$/u;
+  /^(?:[*•·x.…_#-]+|https?:\/\/.*|[a-z_$][\w$]*(?:\.[a-z_$]|[([{<?]).*|\/.*|.*passw(?:or)?d.*|<.*|\$\{?.*|\{\{.*|%.*|\[.*|\(.*|(?:your|my|enter|insert|example|sample|change|replace|process|os|env|config|settings|import|getenv)(?:[-_.].*|me|this)?|none|null|undefined|n\/a|required|optional|hidden|forgotten|incorrect|correct|wrong|invalid|expired|protected|needed|empty|blank|same|sent|must|should|shall|will|can|may|is|are|not|the|that|this|with|when|please|use|see|at|minimum|between|string|text|number|boolean|they|it|we|you|he|she|so|and|or|phai|bat buoc|khong|duoc|vui|nhap|sai|dung|can)[^\p{L}\p{N}]*$/u;
 
 export function hasSecret({ text, folded, words }: PaperText, name: string): boolean {
   if (SECRET_NAME_RE.test(name.trim()) || PRIVATE_KEY_RE.test(folded) || API_KEY_RE.test(folded)) return true;
-  const isTold = [...allMatches(SHORT_SECRET_RE, folded), ...folded.matchAll(ADDRESS_SECRET_RE)].some(
-    ([, value]) => !SECRET_PLACEHOLDER_RE.test(value!) && !englishWord(value!),
-  );
+  const isTold = [
+    ...allMatches(SHORT_SECRET_RE, folded),
+    ...folded.matchAll(ADDRESS_SECRET_RE),
+    ...folded.matchAll(LOGIN_RE),
+  ].some(([, value]) => !SECRET_PLACEHOLDER_RE.test(value!) && !englishWord(value!));
   const isAssigned = [...text.matchAll(ENV_SECRET_RE), ...folded.matchAll(QUOTED_SECRET_RE)].some(
     ([, value]) => !SECRET_PLACEHOLDER_RE.test(fold(value!)) && !/^(?:true|false|\d+)$/i.test(value!),
   );
@@ -53,7 +62,10 @@ export function hasSecret({ text, folded, words }: PaperText, name: string): boo
     isAssigned ||
     hasValue(PASSWORDS, MARKED_VALUE_RE) ||
     hasValue(PASSWORDS, VALUE_BELOW_RE) ||
+    hasValue(PASSWORDS, MIXED_VALUE_RE) ||
+    hasValue(LOOSE, MIXED_VALUE_RE) ||
     hasValue(KEYS, MARKED_VALUE_RE) ||
+    hasValue(KEYS, VALUE_BELOW_RE) ||
     hasValue(PASSWORDS, TOLD_VALUE_RE)
   );
 }
