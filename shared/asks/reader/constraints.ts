@@ -5,6 +5,7 @@ import { foldText } from '#shared/text/fold.ts';
 import type { ConstraintReading } from '../records/ask-reading.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import type { TimeReading } from '../records/time-reading.ts';
+import { saysBareAnh } from '../request/asked-kinds.ts';
 import { atEdge } from '../request/generic-words.ts';
 import { kindsOfAsk } from '../request/kinds-of-ask.ts';
 import { readWhen } from '../time/read-when.ts';
@@ -28,7 +29,7 @@ import { withoutNegated } from './negation/neg-words.ts';
 import { readDevice, readVia } from './order/device.ts';
 import { orderRead } from './order/read-order.ts';
 import { take, type UsedFlags } from './order/used-flags.ts';
-import { framedHoliday, talksAbout } from './time-mentions.ts';
+import { framedHoliday, HOLIDAY_FILES, talksAbout } from './time-mentions.ts';
 import { keptWords, PARTICLES } from './without-consumed.ts';
 
 /** The reading of an ask that narrows nothing. */
@@ -94,7 +95,9 @@ export function readConstraints(typed: string, now: number, tzMin?: number): Con
 }
 
 function kindsWanted(ask: string, keywords: string): string[] {
-  const { kinds } = kindsOfAsk(keywords, askLocales(ask));
+  const locales = askLocales(ask);
+  const { kinds } = kindsOfAsk(keywords, locales);
+  if (kinds.length === 0 && locales[0] === 'vi' && saysBareAnh(ask)) return ['image'];
   const carried = kinds.includes('email') ? carriedKinds(keywords) : [];
   if (carried.length > 0) return carried;
   return kinds.length > 0 ? kinds : [...(impliedKinds(ask) ?? [])];
@@ -124,7 +127,9 @@ function timesOf(
     if (isOfEvent(asked, reading, wallClock)) return [];
     const span: [number, number] = [places[first]!, places[end - 1]! + 1];
     const before = tokens[span[0] - 1];
-    const hasFrame = before && !used[span[0] - 1] && (FRAMES.has(before.f) || isStop(before.raw));
+    // "Anh" is a pronoun, and a photo: "anh tet nam ngoai".
+    const isFrame = before && (FRAMES.has(before.f) || (isStop(before.raw) && !HOLIDAY_FILES.has(before.f)));
+    const hasFrame = isFrame && !used[span[0] - 1];
     take(used, hasFrame ? span[0] - 1 : span[0], span[1]);
     return [{ ...reading, span }];
   });

@@ -16,7 +16,7 @@ export const BARE_DOC_RE =
   /(?<![\p{L}\p{N}])(?:files?|docs?|documents?|papers?|copy|copies|attachments?|tài\s{1,3}liệu|tai\s{1,3}lieu|tệp|tep|tập\s{1,3}tin)(?![\p{L}\p{N}])/giu;
 /** "Anh" typed for "ảnh", "hinh" for "hình": a picture, by the words around it. */
 export const BARE_ANH_RE =
-  /(?<!\p{L})(?:(?:nhung|cac|may|tam|buc|file|album|bo|cai)\s{1,3}anh|anh(?=\s{1,3}(?:chup|cuoi|selfie|gia\s{1,3}dinh|di\s|o\s|luc|cua\s{1,3}(?:toi|minh|con|be)|hoi\s|sinh\s{1,3}nhat|du\s{1,3}lich|con\s|be\s|cho\s{1,3}con|ho\s{1,3}chieu|the(?!\s{1,3}nao)))|(?<!(?:man|tinh|mo|truyen|dia|loai|dien)\s{1,3})hinh(?!\s{1,3}(?:thuc|nhu|dung|su|phat|thanh|xam)(?!\p{L})))(?!\p{L})/iu;
+  /(?<!\p{L})(?:(?:nhung|cac|may|tam|buc|file|album|bo|cai)\s{1,3}anh|anh(?=\s{1,3}(?:tet|noel|giang\s{1,3}sinh|dam\s{1,3}cuoi|hom\s{1,3}(?:qua|nay|kia)|(?:tuan|thang|nam)\s{1,3}(?:truoc|roi|nay|ngoai|kia|\d)|mua\s{1,3}(?:he|dong|xuan|thu)|chup|cuoi|selfie|gia\s{1,3}dinh|di\s|o\s|luc|cua\s{1,3}(?:toi|minh|con|be)|hoi\s|sinh\s{1,3}nhat|du\s{1,3}lich|con\s|be\s|cho\s{1,3}con|ho\s{1,3}chieu|the(?!\s{1,3}nao)))|(?<!(?:man|tinh|mo|truyen|dia|loai|dien)\s{1,3})hinh(?!\s{1,3}(?:thuc|nhu|dung|su|phat|thanh|xam)(?!\p{L})))(?!\p{L})/iu;
 /** Codes that are typed in, not written. */
 export const BARE_CODE_RE = /(?<!\p{L})codes?(?!\p{L})/iu;
 /** What makes a program of a bare "code". */
@@ -38,9 +38,13 @@ export function askedKinds(text: string, locales: readonly string[], lang: strin
     if (kind === 'sheet') return !BARE_SHEET_RE.test(text);
     return kind !== 'code' || isProgram(text);
   });
-  const isPlain = text.toLowerCase() === foldText(text);
-  if (lang === 'vi' && isPlain && !asked.includes('image') && BARE_ANH_RE.test(text)) asked.unshift('image');
+  if (lang === 'vi' && !asked.includes('image') && saysBareAnh(text)) asked.unshift('image');
   return asked;
+}
+
+/** Whether a Vietnamese ask, typed without accents, is after pictures. */
+export function saysBareAnh(text: string): boolean {
+  return text.toLowerCase() === foldText(text) && BARE_ANH_RE.test(text);
 }
 
 function isProgram(text: string): boolean {

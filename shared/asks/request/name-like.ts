@@ -1,7 +1,7 @@
 // The names that an ask holds as typed: of files, and codes.
 
 import { allMatches } from '../text/all-matches.ts';
-import { NO_SPACE_CH } from '../words/compile.ts';
+import { HANGUL_CH, NO_SPACE_CH } from '../words/compile.ts';
 import { allKindWords } from './kind-tables.ts';
 
 export const MAX_NAME_LEN = 120;
@@ -11,7 +11,7 @@ export const ORDINAL_RE = /^\d{1,4}(?:st|nd|rd|th)$/i;
 export const QUOTE_RE = /["“”„«「『]([^"“”„«»「」『』]{2,120})["“”»」』]/gu;
 export const TOKEN_RE = /[^\s,;:!?()[\]{}"“”„«»「」『』]+/gu;
 
-const NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
+const NO_SPACES = new RegExp(`${NO_SPACE_CH}|${HANGUL_CH}`, 'u');
 
 /** All words for kinds, in small letters. */
 export const ALL_KIND_WORDS: ReadonlySet<string> = allKindWords();
@@ -29,7 +29,7 @@ export function namesIn(text: string): string[] {
   const quoted = allMatches(QUOTE_RE, text).map(([, inside]) => inside!.trim());
   const tokens = allMatches(TOKEN_RE, text)
     .map(([token]) => token.replace(/^[.'’-]+|[.'’-]+$/g, ''))
-    // "9月の請求書" is a sentence, written without spaces.
+    // "9月の請求書" is a sentence written without spaces, "3개월" a time.
     .filter((token) => isNameLike(token) && (/[._]/.test(token) || !NO_SPACES.test(token)));
   return [...new Set([...quoted, ...tokens])].filter(Boolean);
 }

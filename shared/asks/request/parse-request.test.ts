@@ -36,6 +36,7 @@ test.each([
   ['les 3 dernières factures', 'factures;;;newest'],
   ['the last 2 payslips', 'payslips;;;newest'],
   ['les photos de noël sans les vidéos', 'noël;image;;'],
+  ['先週の写真 動画以外', ';image;;'],
   ['alle Rechnungen außer Strom', 'Rechnungen;;;'],
   ['   ', ';;;'],
 ])('%s', (text, expected) => {

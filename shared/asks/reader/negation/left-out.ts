@@ -157,7 +157,7 @@ function partOf(
     .filter((thing) => typeof thing === 'string');
   const not = things.map((thing) => negWords(thing, row.loose)).filter((words) => words.length > 0);
   if (not.length === 0) return undefined;
-  const said = side === 'before' ? `${marker} ${piece}` : `${piece} ${marker}`;
+  const said = (side === 'before' ? [marker, piece] : [piece, marker]).join(row.loose ? '' : ' ');
   const [from, to] = placeOf(tokens, askTokens(said)) ?? placeOf(tokens, askTokens(piece)) ?? [0, 0];
   return { from, to, not };
 }
