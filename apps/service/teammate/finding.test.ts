@@ -161,6 +161,25 @@ test('a choice counts only from a device that the person has confirmed, and once
   await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
 }, 60_000);
 
+test('nobody takes the place of the person who asked', async () => {
+  const { ada, ben } = await road();
+  const { target, id } = await ask(ada, 'the 2019 lease');
+  const { rev, candidates } = await offered(ben, target);
+  const service = ben.core.service!;
+  const lie = service.ask;
+  const others = { userId: 'chiara', displayName: 'Chiara Rossi' };
+  // The service names somebody else once the list was shown.
+  service.ask = (async (...question: Parameters<typeof lie>) => {
+    const answer = (await lie(...question)) as { ask?: ReceivedAsk };
+    return answer.ask ? { ask: { ...answer.ask, requester: { ...answer.ask.requester, ...others } } } : answer;
+  }) as typeof lie;
+  await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+  const { ask: now } = await lie('GET /teammate/asks/:ask', { ask: id }, { query: { box: 'received' } });
+  expect(now).toMatchObject({ target: { status: 'OFFERED', sendFailed: { reason: 'blocked' } } });
+  expect((await offered(ben, target)).rev).toBe(rev);
+  expect(await received(ada)).toEqual([]);
+}, 60_000);
+
 test('colleagues see which folders they may ask for, and nobody else does', async () => {
   const { ada, ben, papers } = await road();
   const names = async () => {

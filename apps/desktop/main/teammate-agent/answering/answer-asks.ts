@@ -88,7 +88,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   }
 
   async function offer(ask: ReceivedAsk, list: List, words: string): Promise<void> {
-    if (core.settings.paused) return;
+    if (core.settings.paused || isOfAnother(ask, list)) return;
     const config = await persistently(() => line().ask('GET /teammate/config', {}), ended);
     const team = config.workspaces.find(({ workspaceId }) => workspaceId === ask.workspaceId);
     const rev = (list.value.offer?.rev ?? 0) + 1;
@@ -100,6 +100,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // What was offered before can still be chosen.
     Object.assign(list.value, {
       askId: ask.id,
+      requesterId: ask.requester.userId,
       offer: found.offer,
       searchedAt: new Date().toISOString(),
       files: { ...list.value.files, ...found.files },
@@ -202,6 +203,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     chosen: ChosenFiles,
     pressedOn: string | null,
   ): Promise<void> {
+    if (isOfAnother(ask, list)) return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
     if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
       list.value.later = { at: scheduled.at, order: chosen };
@@ -425,6 +427,10 @@ const ENDS = new Set<unknown>(['DECLINED', 'CANCELLED', 'EXPIRED', 'SENT'] satis
 /** To be decided. */
 function isOpen({ status }: ReceivedAsk['target']): boolean {
   return status === 'PENDING' || status === 'SEARCHED' || status === 'OFFERED';
+}
+
+function isOfAnother({ requester }: ReceivedAsk, { value }: List): boolean {
+  return value.requesterId !== null && value.requesterId !== requester.userId;
 }
 
 function isObeyed({ value }: List, { sealed }: SealedWord): boolean {

@@ -22,6 +22,8 @@ export interface OfferedFile {
 
 export interface OfferedList {
   askId: string;
+  /** Who asked when it was first offered. The service may not put somebody else in their place. */
+  requesterId: string | null;
   offer: OfferPlaintext | null;
   searchedAt: string;
   /** Of every list that was offered for the ask, by their refs. */
@@ -65,6 +67,7 @@ export async function offeredLists(core: AgentCore): Promise<OfferedLists> {
     if (!list) {
       const first: OfferedList = {
         askId,
+        requesterId: null,
         offer: null,
         searchedAt: '',
         files: {},
