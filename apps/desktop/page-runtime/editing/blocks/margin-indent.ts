@@ -9,15 +9,20 @@ const STEP_PX = 48;
 /** One undo step, however many blocks move. False, and nothing done, when a block lies outside documents and slides. */
 export function indentBlocksByMargin(blocks: readonly HTMLElement[], direction: 'indent' | 'outdent'): boolean {
   if (!blocks.length || blocks.some((block) => !caretContextFor(block))) return false;
-  const margins = blocks.map((block) => Number.parseFloat(getComputedStyle(block).marginLeft) || 0);
-  const changed = blocks.flatMap((el, index) => {
+  const changed = blocks.flatMap((el) => {
     getOrAssignElementId(el);
     const before = el.outerHTML;
-    const moved = Math.max(0, margins[index]! + (direction === 'indent' ? STEP_PX : -STEP_PX));
-    el.style.marginLeft = moved ? `${moved}px` : '';
-    dropEmptyStyle(el);
+    moveMargin(el, direction);
     return el.outerHTML === before ? [] : [{ el, before }];
   });
   documentEditor.commit(changed, direction);
   return true;
+}
+
+/** The caller records it. */
+export function moveMargin(el: HTMLElement, direction: 'indent' | 'outdent'): void {
+  const margin = Number.parseFloat(getComputedStyle(el).marginLeft) || 0;
+  const moved = Math.max(0, margin + (direction === 'indent' ? STEP_PX : -STEP_PX));
+  el.style.marginLeft = moved ? `${moved}px` : '';
+  dropEmptyStyle(el);
 }

@@ -21,6 +21,7 @@ import { describeSelected } from '../../core/selection/selection-description.ts'
 import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
+import { moveMargin } from '../blocks/margin-indent.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
@@ -167,8 +168,9 @@ function formatManyBlocks(action: ToolbarAction, target: HTMLElement): boolean {
 function formatWhole(target: HTMLElement, command: string, run: () => void): void {
   const selector = buildCssSelector(target);
   if (target === editingElement) typing?.commit();
-  const aligned = command in ALIGNMENTS ? blocksToAlign(target).find((block) => block.contains(target)) : null;
-  // An alignment is an attribute of the block itself.
+  const isOfBlock = command in ALIGNMENTS || command === 'indent' || command === 'outdent';
+  const aligned = isOfBlock ? blocksToAlign(target).find((block) => block.contains(target)) : null;
+  // An alignment or a margin is an attribute of the block itself.
   const changed = aligned ?? target;
   const outerBefore = changed.outerHTML;
   const innerBefore = changed.innerHTML;
@@ -248,8 +250,14 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     styleSelection(command as SpanFormat, value);
     return;
   }
-  // The browser indents with quotes around whole blocks; a text host has nothing that could be indented here.
-  if ((command === 'indent' || command === 'outdent') && isCaretTextHost(target)) return;
+  if (command === 'indent' || command === 'outdent') {
+    // A text host has nothing that could be indented here.
+    if (isCaretTextHost(target)) return;
+    // The browser puts a quote into the element, which only a cell can hold.
+    const blocks = blocksToAlign(target).filter((block) => !block.matches('td, th'));
+    for (const block of blocks) moveMargin(block, command);
+    if (blocks.length) return;
+  }
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
   if (command === 'removeFormat') removeFormats(target);
   else document.execCommand(BROWSER_NAMES[command] ?? command, false, value);

@@ -80,6 +80,7 @@ test.each<[string, string, string, string, 'selected' | 'open']>([
     '<p id="x" style="text-align: center;">a</p>',
     'selected',
   ],
+  ['a paragraph', '<p id="x">a</p>', 'indent', '<p id="x" style="margin-left: 48px;">a</p>', 'open'],
   ['a paragraph', '<p id="x">a</p>', 'justifyRight', '<p id="x" style="text-align: right;">a</p>', 'open'],
   [
     'words in a paragraph',
