@@ -127,6 +127,27 @@ test('a browser joins by its code, by the computer’s, or by six digits, and is
   expect([await devices.mayDecide(tab.keys.deviceId), (await devices.offerTo()).length]).toEqual([null, 3]);
 });
 
+test('a device that was removed while the line was cut is signed out once it is back', async () => {
+  const pc = await computer();
+  await expect.poll(async () => (await pc.view()).status).toBe('member');
+  const { keys, relay } = await browser(pc);
+  const { pairingId } = await pc.ask<JoiningDevice>('read', (await joinerShowQr(relay, 'ada', keys)).qr);
+  await pc.ask('add', { pairingId, answer: 'browser' });
+  const line = pc.core.service!;
+  const { ask } = line;
+  const cut = (...question: Parameters<typeof ask>) =>
+    question[0].startsWith('DELETE') ? Promise.reject(new TypeError('fetch failed')) : ask(...question);
+  Object.assign(line, { ask: cut });
+  const { deviceId } = keys;
+  // Pressed again, too, as after an answer that was lost.
+  for (let press = 0; press < 2; press++) await pc.ask('remove', { deviceId });
+  await pc.end();
+
+  const { core } = await computer();
+  const listed = async () => (await core.devices.mine()).map(({ id }) => id);
+  await expect.poll(listed).toEqual([core.device.id]);
+});
+
 test('a browser speaks for no other device, and a log is started over only after a fresh sign-in', async () => {
   const pc = await computer();
   await expect.poll(async () => (await pc.view()).status).toBe('member');

@@ -226,8 +226,11 @@ export interface AgentDevices {
   readonly chain: OwnChain | null;
   /** The person says at this computer that a device is theirs. Fails when it has another key than the one of this code. */
   confirm(deviceId: string, shownCode?: string): Promise<void>;
-  /** Signs a device out that isn't to take part any more. */
-  signOut(deviceId: string): Promise<void>;
+  /**
+   * Takes devices out of the log by `remove`, and signs them out: others would go on sealing their files for them. What a
+   * lost line leaves undone is done once it is back.
+   */
+  takeOut(deviceIds: readonly string[], remove: () => Promise<void>): Promise<void>;
 }
 
 /** What a part is to the others, and what it answers to windows. */

@@ -6,7 +6,7 @@ import { isConfirmedKind } from '#shared/teammate/chain/entry.ts';
 import { asChainDevice } from '#shared/teammate/chain/own-log.ts';
 import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import { issuedBy } from '#shared/teammate/chain/sign-entry.ts';
-import { chainDeviceVouches } from '#shared/teammate/chain/verify-chain.ts';
+import { chainDeviceVouches, descendants } from '#shared/teammate/chain/verify-chain.ts';
 import {
   type CodePairing,
   joinerCode,
@@ -85,21 +85,18 @@ export function chainVerbs(core: AgentCore): Verbs {
       return chain.addedBy(idIn(deviceId)).map(asChainDevice);
     },
     async remove(given) {
-      const { deviceId, keep } = Object(given);
+      const { deviceId: id, keep } = Object(given);
+      const deviceId = idIn(id);
       const kept: string[] = Array.isArray(keep) ? keep.filter(isId) : [];
       await chain.refresh();
-      const before = [...(chain.view()?.devices.keys() ?? [])];
-      await chain.append((pin, here) => ({
-        ...issuedBy(pin, here),
-        type: 'revoke',
-        deviceId: idIn(deviceId),
-        cascade: true,
-        keep: kept,
-      }));
+      const members = chain.view()?.devices ?? new Map();
+      await devices.takeOut([deviceId, ...descendants(members, deviceId, new Set(kept))], async () => {
+        // Removed before, and only the answer was lost.
+        if (chain.view()?.revoked.has(deviceId)) return;
+        const removal = { type: 'revoke', deviceId, cascade: true, keep: kept } as const;
+        await chain.append((pin, here) => ({ ...issuedBy(pin, here), ...removal }));
+      });
       log.info('[my-devices] device removed', { device: deviceId.slice(0, 8), kept: kept.length });
-      // Others would go on sealing their files for it.
-      const gone = before.filter((id) => !chain.view()?.devices.has(id) && id !== core.device.id);
-      await Promise.all(gone.map((id) => devices.signOut(id).catch(() => {})));
     },
     startOver: () => chain.startOver(),
     async rejectReset() {

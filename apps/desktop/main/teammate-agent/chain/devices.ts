@@ -36,6 +36,8 @@ interface Kept {
 export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   const { person, device: here, service, log } = core;
   const kept = await core.store<Kept>('devices', { pins: {}, late: {}, confirmed: {}, refused: {} });
+  /** Being taken out of the log; the service may still list them. */
+  const taken = await core.store<{ ids: string[] }>('taken-out', { ids: [] });
   const chain = await openOwnChain(core, forgetRemoved);
   const usedProofs = new Set<string>();
   /** The codes of own devices in the notices that windows have. */
@@ -143,13 +145,35 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
   async function takePart(): Promise<void> {
     try {
       if ((await chain?.refresh()) === 'none') await chain?.beginFirst();
+      await signOutTaken();
     } catch (error) {
       if (!core.ended.aborted) log.warn('[my-devices] log not read', { code: errCode(error) });
     }
   }
 
+  async function takeOut(deviceIds: readonly string[], remove: () => Promise<void>): Promise<void> {
+    const others = deviceIds.filter((id) => id !== here.id);
+    taken.value.ids = [...new Set([...taken.value.ids, ...others])];
+    await taken.keep();
+    await remove();
+    await signOutTaken().catch((error) =>
+      log.warn('[my-devices] a removed device is not signed out yet', { code: errCode(error) }),
+    );
+  }
+
+  async function signOutTaken(): Promise<void> {
+    for (const id of taken.value.ids) {
+      if (isRemoved(id)) await signOut(id);
+      taken.value.ids = taken.value.ids.filter((one) => one !== id);
+      await taken.keep();
+    }
+  }
+
   async function signOut(deviceId: string): Promise<void> {
-    await service?.ask('DELETE /teammate/devices/:device', { device: deviceId });
+    await service?.ask('DELETE /teammate/devices/:device', { device: deviceId }).catch((error) => {
+      // Somebody else was faster.
+      if (error.status !== 404) throw error;
+    });
     kept.value.pins = without(kept.value.pins, deviceId);
     kept.value.confirmed = without(kept.value.confirmed, deviceId);
     await kept.keep();
@@ -193,7 +217,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     },
     chain,
     confirm,
-    signOut,
+    takeOut,
     /** The first computer begins the log, as soon as the service knows it. */
     start() {
       service?.on(({ type }) => {
