@@ -1,6 +1,7 @@
 // A text file that is moved or deleted right after the last letter, while its service is slow to answer.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { TextWriting } from '../../drive/viewer/text/text-writing.ts';
+import { giveUpPages } from '../open-page/live-page.ts';
 import { relocating, removing } from './follow-item.ts';
 
 const OLD = 'ws/Notes/list.txt';
@@ -66,6 +67,16 @@ it('a deleted text stays deleted, and one that could not be deleted is written o
     await vi.advanceTimersByTimeAsync(9000);
     expect([...files]).toEqual(isGone ? [] : [[OLD, 'One two']]);
   }
+});
+
+it('nothing is written any more once the person has signed out', async () => {
+  const writing = new TextWriting(OLD, { text: 'One', revision: 'r' });
+  const leave = writing.show();
+  writing.type('One two');
+  giveUpPages();
+  leave();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([...files]).toEqual([[OLD, 'One']]);
 });
 
 function wait(ms: number): Promise<void> {

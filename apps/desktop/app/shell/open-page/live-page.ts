@@ -3,6 +3,7 @@
 // its file counts until they are, or until it is opened again.
 import { isInside } from '#shared/files/drive-path.ts';
 import type { WorkspaceRole } from '../../core/workspace/active-workspace.ts';
+import { giveUpTexts } from '../../drive/viewer/text/open-texts.ts';
 import { setOpenedPage } from '../../editor/frame/page-opening.ts';
 
 export interface LivePage {
@@ -69,8 +70,9 @@ export function giveUpPage(page: LivePage): void {
   if (page !== current) page.savedEdition = page.edition;
 }
 
-/** The same for all pages: the person has signed out, or their pages lie elsewhere. */
+/** The same for all pages and texts: the person has signed out, or their pages lie elsewhere. */
 export function giveUpPages(): void {
+  giveUpTexts();
   left.forEach(giveUpPage);
   if (current) current.savedEdition = current.edition;
 }

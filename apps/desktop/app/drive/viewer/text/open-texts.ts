@@ -21,7 +21,7 @@ export function moveTexts(oldPath: string, newPath: string): void {
   for (const text of textsIn(oldPath)) text.moveTo(newPath + text.path.slice(oldPath.length));
 }
 
-export function giveUpTexts(path: string): void {
+export function giveUpTexts(path?: string): void {
   for (const text of textsIn(path)) text.giveUp();
 }
 
