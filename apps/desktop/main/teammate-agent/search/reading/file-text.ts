@@ -5,6 +5,7 @@ import { extractorFor } from '#shared/asks/documents/literals/readiness.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { decodedText } from '../../../files/text-encoding.ts';
 import { loadWorkbookLibrary, readWorkbook } from '../../../sheets/workbook-library.ts';
+import { openParts } from './archive-parts.ts';
 import { markupText } from './markup-text.ts';
 import { officeText } from './office-text.ts';
 import { pdfText } from './pdf-text.ts';
@@ -47,6 +48,9 @@ function plainText(bytes: Uint8Array): FileText | null {
   return { text: decodedText(bytes), whole: true };
 }
 
+const CELLS =
+  /^(?:xl\/(?:workbook|styles|sharedStrings|metadata|calcChain|(?:worksheets\/sheet|tables\/table)\d+)|content|styles)\.xml$/;
+
 async function sheetText(bytes: Uint8Array): Promise<FileText> {
   const library = await loadWorkbookLibrary();
   const { SheetNames, Sheets } = readWorkbook(library, bytes);
@@ -54,10 +58,9 @@ async function sheetText(bytes: Uint8Array): Promise<FileText> {
     const sheet = Sheets[name];
     return sheet ? [name, library.utils.sheet_to_csv(sheet, { FS: '\t', blankrows: false })] : [];
   });
-  // Pictures and comments lie beside the cells, in files of the older kind where nobody sees them.
-  const isPlain =
-    bytes[0] === 0x50 && !/xl\/(?:media|comments|threadedComments)/.test(Buffer.from(bytes).toString('latin1'));
-  return { text: lines.join('\n'), whole: isPlain };
+  // In files of the older kind, nobody sees what lies beside the cells.
+  const whole = bytes[0] === 0x50 && openParts(bytes, CELLS, false).isAll;
+  return { text: lines.join('\n'), whole };
 }
 
 function rtfText(rtf: string): FileText {

@@ -1,31 +1,17 @@
 // The words of documents and decks of the usual office programs: an archive of XML parts.
-import { unzipSync } from 'fflate';
 import { Parser } from 'htmlparser2';
+import { openParts } from './archive-parts.ts';
 import type { FileText } from './file-text.ts';
 
 /** Notes and comments travel with the file, too. */
 const WORDED =
-  /^(?:word\/(?:document|header\d*|footer\d*|footnotes|endnotes|comments)|ppt\/(?:slides|notesSlides|comments)\/[^/]+|content|styles)\.xml$/;
-const PICTURE = /(?:^|\/)(?:media|Pictures|embeddings)\//i;
-/** Below, it is a logo. */
-const PICTURE_BYTES = 60_000;
-const MOST_UNPACKED = 200 * 2 ** 20;
+  /^(?:word\/(?:document|header\d*|footer\d*|footnotes|endnotes|comments)|ppt\/(?:slides|notesSlides|comments)\/[^/]+|customXml\/item\d*|content|styles)\.xml$/;
 
 export function officeText(bytes: Uint8Array): FileText {
-  let claimed = 0;
-  let hasPicture = false;
-  const parts = unzipSync(bytes, {
-    filter({ name, originalSize }) {
-      if (PICTURE.test(name) && originalSize > PICTURE_BYTES) hasPicture = true;
-      if (!WORDED.test(name)) return false;
-      claimed += originalSize;
-      if (claimed > MOST_UNPACKED) throw new Error('the archive unpacks to more than a document can hold');
-      return true;
-    },
-  });
+  const { parts, isAll } = openParts(bytes, WORDED);
   const names = Object.keys(parts).toSorted((a, b) => orderOf(a) - orderOf(b) || a.localeCompare(b));
   const text = names.map((name) => partText(new TextDecoder().decode(parts[name]))).join('\n');
-  return { text, whole: !hasPicture };
+  return { text, whole: isAll };
 }
 
 /** What the file begins with comes first; slides come by their number. */

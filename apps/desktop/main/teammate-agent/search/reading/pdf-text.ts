@@ -22,17 +22,26 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
     for (let at = 1; at <= Math.min(document.numPages, MOST_PAGES) && length < MOST_CHARS; at++) {
       const page = await document.getPage(at);
       const { items } = await page.getTextContent();
-      const text = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
+      const printed = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
+      const typed = (await page.getAnnotations()).flatMap(wordsOf);
+      const text = [printed, ...typed].join('\n');
       pages.push(text);
       length += text.length;
       page.cleanup();
     }
     // A page without a word was drawn, or is a picture.
-    const whole = !hasPicture && pages.length === document.numPages && pages.every((text) => text.trim());
+    const hasFiles = (await document.getAttachments()) !== null;
+    const whole =
+      !hasPicture && !hasFiles && pages.length === document.numPages && pages.every((text) => text.trim());
     return { text: pages.join('\n'), whole };
   } finally {
     await loading.destroy();
   }
+}
+
+/** What was typed into a form, and notes. */
+function wordsOf({ fieldValue, contentsObj }: { fieldValue?: unknown; contentsObj?: { str?: string } }) {
+  return [fieldValue, contentsObj?.str].flat().filter((word) => typeof word === 'string' && word !== '');
 }
 
 /** Pictures are streams of their own, and say plainly how large they are. */

@@ -1,0 +1,44 @@
+import { readFileSync } from 'node:fs';
+import { strToU8, unzipSync, zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { fileText } from './file-text.ts';
+
+const sample = (name: string) => new Uint8Array(readFileSync(`apps/service/teammate/sample/${name}`));
+const BUDGET = 'chiara/Projects/Budget Spring fair 2025.xlsx';
+const LETTER = 'chiara/Projects/Offer for the Spring fair.docx';
+
+test.each([
+  ['a.docx', LETTER, null, true],
+  ['a.docx', LETTER, 'word/media/logo.png', true],
+  ['a.docx', LETTER, 'word/embeddings/Salaries.xlsx', false],
+  ['a.docx', LETTER, 'word/diagrams/data1.xml', false],
+  ['a.xlsx', BUDGET, null, true],
+  ['a.xlsx', BUDGET, 'xl/pivotCache/pivotCacheRecords1.xml', false],
+  ['a.xlsx', BUDGET, 'xl/externalLinks/externalLink1.xml', false],
+  ['a.xlsx', BUDGET, 'xl/drawings/drawing1.xml', false],
+])('%s of %s with %s was read whole: %s', async (name, from, part, whole) => {
+  const parts = { ...unzipSync(sample(from)), ...(part && { [part]: strToU8('<salary>70000</salary>') }) };
+  expect(await fileText(name, zipSync(parts))).toMatchObject({ whole });
+});
+
+/** A form with one field, and what else its catalog and its objects say. */
+const pdf = (catalog = '', objects = '') =>
+  strToU8(`%PDF-1.7
+1 0 obj<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>${catalog}>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Contents 4 0 R/Resources<</Font<</F 6 0 R>>>>/Annots[5 0 R]>>endobj
+4 0 obj<</Length 45>>stream
+BT /F 12 Tf 50 700 Td (Tax form of 2024) Tj ET
+endstream endobj
+5 0 obj<</Type/Annot/Subtype/Widget/FT/Tx/T(number)/V(123-45-6789)/Rect[50 600 200 620]>>endobj
+6 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
+${objects}trailer<</Root 1 0 R>>`);
+
+test('what was typed into the form of a PDF is read, and files within it aren’t', async () => {
+  const form = await fileText('form.pdf', pdf());
+  expect(form).toMatchObject({ text: 'Tax form of 2024\n123-45-6789', whole: true });
+  const within = '/Names<</EmbeddedFiles<</Names[(a.txt) 7 0 R]>>>>';
+  const file =
+    '7 0 obj<</Type/Filespec/F(a.txt)/EF<</F 8 0 R>>>>endobj\n8 0 obj<</Length 4>>stream\npay!\nendstream endobj\n';
+  expect(await fileText('form.pdf', pdf(within, file))).toMatchObject({ whole: false });
+});
