@@ -22,7 +22,7 @@ import { FY_RE, SHORT_YEAR_RE, YEAR_RE } from './years.ts';
 
 /** Verbs of asking, with whom it is for. */
 export const VERB_FILLER_RE =
-  /(?<![\p{L}\p{N}])(?:send|find|show|give|get|forward|share|fetch|grab|search|look|looking|need|want|gửi|gởi|tìm|kiếm|cần|xin|gui|tim|kiem)(?:\s{1,3}(?:for|up|me|us|over|cho|giúp|giup)(?!\p{L})){0,3}(?![\p{L}\p{N}])/giu;
+  /(?<![\p{L}\p{N}])(?:send|find|show|give|get|forward|share|fetch|grab(?=\s{1,3}(?:me|us|the|my|our|a|an|that|this|all)(?!\p{L}))|search|look|looking|need|want|gửi|gởi|tìm|kiếm|cần|xin|gui|tim|kiem)(?:\s{1,3}(?:for|up|me|us|over|cho|giúp|giup)(?!\p{L})){0,3}(?![\p{L}\p{N}])/giu;
 /** Single words of English and Vietnamese that are said around a thing. */
 export const EN_FILLER_RE = new RegExp(
   `${wordsRe([...EN.stop, 'everything', 'anything', 'something', 'took', 'taken', 'much', 'many']).source}(?!['’]\\p{L})`,
@@ -97,22 +97,20 @@ function isFirstName(text: string, [start, end]: Span): boolean {
 
 /** How many of the newest are wanted: "the last 3", "las últimas tres", "les trois dernières". */
 function countSpans(text: string, locales: readonly string[]): Span[] {
+  const numerals = new Set(lexes(locales).flatMap((lexicon) => lexicon.numerals.slice(1).flat()));
+  const counts = matchSpans(text, WORD_RE).filter(([start, end]) => {
+    const word = text.slice(start, end).toLowerCase();
+    return /^\d{1,2}$/.test(word) || numerals.has(word);
+  });
+  if (counts.length === 0) return [];
   const newest = [
     ...strippedSpans(text, locales, ['latest']),
     ...matchSpans(text, LATEST_STRIP_RE),
     ...matchSpans(text, LAST_RE),
   ];
-  if (newest.length === 0) return [];
-  const numerals = new Set(lexes(locales).flatMap((lexicon) => lexicon.numerals.slice(1).flat()));
-  return matchSpans(text, WORD_RE).filter(
-    ([start, end]) =>
-      (/^\d{1,2}$/.test(text.slice(start, end)) || numerals.has(text.slice(start, end).toLowerCase())) &&
-      newest.some(
-        ([from, to]) =>
-          (to <= start && text.slice(to, start).trim() === '') ||
-          (end <= from && text.slice(end, from).trim() === ''),
-      ),
-  );
+  const isBeside = ([, end]: Span, [start]: Span): boolean =>
+    end <= start && text.slice(end, start).trim() === '';
+  return counts.filter((count) => newest.some((span) => isBeside(span, count) || isBeside(count, span)));
 }
 
 /** Where a value is asked for: "how much did we pay". */

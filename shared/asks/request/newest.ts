@@ -37,7 +37,7 @@ export const LAST_NOT_THING: ReadonlySet<string> = new Set(
   (
     'name names but chance resort minute call word words few couple several many two three four five six seven eight ' +
     'nine ten one ones and or of in on at to for from with by the a an i we he she they it is was monday tuesday ' +
-    'wednesday thursday friday saturday sunday mon tue wed thu fri sat sun morning evening afternoon christmas easter ' +
+    'wednesday thursday friday saturday sunday mon tue tues wed weds thu thur thurs fri sat sun morning evening afternoon christmas easter ' +
     'halloween thanksgiving autumn date saved opened edited modified used seen sent'
   ).split(' '),
 );

@@ -14,12 +14,17 @@ import type { Span } from './generic-words.ts';
 const SAYS_SO =
   /not|n['’]t|without|except|excl|minus|apart|aside|other than|không|khong|trừ|tru|(?<!\p{L})no(?!\p{L})/iu;
 let inOthers: RegExp | undefined;
+/** The last text that leaves nothing out. */
+let innocent: string | undefined;
 
 function mayLeaveOut(text: string): boolean {
   if (SAYS_SO.test(text)) return true;
+  if (text === innocent) return false;
   const { words, runs } = negMarkers();
   inOthers ??= new RegExp(`(?<!\\p{L})(?:${[...words].join('|')})(?!\\p{L})`, 'u');
-  return inOthers.test(foldText(text)) || runs.some((run) => text.includes(run));
+  const may = inOthers.test(foldText(text)) || runs.some((run) => text.includes(run));
+  if (!may) innocent = text;
+  return may;
 }
 
 /** Between "not" and the time. */
@@ -58,6 +63,14 @@ export function withoutLeftOutTimes(text: string, now: Date): string {
 
 /** The text with everything that it leaves out blanked; all offsets stay. */
 export function withoutLeftOut(text: string): string {
+  // Several readers look at the same ask.
+  if (last?.text !== text) last = { text, wanted: wantedOf(text) };
+  return last.wanted;
+}
+
+let last: { text: string; wanted: string } | undefined;
+
+function wantedOf(text: string): string {
   if (!mayLeaveOut(text)) return text;
   const tokens = askTokens(text);
   const places = tokenPlaces(text, tokens);

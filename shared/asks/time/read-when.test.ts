@@ -66,6 +66,7 @@ test.each([
   ['the second of May', '2026-05-02'],
   ['December 24', '2025-12-24'],
   ['31 February 2024', '2024-02-01..2024-02-29'],
+  ['zoom call last thurs', '2026-10-08'],
   ['on the 20th', '2026-09-20'],
   ['on the 31st', '2026-08-31'],
   ['the 3rd of last month', '2026-09-03'],

@@ -63,7 +63,7 @@ export const HOME = [
     'home',
     {
       en: english(
-        'utility bill|utility statement|trash bill|garbage bill|service charge statement|hoa statement|hoa bill',
+        'utility bill|utility statement|proof of address|address proof|trash bill|garbage bill|service charge statement|hoa statement|hoa bill',
       ),
       vi: 'hóa đơn điện nước|hóa đơn dịch vụ|phí quản lý chung cư|hóa đơn sinh hoạt|phí dịch vụ chung cư|tiền điện nước',
     },

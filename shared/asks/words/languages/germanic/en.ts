@@ -134,6 +134,7 @@ export const en: WrittenLanguage = {
     with: 'with|along with|together with|including|containing|attached to',
   },
   time: {
+    days: ';;tues;weds;thur|thurs;;',
     units: {
       minute: 'minute|minutes|min|mins',
       hour: 'hour|hours|hr|hrs',
