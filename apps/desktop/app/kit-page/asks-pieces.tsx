@@ -4,6 +4,8 @@ import { writePicturePdf } from '#shared/asks/blackout/picture-pdf.ts';
 import { answerFromDocs } from '#shared/asks/documents/answer.ts';
 import { genresOf } from '#shared/asks/documents/genres.ts';
 import { extractFields } from '#shared/asks/fields/extract/extract-fields.ts';
+import { askedPeople } from '#shared/asks/reader/people/asked-people.ts';
+import { readKin } from '#shared/asks/reader/people/kin.ts';
 import { readAsk } from '#shared/asks/reader/read-ask.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { detectSensitive } from '#shared/asks/sensitive/checks.ts';
@@ -131,7 +133,16 @@ function readingOf(ask: string): Things {
   const days = when.map(({ from, to }) =>
     [from, to].map((time) => time && new Date(time).toISOString().slice(0, 10)),
   );
-  return { ...parseRequestV2(ask), ...more, days, ...narrowing, sort: order.sort, stepBack: order.stepBack };
+  const named = [...readKin(ask).map(({ role }) => role), ...askedPeople(ask).map(({ name }) => name)];
+  return {
+    ...parseRequestV2(ask),
+    ...more,
+    named,
+    days,
+    ...narrowing,
+    sort: order.sort,
+    stepBack: order.stepBack,
+  };
 }
 
 function findingsOf(text: string, question: string): Things {
