@@ -58,6 +58,11 @@ const runningPages: Plugin = {
   },
 };
 
+/** Tests that start no program run in threads, which begin in half the time. Those of the teammate start whole computers. */
+const IN_THREADS = ['shared', 'apps/desktop/app/!(teammate)', 'apps/desktop/page-runtime'].map(
+  (place) => `${place}/**/*.test.ts`,
+);
+
 /** What a test waits for may come late on a busy machine. */
 const PATIENT = { poll: { timeout: 10_000 } };
 
@@ -66,17 +71,9 @@ export default defineConfig({
     // Outside CI the machine is somebody's desk, too.
     maxWorkers: process.env.CI ? undefined : 3,
     projects: [
-      {
-        plugins: [textsWithCode()],
-        test: {
-          name: 'node',
-          include: ['**/*.test.ts'],
-          exclude: [...LEFT_OUT, IN_BROWSER, SCENARIOS],
-          testTimeout: 60_000,
-          expect: PATIENT,
-          hookTimeout: 60_000,
-        },
-      },
+      // Capitals don't count on the command line: `--project node` runs both.
+      inNode({ name: 'node', include: ['**/*.test.ts'], exclude: IN_THREADS, pool: 'forks' }),
+      inNode({ name: 'Node', include: IN_THREADS, exclude: [], pool: 'threads' }),
       {
         test: {
           name: 'program',
@@ -111,3 +108,24 @@ export default defineConfig({
     ],
   },
 });
+
+function inNode({
+  exclude,
+  ...which
+}: {
+  name: string;
+  include: string[];
+  exclude: string[];
+  pool: 'forks' | 'threads';
+}) {
+  return {
+    plugins: [textsWithCode()],
+    test: {
+      ...which,
+      exclude: [...LEFT_OUT, ...exclude, IN_BROWSER, SCENARIOS],
+      testTimeout: 60_000,
+      expect: PATIENT,
+      hookTimeout: 60_000,
+    },
+  };
+}
