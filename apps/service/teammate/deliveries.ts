@@ -111,12 +111,15 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
         return refusal(409, 'Another device sends it', 'AlreadyDecided');
       const set = Object(answerSet) as { batchId?: unknown; files?: unknown };
       const isSet = isId(set.batchId) && Number.isSafeInteger(set.files);
-      if (!isSet || set.batchId !== target.answerSet?.batchId) {
-        // A sender that was interrupted begins anew.
-        for (const { id, state } of deliveries.value) {
-          const earlier = target.deliveries.includes(id) && state !== 'gone' && state !== 'cancelled';
-          if (earlier) await store.endDelivery(deliveries.value.find((one) => one.id === id)!, 'cancelled');
-        }
+      const isSameSet = isSet && set.batchId === target.answerSet?.batchId;
+      // A sender that was interrupted begins anew, but for what has gone of the same set.
+      for (const earlier of deliveries.value.filter(({ id }) => target.deliveries.includes(id))) {
+        const { id, state } = earlier;
+        if (state === 'gone' || (isSameSet && state === 'sealed')) continue;
+        if (state !== 'cancelled') await store.endDelivery(earlier, 'cancelled');
+        target.deliveries = target.deliveries.filter((one) => one !== id);
+      }
+      if (!isSameSet) {
         target.deliveries = [];
         delete target.answerSet;
       }
@@ -212,7 +215,7 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       delivery.state = 'sealed';
       kept(delivery);
       const sent = target.deliveries.filter((id) =>
-        deliveries.value.some((one) => one.id === id && one.state === 'sealed'),
+        deliveries.value.some((one) => one.id === id && (one.state === 'sealed' || one.state === 'gone')),
       );
       const isWhole = sent.length >= (target.answerSet?.files ?? 1);
       if (isWhole && !isClosed(target)) {

@@ -105,6 +105,21 @@ test('a computer that ends in the middle of a send goes on when it starts again'
   await expect.poll(async () => (await ada.call('agent:received', [])) as object[]).toHaveLength(1);
 });
 
+test('a computer that ends between the deliveries of a large set sends none of them again', async () => {
+  const { ada, ben, order, asAda, asBen } = await decided();
+  const files = Array.from({ length: 102 }, (_, n) => ({ ref: ben.write(`Set/${n}.txt`, `${n}`), sha256: '' }));
+  let isEnding: Promise<void> | undefined;
+  ben.core.afterSend.add(() => void (isEnding ??= ben.end()));
+  await ben.core.sending.send({ ...order, files, ask: await asBen() }).catch(() => {});
+  await isEnding;
+  const downloads = join(ada.home, 'Downloads');
+  const names = () => (existsSync(downloads) ? readdirSync(downloads) : []);
+  await expect.poll(names, { timeout: 10_000 }).toHaveLength(100);
+  await computer('ben', 'Ben Okafor');
+  await expect.poll(async () => (await asAda()).targets[0]!.status, { timeout: 20_000 }).toBe('sent');
+  await expect.poll(names, { timeout: 10_000 }).toHaveLength(102);
+});
+
 test('a set of more files than one stream holds arrives whole, also at a computer that was off', async () => {
   const { ada, ben, order, asBen } = await decided();
   await ada.end();

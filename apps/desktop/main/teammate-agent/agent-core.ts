@@ -168,6 +168,8 @@ export interface SendOrder {
   answer?: AnswerPlaintext;
   /** Null for a standing rule: nothing is sealed for a device then that the person hasn't acknowledged. */
   decidedBy: string | null;
+  /** Where it takes several deliveries: how many have gone. They don't go again after a restart. */
+  set?: { batchId: string; gone: number };
 }
 
 export interface AgentSending {

@@ -82,8 +82,10 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     const to = await persistently(() => core.devices.sealTo(userId, devices, { pressed }), ended);
     if (!to.length) throw new AgentError('unreachable', 409);
     const parcels = await parcelsOf(order);
-    const answerSet = parcels.length > 1 ? { batchId: randomUUID(), files: parcels.length } : undefined;
-    for (const { header, entries, files } of parcels) {
+    const set = parcels.length > 1 ? (order.set ??= { batchId: randomUUID(), gone: 0 }) : null;
+    await orders.keep();
+    const answerSet = set && { batchId: set.batchId, files: parcels.length };
+    for (const { header, entries, files } of parcels.slice(set?.gone)) {
       const key = newFileKey();
       const keys = sealFileKey(core.device.boxSecretKey, to, key);
       const stream = sealedStream(key, header, entries, systemHasher);
@@ -117,6 +119,10 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       }
       const seal = () => service.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, { body: own });
       await persistently(seal, ended);
+      if (set) {
+        set.gone++;
+        await orders.keep();
+      }
       for (const [index, { ref, path, name, sizeBytes }] of files.entries()) {
         await core.afterSend.run({
           ask,
