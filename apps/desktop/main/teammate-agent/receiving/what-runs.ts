@@ -1,6 +1,6 @@
 /** Opened, the system would run such a file, or follow it to a place that its sender has chosen. */
 const RUNS =
-  /\.(?:app|appimage|apk|application|bat|bin|cmd|com|command|cpl|csh|deb|desktop|dmg|exe|gadget|hta|inf|jar|jnlp|js|jse|ksh|lnk|mpkg|msc|msi|msix|msp|pif|pkg|ps1|psm1|py|pyw|rb|reg|rpm|run|scf|scr|sh|terminal|tool|url|vb|vbe|vbs|webloc|workflow|ws|wsf|wsh|zsh)$/i;
+  /\.(?:action|ahk|apk|app|appimage|application|appref-ms|bash|bat|bin|chm|cmd|com|command|cpl|crx|csh|deb|desktop|diagcab|dmg|exe|fish|flatpakref|gadget|hta|img|inf|iso|jar|jnlp|js|jse|ksh|library-ms|lnk|mpkg|msc|msi|msix|msp|osax|pif|pkg|pl|ps1|psd1|psm1|py|pyw|rb|rdp|reg|rpm|run|scf|scpt|scptd|scr|sct|search-ms|service|settingcontent-ms|sh|snap|terminal|tool|url|vb|vbe|vbs|vhd|vhdx|webloc|workflow|ws|wsc|wsf|wsh|xll|xpi|zsh)$/i;
 
 export function isLeftAlone(name: string): boolean {
   return RUNS.test(name.trim());
