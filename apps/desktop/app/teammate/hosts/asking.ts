@@ -34,8 +34,9 @@ export async function sendAsk(
   );
   const sent = Object(answer).ask ?? answer;
   // Whatever comes for it is believed to come from whom it went to.
-  const wanted = scope === 'person' ? [toUserId] : scope === 'people' ? toUserIds : undefined;
-  const isTheirs = ({ ownerId }: TeammateTarget) => !wanted || wanted.includes(ownerId);
+  const one = toUserId ? [toUserId] : [];
+  const wanted = scope === 'person' ? one : scope === 'people' ? (toUserIds ?? []) : [];
+  const isTheirs = ({ ownerId }: TeammateTarget) => !wanted.length || wanted.includes(ownerId);
   const { targets } = Object(sent) as Partial<TeammateAsk>;
   if (isAsk(sent) && Array.isArray(targets) && targets.every(isTheirs)) return sent as TeammateAsk;
   log.warn('[teammate-ask] the answer was not an ask', { scope });
