@@ -380,6 +380,8 @@ export interface AiPartnerSetting {
   enabled: boolean;
   /** There is an AI to ask for them. */
   ai: boolean;
+  /** False while the person hasn't agreed that words go to an AI. */
+  mayAsk?: boolean;
   /** The page's path in its workspace; empty for a page that has none. */
   pagePath: string;
   /** The language of the interface. */

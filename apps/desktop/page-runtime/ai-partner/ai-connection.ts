@@ -2,10 +2,12 @@
  * How Vyr's helpers in the page ask an AI: the service, or this computer's own model where the person works without one. A
  * document of the service in a plain browser has no such model, which is known once the shell has answered.
  */
+
 import type { DeviceAiStatus } from '#shared/device-ai/device-states.ts';
 import { resolveRouteTarget, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { type JsonCalls, routedAiFetch, withJson } from '#shared/device-ai/routing/routed-fetch.ts';
 import { deviceRoutingClient } from '#shared/device-ai/routing/routing-client.ts';
+import { onHostMessage } from '../core/frame/host-link.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
 import { provideAiPartner } from '../core/neighbours/ai-partner.ts';
 import { connectFrameDevice, type FrameDevice } from './frame-device.ts';
@@ -20,6 +22,8 @@ let device: FrameDevice | null = null;
 let isKnown = false;
 let isPrivate = false;
 let hasModel = false;
+/** The person has agreed that words go to an AI, or needn't be asked. */
+let mayAsk = true;
 
 /** Waits for the connection, unless the request is given up first. */
 export async function autocompleteFetch(address: string, options: RequestInit = {}): Promise<Response> {
@@ -48,6 +52,9 @@ export function installAiConnection(): void {
   const takeMode = (isOn: boolean) => {
     isPrivate = isOn;
   };
+  onHostMessage('ai-partner:configure', (setting) => {
+    mayAsk = setting.mayAsk !== false;
+  });
   const asked = connectFrameDevice({ status: takeStatus, privateMode: takeMode });
   provideAiPartner({
     canAskDiagram,
@@ -78,7 +85,7 @@ export function asksThisComputer(): boolean {
 /** A model that is still starting counts: whoever asks too early is told nothing and asks again. */
 function canAskDiagram(): boolean {
   const flags = { privateMode: isPrivate, online: isOnline(), deviceModelReady: hasModel };
-  return isKnown && resolveRouteTarget(routingManifest, 'diagram.next', flags) !== 'unavailable';
+  return isKnown && mayAsk && resolveRouteTarget(routingManifest, 'diagram.next', flags) !== 'unavailable';
 }
 
 function isOnline(): boolean {

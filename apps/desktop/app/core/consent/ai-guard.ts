@@ -2,6 +2,7 @@
 // shell passes here; the ones that an AI answers wait for the person's word.
 import { useEffect } from 'react';
 import { showConfirmOverlay } from '../kit/notices/notices.ts';
+import { beforeSending } from '../service/api-client.ts';
 import { translateStandalone } from '../words/translate.ts';
 import { aiSharingAllowed, setAiSharing, useAiConsent } from './ai-sharing.ts';
 
@@ -29,12 +30,17 @@ export function installAiConsentGuard(): void {
   const send = window.fetch.bind(window);
   window.fetch = async (target, options) => {
     const request = target instanceof Request ? target : undefined;
-    const kind = aiRequestKind(options?.method ?? request?.method ?? 'GET', request?.url ?? String(target));
-    if (kind && (await aiSharingAllowed()) === false) {
-      if (kind === 'background' || !(await askAiConsent())) return refusal();
-    }
-    return send(target, options);
+    const refused = await asked(options?.method ?? request?.method ?? 'GET', request?.url ?? String(target));
+    return refused ?? send(target, options);
   };
+  beforeSending.ask = asked;
+}
+
+/** The refusal, when the person doesn't want it to go. */
+async function asked(method: string, address: string): Promise<Response | undefined> {
+  const kind = aiRequestKind(method, address);
+  if (!kind || (await aiSharingAllowed()) !== false) return undefined;
+  return kind === 'background' || !(await askAiConsent()) ? refusal() : undefined;
 }
 
 /** An open page asks an AI by itself, past this guard: on the phone it may only once the person has agreed. */

@@ -247,4 +247,18 @@ describe('sharing with AI', () => {
     await send('ai/doc-autocomplete/stream');
     expect(leaving()).toEqual(['/api/v1/chat/send', '/api/v1/ai/stream', '/api/v1/ai/doc-autocomplete/stream']);
   });
+
+  it('may be thought about for longer than the request would wait', async () => {
+    const { page } = await openSharing();
+    Object.assign(page, { fetch: globalThis.fetch, LXNative: {} });
+    const { installAiConsentGuard } = await import('./ai-guard.ts');
+    const { currentNotices } = await import('../kit/notices/notices.ts');
+    const { apiFetch } = await import('../service/api-client.ts');
+    installAiConsentGuard();
+    const answer = apiFetch('POST', '/chat/send', {}, { timeoutMs: 1000 });
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(currentNotices().questions.length).toBe(1);
+    currentNotices().questions[0]!.answer('');
+    await expect(answer).resolves.toBeDefined();
+  });
 });

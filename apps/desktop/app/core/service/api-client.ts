@@ -98,7 +98,12 @@ export function credentialHeaders(): Record<string, string> {
   return token ? { Authorization: `Bearer ${token}` } : {};
 }
 
+/** Who has to be asked before a request may go. Their time isn't the request's; an answer stands in the service's place. */
+export const beforeSending: { ask?: (method: string, address: string) => Promise<Response | undefined> } = {};
+
 async function sendOnce(method: string, path: string, body: unknown, options: ApiOptions): Promise<unknown> {
+  const refused = await beforeSending.ask?.(method, apiBase() + path);
+  if (refused) return readAnswer(refused.status, refused.ok, await refused.text());
   const timer = new AbortController();
   const timeout = setTimeout(() => timer.abort(), options.timeoutMs ?? STANDARD_TIMEOUT_MS);
   const signal = options.signal ? AbortSignal.any([options.signal, timer.signal]) : timer.signal;

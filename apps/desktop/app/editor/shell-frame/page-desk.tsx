@@ -33,7 +33,7 @@ import { useFindRequest } from '../find/find-request.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { thisOpening } from '../frame/page-opening.ts';
 import type { DocumentDialogName, MenuDoors } from '../menus/document-menus.ts';
-import { openMenus } from '../menus/open-menus.ts';
+import { openMenus, shellCommands } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
@@ -87,7 +87,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const act = useCallback<DeskPage['act']>(
     (command, value) => {
       if (!isOpen()) return false;
-      sendFromPress(() => send('toolbar:action', value === undefined ? { command } : { command, value }));
+      const own = shellCommands.get()[command];
+      if (own) own();
+      else sendFromPress(() => send('toolbar:action', value === undefined ? { command } : { command, value }));
       return true;
     },
     [isOpen, send],

@@ -34,7 +34,7 @@ export function useAiPartner(filePath: string): void {
   useEffect(() => {
     const configure = () => {
       const setting = settingFor(filePath, enabled, hasExplainers);
-      toEditorFrame('ai-partner:configure', { ...setting, ai: setting.ai && mayAsk });
+      toEditorFrame('ai-partner:configure', { ...setting, ai: setting.ai && mayAsk, mayAsk });
     };
     configure();
     const ends = [

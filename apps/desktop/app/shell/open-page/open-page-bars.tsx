@@ -1,6 +1,6 @@
 // Joins the bars over an open page to the shell. What they send belongs to this opening of the page: an upload that ends
 // later never lands in another one.
-import { type ReactNode, useCallback, useMemo } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
@@ -8,6 +8,7 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { shellCommands } from '../../editor/menus/open-menus.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import type { ToolbarShell } from '../../toolbars/insert/toolbar.tsx';
@@ -30,6 +31,10 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const editActive = useStore(multiSelectMode) !== null;
   const asksForDecks = !inPrivateMode() && aiCallOffered(CREATE_CALL) && hasScreen(INTAKE_SCREEN);
+  useEffect(() => {
+    shellCommands.set(asksForDecks ? { insertPresentation: onInsertPresentation } : {});
+    return () => shellCommands.set({});
+  }, [asksForDecks]);
   const shell = useMemo<ToolbarShell>(
     () => ({
       currentWorkspaceId: workspace?.id,
