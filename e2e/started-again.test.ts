@@ -21,6 +21,8 @@ test('the window that was left says so, and its words are offered in the new one
   await program.start();
   await page.keyboard.type('Since then.');
   await page.getByTestId('toast').getByText('this window no longer saves').waitFor();
+  // A window behind others is slow to keep what was typed last.
+  await expect.poll(() => page.evaluate(keptHere), { timeout: 30_000 }).toContain('Since then.');
 
   const next = await program.open();
   await next.goto(new URL(pathname, next.url()).href);
@@ -28,3 +30,13 @@ test('the window that was left says so, and its words are offered in the new one
   await (await documentFrame(next)).getByText('Before. Since then.').waitFor();
   expect(await next.getByTestId('toast').getByText('no longer saves').count()).toBe(0);
 }, 120_000);
+
+/** Runs in the page: everything that the device keeps of it. */
+async function keptHere(): Promise<string> {
+  const opening = indexedDB.open('lx-drafts');
+  await new Promise((resolve) => opening.addEventListener('success', resolve));
+  const asked = opening.result.transaction('pages').objectStore('pages').getAll();
+  await new Promise((resolve) => asked.addEventListener('success', resolve));
+  opening.result.close();
+  return JSON.stringify(asked.result);
+}
