@@ -37,6 +37,9 @@ test('a long wait has a game, can be spent elsewhere, and ends with a notificati
   const waiting = page.getByTestId('page-being-written');
   await waiting.getByText('What is asked for').waitFor();
   await expect.poll(() => waiting.getByRole('progressbar').getAttribute('value')).toMatch(/^[5-9]\d$/);
+  await waiting.getByRole('button', { name: 'Try it' }).click();
+  const tried = await page.evaluateHandle(() => window as unknown as { told?: Notification });
+  await expect.poll(() => tried.evaluate(({ told }) => told?.body)).toBeTruthy();
   await waiting.getByRole('button', { name: 'Play a game' }).click();
   const game = page.getByTestId('wait-game');
   const phase = () => game.getAttribute('data-phase');
