@@ -80,7 +80,7 @@ function TextRow({ state, field, sub, isLong, ...input }: TextRowProps): ReactNo
     id,
     className: 'ds-field',
     value: state.edits[field],
-    disabled: !state.profile,
+    readOnly: !state.profile,
     onChange: ({ target }: { target: { value: string } }) => state.edit({ [field]: target.value }),
   };
   const control = isLong ? <textarea {...props} rows={3} /> : <input {...props} {...input} />;
