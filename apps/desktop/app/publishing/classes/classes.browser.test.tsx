@@ -40,6 +40,8 @@ test('a class that was made before the page was refused is not made a second tim
     if (route === 'GET /classes') return Response.json([]);
     if (route === 'POST /classes')
       return Response.json({ id: 'c1', name: '8a', members: [{ id: 'm', name: 'Mia' }] });
+    // What is counted on the way may be sent at any moment.
+    if (route !== 'POST /assignments') return Response.json({});
     return refusals-- > 0
       ? Response.json({ error: 'GuestSignupRequired' }, { status: 403 })
       : Response.json(GIVEN);
@@ -57,7 +59,7 @@ test('a class that was made before the page was refused is not made a second tim
   await give.click();
   await expect.poll(() => onAssigned.mock.calls).toEqual([[GIVEN]]);
   const wish = { classId: 'c1', pageId: 'p1', title: 'Quiz', publishIfNeeded: true };
-  expect(asked.slice(1)).toEqual([
+  expect(asked.filter(([route]) => /^POST \/(classes|assignments)$/.test(route))).toEqual([
     ['POST /classes', { pageId: 'p1', name: '8a', names: ['Mia'] }],
     ['POST /assignments', wish],
     ['POST /assignments', wish],
