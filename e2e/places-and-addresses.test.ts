@@ -177,10 +177,14 @@ test('a session that has ended with all its traces asks to sign in, and goes on 
   const page = await service.open('ada', '/app/harbour/?view=files');
   await row(page, 'Spring fair').waitFor();
   await page.context().clearCookies();
-  await row(page, 'Spring fair').click();
-  await row(page, 'Plan').click();
+  // The window asks by itself, or at one of her presses. The others wait until she has signed in.
+  const pressed = (async () => {
+    await row(page, 'Spring fair').click();
+    await row(page, 'Plan').click();
+  })();
   const form = page.getByTestId('sign-in-again');
   await signInWithPassword(form, 'ada');
+  await pressed;
   await written(page, 'Plan for the spring fair').waitFor();
   await page.context().close();
 }, 90_000);

@@ -61,6 +61,14 @@ async function openPage(name: string): Promise<Frame> {
 
 /** Pulls a wire from each word to its own. */
 async function joinWords(game: Locator): Promise<void> {
+  // A stage that has just been opened is still growing.
+  const place = async () => JSON.stringify(await game.boundingBox());
+  const isStill = async () => {
+    const before = await place();
+    await page.waitForTimeout(200);
+    return (await place()) === before;
+  };
+  await expect.poll(isStill).toBe(true);
   for (const { left, right } of MATCHING.pairs) {
     const [from, to] = await Promise.all(
       [left!, right!].map(async (word) => (await game.getByRole('button', { name: word }).boundingBox())!),
