@@ -210,7 +210,8 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await press('Continue');
   await leave();
 
-  await page.goto(`${service.appOrigin}/login`);
+  // The window may be on a way of its own already, for it notices that the session has ended.
+  await expect.poll(() => page.goto(`${service.appOrigin}/login`).then(Boolean, () => false)).toBe(true);
   const opened = page.waitForEvent('popup');
   await press('Continue with Google');
   // Pressed, the window may be gone before the press has ended.
