@@ -91,6 +91,7 @@ export default defineConfig({
           name: 'browser',
           include: [IN_BROWSER],
           exclude: LEFT_OUT,
+          setupFiles: ['scripts/fresh-storage.ts'],
           // Laws over many random pages take half a minute on a busy machine.
           testTimeout: 120_000,
           expect: PATIENT,

@@ -102,7 +102,7 @@ export function credentialHeaders(): Record<string, string> {
 export const beforeSending: { ask?: (method: string, address: string) => Promise<Response | undefined> } = {};
 
 async function sendOnce(method: string, path: string, body: unknown, options: ApiOptions): Promise<unknown> {
-  const refused = await beforeSending.ask?.(method, apiBase() + path);
+  const refused = beforeSending.ask && (await beforeSending.ask(method, apiBase() + path));
   if (refused) return readAnswer(refused.status, refused.ok, await refused.text());
   const timer = new AbortController();
   const timeout = setTimeout(() => timer.abort(), options.timeoutMs ?? STANDARD_TIMEOUT_MS);
