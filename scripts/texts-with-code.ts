@@ -1,6 +1,6 @@
 // English texts load with the code that shows them. Every file that names a key of `app/i18n/en` as a string gets the
 // text written in, so a screen's texts lie in the screen's own chunk and the first screen holds none of them.
-import { readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
 import type { Plugin } from 'vite';
 import { ROOT } from './folders.ts';
@@ -44,15 +44,13 @@ export function textsNamedIn(code: string, onFile?: (path: string) => void): Tex
   return named;
 }
 
-/** The texts whose keys have that first word. */
+/** The texts whose keys have that first word: in a file of that name, and for a large area in a folder beside it. */
 function textsUnder(word: string, onFile?: (path: string) => void): Texts {
-  const path = join(TEXTS, `${word}.json`);
-  try {
-    const texts: Texts = JSON.parse(readFileSync(path, 'utf8'));
+  const texts: Texts = {};
+  for (const name of globSync([`${word}.json`, `${word}/*.json`], { cwd: TEXTS })) {
+    const path = join(TEXTS, name);
+    Object.assign(texts, JSON.parse(readFileSync(path, 'utf8')));
     onFile?.(path);
-    return texts;
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
-    throw error;
   }
+  return texts;
 }

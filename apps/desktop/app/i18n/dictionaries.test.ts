@@ -1,5 +1,5 @@
 // What every language must hold, and how its texts must fit the English ones.
-import { globSync, readdirSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ROOT } from '../../../../scripts/folders.ts';
@@ -11,7 +11,7 @@ type Texts = Record<string, string>;
 const read = (...path: string[]): Texts => JSON.parse(readFileSync(join(import.meta.dirname, ...path), 'utf8'));
 const english: Texts = Object.assign(
   {},
-  ...readdirSync(join(import.meta.dirname, 'en')).map((name) => read('en', name)),
+  ...globSync('**/*.json', { cwd: join(import.meta.dirname, 'en') }).map((name) => read('en', name)),
 );
 const others = SUPPORTED_LANGUAGES.map(({ code }) => code).filter((code) => code !== 'en');
 
