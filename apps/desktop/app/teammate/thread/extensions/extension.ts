@@ -1,0 +1,105 @@
+// What other areas of the teammate add to the thread screen. Every member may be missing: then nothing is drawn, the answer
+// is false, or the list is empty.
+import type { ComponentType, ReactNode } from 'react';
+import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
+import type { ReceivedAsk, ReceivedStatus } from '#shared/teammate/records/asks.ts';
+import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { TeammateModel } from '../../model/use-teammate.ts';
+import type { ThreadEnv } from '../thread-env.ts';
+import type { TeammateThread, ThreadExtItem, ThreadKind } from '../view-model/thread.ts';
+
+export interface W3Extension {
+  threadItems?(thread: TeammateThread, context: ExtContext): ThreadExtItem[];
+  /** Draws the area's own types, and nothing for others. */
+  ThreadItem?: ComponentType<{ item: ThreadExtItem; env: ThreadEnv; live?: number }>;
+  /** Around a file that has come or is on its way. */
+  Arrival?: ComponentType<{
+    file: ReceivedFile | null;
+    host: TeammateHost;
+    arriving: boolean;
+    children: ReactNode;
+  }>;
+  /** Over the whole screen. */
+  Layer?: ComponentType<LayerProps>;
+  slots?: Partial<{ [Name in SlotName]: ComponentType<SlotProps> }>;
+
+  /** True when the words were taken as a standing rule: then nothing is asked. */
+  interceptAsk?(ask: AskToIntercept): boolean;
+  /** Whether the words read like a standing rule. */
+  readsAsRule?(words: string): boolean;
+  noteRememberable?(ask: ReceivedAsk, row: OfferCandidate | null, agentDeviceId: string | null): void;
+  /** Other asks of the same person for the same top file, oldest first. */
+  repeatAsks?(
+    received: readonly ReceivedAsk[],
+    ask: ReceivedAsk,
+    top: OfferCandidate | null,
+    topOf: (targetId: string) => OfferCandidate | null,
+    now: number,
+  ): ReceivedAsk[];
+  /** Questions that lead from many files to the one. */
+  findHelp?: ComponentType<FindHelpProps>;
+  moments?: TeammateMoments;
+  /** False when nobody has recorded it. */
+  recordReview?(review: ReviewLog): Promise<boolean>;
+}
+
+export interface ExtContext {
+  now: number;
+  deviceId: string | null;
+}
+
+export interface LayerProps {
+  tm: TeammateModel;
+  host: TeammateHost;
+}
+
+/** Where the screen leaves room: in its header, at the rail's foot, and in place of one's own thread's composer. */
+export type SlotName = 'header' | 'railFoot' | 'mineSearch' | 'share' | 'settings';
+
+export interface SlotProps {
+  env: ThreadEnv;
+  onClose?(): void;
+}
+
+export interface AskToIntercept {
+  threadKey: string;
+  kind: ThreadKind | 'search';
+  text: string;
+  ctx?: unknown;
+}
+
+export interface FindHelpProps {
+  env: ThreadEnv;
+  rows: readonly OfferCandidate[];
+  askText: string;
+  onPick(ref: string): void;
+}
+
+/** Sounds and haptics that follow what happens in a thread. */
+export interface TeammateMoments {
+  /** Starts them, once for the page. */
+  init(): void;
+  reset(): void;
+  observeThread(snapshot: ThreadSnapshot): void;
+  /** A send has begun; */
+  liftOff(targetId: string, source?: string): void;
+  /** it came to nothing. */
+  releaseLiftOff(targetId: string): void;
+}
+
+export interface ThreadSnapshot {
+  workspaceId: string | null;
+  loaded: boolean;
+  received: {
+    targetId: string;
+    scope: ReceivedAsk['scope'];
+    status: ReceivedStatus;
+    auto: boolean;
+    offered: boolean;
+  }[];
+  sent: { targetId: string; deliveryId: string | null; waitsForSave: boolean }[];
+  /** The deliveries whose files are here. */
+  ready: ReadonlySet<string>;
+}
