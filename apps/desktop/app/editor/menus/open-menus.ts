@@ -9,8 +9,5 @@ export interface OpenMenus {
   deps: MenuDeps;
 }
 
-/** Commands that the shell answers by itself, in place of the page. */
-export const shellCommands = createStore<Readonly<Record<string, () => void>>>({});
-
 /** Null while no page is open, or while it is only looked at. */
 export const openMenus = createStore<OpenMenus | null>(null);

@@ -1,7 +1,9 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+import { openMenus } from '../menus/open-menus.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
 import { PageDesk } from './page-desk.tsx';
 
@@ -14,11 +16,9 @@ const SHEET = `<article data-lx-visual="sheet@v1" data-lx-sheet>${['Rooms', 'Foo
   .map((title) => `<section data-lx-sheet-tab data-lx-sheet-tab-title="${title}"><table></table></section>`)
   .join('')}</article>`;
 
-test('a tab that is pressed while its page is loading is shown as soon as the page is there', async () => {
-  await page.viewport(1200, 700);
-  const heard: unknown[] = [];
+function renderDesk(onAction: (action: ToolbarAction) => void) {
   const nothing = () => {};
-  await render(
+  return render(
     <PageDesk
       readText={() => SHEET}
       readSource={() => SHEET}
@@ -26,6 +26,7 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
       version={0}
       filePath={'Budget.html'}
       canEdit={true}
+      onAction={onAction}
       isPreview={false}
       isSource={false}
       onSource={nothing}
@@ -36,6 +37,19 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
       <p>Loading</p>
     </PageDesk>,
   );
+}
+
+test('the shell hears what is chosen in the menus', async () => {
+  const onAction = vi.fn();
+  await renderDesk(onAction);
+  openMenus.get()!.deps.act('insertInput');
+  expect(onAction).toHaveBeenCalledExactlyOnceWith({ command: 'insertInput' });
+});
+
+test('a tab that is pressed while its page is loading is shown as soon as the page is there', async () => {
+  await page.viewport(1200, 700);
+  const heard: unknown[] = [];
+  await renderDesk(() => {});
   await page.getByRole('button', { name: 'Food', exact: true }).click();
   const frame = document.body.appendChild(document.createElement('iframe'));
   const send = (...message: unknown[]) => void heard.push(message);

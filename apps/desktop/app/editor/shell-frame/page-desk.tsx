@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
@@ -33,7 +34,7 @@ import { useFindRequest } from '../find/find-request.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { thisOpening } from '../frame/page-opening.ts';
 import type { DocumentDialogName, MenuDoors } from '../menus/document-menus.ts';
-import { openMenus, shellCommands } from '../menus/open-menus.ts';
+import { openMenus } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
@@ -58,6 +59,8 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
   /** Raised whenever the page was replaced from outside its frame. */
   version: number;
   canEdit: boolean;
+  /** A command of a menu, a bar or a tool, for the page or for the shell. */
+  onAction(action: ToolbarAction): void;
   /** The page is shown as a reader sees it, with nothing around it. */
   isPreview: boolean;
   isSource: boolean;
@@ -81,18 +84,27 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
 
 /** For one opening of a page: another one has another `key`. */
 export function PageDesk(props: PageDeskProps): ReactNode {
-  const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile, onExport, onPreview } = props;
+  const {
+    readText,
+    version,
+    canEdit,
+    isPreview,
+    isSource,
+    onSource,
+    onOpenFile,
+    onExport,
+    onPreview,
+    onAction,
+  } = props;
   const { t } = useTranslation();
   const [{ isOpen, send }] = useState(thisOpening);
   const act = useCallback<DeskPage['act']>(
     (command, value) => {
       if (!isOpen()) return false;
-      const own = shellCommands.get()[command];
-      if (own) own();
-      else sendFromPress(() => send('toolbar:action', value === undefined ? { command } : { command, value }));
+      sendFromPress(() => onAction(value === undefined ? { command } : { command, value }));
       return true;
     },
-    [isOpen, send],
+    [isOpen, onAction],
   );
   const text = usePageText(readText, version);
   const kind = useMemo(() => pageKindOfHtml(text), [text]);

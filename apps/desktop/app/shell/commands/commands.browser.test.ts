@@ -1,12 +1,14 @@
 // The small requests that other screens and the editor make of the shell.
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
 import { aiWorkOnFolder } from '../ai-runs/work-on-folder.ts';
-import type { OpenFile } from '../open-page/open-file.ts';
+import { INTAKE_SCREEN, intake, setIntakePrompt } from '../creating/flow/intake.ts';
+import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { publishOverlay } from '../sharing/publish-doors.ts';
@@ -100,6 +102,26 @@ it.each([
   onToolbarAction({ command });
   expect(ensureDataset).toHaveBeenCalledTimes(datasets);
   expect(toEditorFrame).toHaveBeenCalledTimes(reachesPage);
+});
+
+it('asks Vyr for a presentation, and puts in an empty one where nobody can ask her', () => {
+  onTestFinished(() => {
+    installOverlayScreens({});
+    openFile.set(null);
+    setIntakePrompt(null);
+  });
+  openFile.set({ filePath: 'ws/Plan.html', permissions: { write: true } } as unknown as OpenFile);
+  const command = 'insertPresentation';
+  onToolbarAction({ command });
+  expect(toEditorFrame).toHaveBeenCalledExactlyOnceWith('toolbar:action', { command });
+  expect(intake.get().prompt).toBeNull();
+  installOverlayScreens({ [INTAKE_SCREEN]: () => null });
+  onToolbarAction({ command });
+  expect(toEditorFrame).toHaveBeenCalledOnce();
+  expect(intake.get()).toMatchObject({
+    prompt: expect.stringContaining('presentation'),
+    presentationContext: { path: 'ws/Plan.html' },
+  });
 });
 
 it('offers to update an old form once, and leaves new ones alone', async () => {

@@ -1,11 +1,16 @@
 // The shell's side of the editor's commands: most go on to the page, a few open a screen or prepare something first.
+import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
-import { setIntake } from '../creating/flow/intake.ts';
+import { CREATE_CALL } from '../creating/create-panel.ts';
+import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
 import { noteCommentsOpened } from '../open-page/comments/comments-opened.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -36,6 +41,7 @@ const FORM_FIELDS: ReadonlySet<string> = new Set([
 
 const log = createLogger('toolbar');
 
+/** Every bar, menu and palette over a page ends here. */
 export function onToolbarAction(action: ToolbarAction): void {
   const { command, value } = action;
   if (FORM_FIELDS.has(command)) void ensureDataset();
@@ -43,6 +49,7 @@ export function onToolbarAction(action: ToolbarAction): void {
   if (command === 'insertBookingWidget') openBookingDatasetPicker();
   else if (command === 'openDatasets') openDatasets();
   else if (command === 'openDatasetView') void openDatasetView(String(value ?? ''));
+  else if (command === CANVAS_COMMANDS.insertPresentation && canVyrMakeDecks()) onInsertPresentation();
   else toEditorFrame('toolbar:action', action);
 }
 
@@ -53,7 +60,12 @@ export function onOpenSmartBlocks(): void {
   setTimeout(() => toEditorFrame('intro:try', { feature: 'blocks', at: 'caret' }), engages ? 450 : 60);
 }
 
-export function onInsertPresentation(): void {
+/** Where she can't be asked for one, an empty one is put into the page. */
+function canVyrMakeDecks(): boolean {
+  return !inPrivateMode() && aiCallOffered(CREATE_CALL) && hasScreen(INTAKE_SCREEN);
+}
+
+function onInsertPresentation(): void {
   const file = openFile.get();
   if (file && file.permissions.write !== false) {
     setIntake({

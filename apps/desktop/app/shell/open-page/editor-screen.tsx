@@ -29,6 +29,7 @@ import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
+import { onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
@@ -97,6 +98,7 @@ export default function EditorScreen(): ReactNode {
         {...texts}
         version={version}
         canEdit={!isExplainer && mayEdit(file) && streaming.path !== file.filePath}
+        onAction={onToolbarAction}
         isPreview={previewMode}
         isSource={isSource}
         onSource={showSource}

@@ -1,22 +1,17 @@
 // Joins the bars over an open page to the shell. What they send belongs to this opening of the page: an upload that ends
 // later never lands in another one.
-import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { aiCallOffered } from '../../core/ai/ai-gate.ts';
-import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { shellCommands } from '../../editor/menus/open-menus.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import type { ToolbarShell } from '../../toolbars/insert/toolbar.tsx';
 import { PageBars } from '../../toolbars/page-bars.tsx';
 import { mobileEditing, multiSelectMode, setMobileEditing } from '../commands/editor-selection.ts';
-import { onInsertPresentation, onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.ts';
-import { CREATE_CALL } from '../creating/create-panel.ts';
-import { INTAKE_SCREEN } from '../creating/flow/intake.ts';
+import { onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { chooseExplainer } from '../explainers/explainer-doors.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
@@ -30,11 +25,6 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
   const mobileEditingEngaged = useStore(mobileEditing);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const editActive = useStore(multiSelectMode) !== null;
-  const asksForDecks = !inPrivateMode() && aiCallOffered(CREATE_CALL) && hasScreen(INTAKE_SCREEN);
-  useEffect(() => {
-    shellCommands.set(asksForDecks ? { insertPresentation: onInsertPresentation } : {});
-    return () => shellCommands.set({});
-  }, [asksForDecks]);
   const shell = useMemo<ToolbarShell>(
     () => ({
       currentWorkspaceId: workspace?.id,
@@ -46,24 +36,13 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
       previewMode: false,
       onToolbarAction: send,
       onTogglePreview,
-      // Where Vyr can't be asked for one, an empty one is put into the page.
-      ...(asksForDecks && { onInsertPresentation }),
       onToggleMobileEditing: () => setMobileEditing(!mobileEditing.get()),
       ...(hasExplainers && { onChooseExplainer: chooseExplainer }),
       ...(hasScreen('mediaGallery') && {
         onOpenMediaGallery: (mediaType) => openOverlay('mediaGallery', { mediaType, intent: 'insert' }),
       }),
     }),
-    [
-      workspace?.id,
-      page.kind,
-      page.canEdit,
-      mobileEditingEngaged,
-      editActive,
-      hasExplainers,
-      asksForDecks,
-      send,
-    ],
+    [workspace?.id, page.kind, page.canEdit, mobileEditingEngaged, editActive, hasExplainers, send],
   );
   return <PageBars page={page} shell={shell} />;
 }

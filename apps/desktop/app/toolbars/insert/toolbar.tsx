@@ -56,7 +56,6 @@ export interface ToolbarShell {
   onTogglePreview(): void;
   onToggleMobileEditing?(): void;
   onOpenMediaGallery?(kind: MediaKind): void;
-  onInsertPresentation?(): void;
   /** Shows the explainers whose film can go into the page. */
   onChooseExplainer?(): void;
 }
@@ -228,11 +227,8 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     if (name === 'gallery') insertGallery();
     else if (name === 'booking') insertBooking();
     else if (name === 'liveData') chooseLiveData();
-    else if (name === 'presentation') {
-      if (!props.onInsertPresentation) return insert('insertPresentation');
-      close();
-      props.onInsertPresentation();
-    } else if (openGallery && (name === 'image' || name === 'video' || name === 'audio')) openGallery(name);
+    else if (name === 'presentation') insert('insertPresentation');
+    else if (openGallery && (name === 'image' || name === 'video' || name === 'audio')) openGallery(name);
     // It takes the place of the menu that led there.
     else setOpened((now) => now && { ...now, panel: name, byKey: false });
   };
