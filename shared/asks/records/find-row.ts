@@ -12,10 +12,28 @@ export interface WhyEntry {
   sure?: boolean;
   n?: number;
   date?: string;
+  /** "within": the archive in which the file lies. "part": a part of the file, by its name or by how many teeth it has. */
+  name?: string;
+  teeth?: number;
+}
+
+/** Who is seen in a photo: surely, in one moment of a clip, or only maybe. */
+export interface PeopleBand {
+  band: 'might' | 'moment' | 'sure';
+  names: string[];
+  /** The one who is in doubt. */
+  doubt?: string;
+}
+
+/** Where a file, or a copy of it, lies. No drive: on the computer itself. */
+export interface FilePlace {
+  drive?: string | null;
+  /** The drive isn't connected now. */
+  away?: boolean;
 }
 
 /** A file that a search over one's own files has found. */
-export interface FindRow {
+export interface FindRow extends FilePlace {
   /** The file's opaque reference; unique within one answer. */
   ref: string;
   name: string;
@@ -36,7 +54,7 @@ export interface FindRow {
   };
   av?: { said?: { text: string }; heard?: { group: string }; place?: string; takenAt?: string };
   near?: { via: string; code?: string; with?: string; folder?: string; name?: string };
-  people?: unknown;
+  people?: PeopleBand;
   screenshot?: boolean;
   /** The length of a clip in seconds. */
   durS?: number;
@@ -53,6 +71,8 @@ export interface FindRow {
   known?: boolean;
   cues?: boolean;
   placed?: boolean;
+  /** All places that hold a copy, its own among them. */
+  copiesOn?: FilePlace[];
 }
 
 /** How many rows of an answer to show at once. */

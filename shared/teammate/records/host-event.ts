@@ -2,6 +2,8 @@
 import type { FolderRule } from './folder-rule.ts';
 import type { MineResult } from './mine.ts';
 import type { SealedOffer } from './offers.ts';
+import type { OwnFolder, PlaceStatus } from './own-folders.ts';
+import type { OwnSendStatus } from './own-sends.ts';
 
 export interface TransferProgress {
   targetId: string;
@@ -53,6 +55,9 @@ export type TeammateHostEvent =
   | { type: 'choice'; askId: string; targetId: string }
   | { type: 'transfer-progress'; progress: TransferProgress }
   | { type: 'mine-results'; result: MineResult }
+  | { type: 'mine-send-status'; status: OwnSendStatus }
+  | { type: 'mine-place-status'; status: PlaceStatus }
+  | { type: 'mine-folders'; folders: OwnFolder[] }
   | { type: 'folders'; folders: FolderRule[] }
   | { type: 'status'; status: AgentStatus }
   | { type: 'key-changed'; userId: string; deviceId: string }

@@ -1,0 +1,25 @@
+// What the computer's own program answers of `MineHost`. Each operation is the verb of its name in the area "mine", and its
+// one argument the list of what the operation is given: "w3:mine:sent.find" with ["to Ben last week"].
+import type { MineHost } from '../teammate/records/mine.ts';
+
+/** A name that is missing here is missing in the windows' host, too. It comes here with the verb itself. */
+export const MINE_VERBS = ['search', 'recent', 'view', 'reveal', 'where'] as const;
+
+export type MineVerb = (typeof MINE_VERBS)[number];
+
+/** What a verb's answers are made by. A window may send anything as arguments. */
+export type MineAnswers<Verb extends string = MineVerb> = {
+  [Name in Verb]: Answering<Member<MineHost, Name>>;
+};
+
+type Member<Host, Name extends string> = Name extends `${infer Group}.${infer Rest}`
+  ? Group extends keyof Host
+    ? Member<NonNullable<Host[Group]>, Rest>
+    : never
+  : Name extends keyof Host
+    ? NonNullable<Host[Name]>
+    : never;
+
+type Answering<Call> = Call extends (...given: infer Given) => Promise<infer Answer>
+  ? (...given: Given) => Answer | Promise<Answer>
+  : never;
