@@ -48,7 +48,7 @@ export interface ArrivalItem extends Placed {
   type: 'arrival';
   ask: TeammateAsk;
   target: TeammateTarget;
-  /** Nothing newer was asked or has come. */
+  /** The last one of its thread. */
   newest: boolean;
   /** The kind of the thread in which it was asked for; null where nobody asked. */
   kind: ThreadKind | null;
