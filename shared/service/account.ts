@@ -33,6 +33,48 @@ export interface ProfileSaved extends AccountProfile {
   workspaceSlugRenames: { oldSlug: string; newSlug: string }[];
 }
 
+/** Somebody as they see themselves. */
+export interface OwnAccount extends AccountProfile {
+  id: string;
+  avatarUrl: string | null;
+  isGuest: boolean;
+  emailVerified: boolean;
+  /** Confirms the address, together with the code that was sent there. */
+  emailVerifyToken?: string;
+}
+
+export interface ProfileRoutes {
+  'GET /auth/me': { answer: OwnAccount };
+  'PATCH /account/profile': { body: ProfileChanges; answer: ProfileSaved };
+  /** Refused while a workspace would be left without an owner. */
+  'DELETE /account': { answer: unknown };
+  /** The page of the person's own workspace begins with what they say of themselves. */
+  'POST /workspaces/:workspace/profile/generate': { body: { bio: string }; answer: { started: boolean } };
+}
+
+/** Whether the person's words may go to AI providers. `surface` and `version` say which text they were shown. */
+export interface AiSharingRoutes {
+  'GET /ai/acknowledgments': {
+    query: { surface: string };
+    answer: { acknowledged: boolean; acceptedAt: string | null };
+  };
+  'POST /ai/acknowledgments': { body: { surface: string; version: number }; answer: unknown };
+  'DELETE /ai/acknowledgments': { query: { surface: string }; answer: unknown };
+}
+
+/** What keeps a reader safe among pages that others have published. */
+export interface ReaderSafety {
+  blockedUserIds: string[];
+  /** The reader is an adult. */
+  matureConfirmed: boolean;
+}
+
+export interface SafetyRoutes {
+  'GET /safety/me': { answer: ReaderSafety };
+  'POST /safety/age-confirm': { answer: ReaderSafety };
+  'POST /safety/block': { body: { userId: string }; answer: ReaderSafety };
+}
+
 /** Of GET `/workspaces/slug-available`. */
 export interface AddressAvailability {
   available: boolean;

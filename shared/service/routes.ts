@@ -3,6 +3,7 @@
 // its routes in its own file of this folder, and has one line here.
 import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
+import type { AiSharingRoutes, ProfileRoutes, SafetyRoutes } from './account.ts';
 import type { VisitRoutes } from './activity.ts';
 import type { BookingRoutes } from './booking.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
@@ -13,11 +14,18 @@ import type { PasskeyRoutes } from './passkeys.ts';
 import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
-import type { AccessRoutes, CopyRoutes, MemberRoutes, WorkspaceSettingsRoutes } from './workspace-admin.ts';
+import type {
+  AccessRoutes,
+  CopyRoutes,
+  MemberRoutes,
+  WorkspaceListRoutes,
+  WorkspaceSettingsRoutes,
+} from './workspace-admin.ts';
 
 export interface ServiceRoutes
   extends AccessRequestRoutes,
     AccessRoutes,
+    AiSharingRoutes,
     AssignmentRoutes,
     BookingRoutes,
     ClassRoutes,
@@ -29,12 +37,15 @@ export interface ServiceRoutes
     MemberRoutes,
     PasskeyRoutes,
     PostRoutes,
+    ProfileRoutes,
     PublishedMailRoutes,
     PublishingRoutes,
+    SafetyRoutes,
     ShareLinkRoutes,
     ShareRoutes,
     TeammateRoutes,
     VisitRoutes,
+    WorkspaceListRoutes,
     WorkspaceSettingsRoutes {}
 
 /** What a list of routes says of each. Without a `body` or `query` there is none. */

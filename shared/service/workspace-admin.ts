@@ -66,6 +66,30 @@ export interface Done {
   success: true;
 }
 
+/** A workspace as it is listed for somebody who belongs to it. What is missing has a plain meaning. */
+export interface WorkspaceRow {
+  id: string;
+  name: string;
+  slug: string;
+  role: WorkspaceRole;
+  publicId?: string | null;
+  /** PERSONAL is the person's own, made when they signed up; LOCAL is the one on this computer. */
+  kind?: 'PERSONAL' | 'STANDARD' | 'LOCAL';
+  color?: string;
+  memberCount?: number;
+  avatarUrl?: string | null;
+  publicUnpublishedAt?: string | null;
+  permissions?: Record<string, boolean>;
+}
+
+export interface WorkspaceListRoutes {
+  'GET /workspaces': { answer: WorkspaceRow[] };
+  /** Without a slug, the service chooses one. */
+  'POST /workspaces': { body: { name: string; slug?: string; description?: string }; answer: WorkspaceRow };
+  /** The new workspace is shaped from what the person has said about it. */
+  'POST /workspaces/:workspace/personalize': { body: { about: string }; answer: Done };
+}
+
 /** Of PATCH `/workspaces/<id>`: what is missing stays. A picture is a data address; null takes it away. */
 export interface WorkspaceChanges {
   name?: string;
@@ -151,6 +175,7 @@ export interface CopyJob {
 
 /** What a workspace is called and where it is found, and its end. */
 export interface WorkspaceSettingsRoutes {
+  'PATCH /workspaces/:workspace': { body: WorkspaceChanges; answer: WorkspaceRow };
   'GET /workspaces/slug-available': {
     /** `name`: the person's own workspace is meant. */
     query: { slug: string; name?: string; excludeId?: string };

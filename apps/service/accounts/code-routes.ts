@@ -1,11 +1,12 @@
 // Codes by email: they confirm the address of a new account, and let people into an account that they have.
-import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import type { CodeRoutes } from '#shared/service/sign-in.ts';
+import { everybody, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
 import { adoptGuest } from './own-workspace.ts';
 import type { Person } from './people.ts';
 
-export function codeRoutes(world: World): Routes {
+export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
   const { people, sessions, codes } = world;
 
   /**

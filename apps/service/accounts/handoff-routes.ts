@@ -1,12 +1,13 @@
 // Takes a guest, with all that they made, from another app's browser into the phone's own.
 import { randomBytes } from 'node:crypto';
-import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import type { HandoffRoutes } from '#shared/service/sign-in.ts';
+import { everybody, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Session } from './sessions.ts';
 
 const LIFE_MS = 5 * 60_000;
 
-export function handoffRoutes({ sessions }: World): Routes {
+export function handoffRoutes({ sessions }: World): RoutesFor<HandoffRoutes> & Routes {
   const leaving = new Map<string, { session: Session; until: number }>();
   return {
     'GET /auth/handoff/config': everybody(() => ({ enabled: true })),

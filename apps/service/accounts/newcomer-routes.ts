@@ -1,5 +1,6 @@
 // How people get an account of their own: as a guest at first, then with an email address.
-import { everybody, type Routes, type World } from '../serving/area.ts';
+import type { NewcomerRoutes } from '#shared/service/sign-in.ts';
+import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
 import { isInvited } from './invitations.ts';
@@ -7,7 +8,7 @@ import { welcome } from './own-workspace.ts';
 import { notConfirmed } from './password-routes.ts';
 import { hashOf, PASSWORD_MIN, passwordFits } from './passwords.ts';
 
-export function newcomerRoutes(world: World): Routes {
+export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes {
   const { people, sessions, codes, options } = world;
   return {
     'POST /auth/guest': everybody(async () => {

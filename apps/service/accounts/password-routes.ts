@@ -1,11 +1,12 @@
 // Signing in with a password, and choosing a new one.
-import { everybody, type Routes, type World } from '../serving/area.ts';
+import type { PasswordRoutes } from '#shared/service/sign-in.ts';
+import { everybody, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, sendConfirmation } from './addresses.ts';
 import { hashOf, isSample, PASSWORD_MIN, passwordFits } from './passwords.ts';
 import type { Person } from './people.ts';
 
-export function passwordRoutes({ people, sessions, codes }: World): Routes {
+export function passwordRoutes({ people, sessions, codes }: World): RoutesFor<PasswordRoutes> {
   return {
     'POST /auth/login': everybody(async (call) => {
       const known = people.find('email', await emailIn(call));

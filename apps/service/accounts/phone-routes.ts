@@ -1,6 +1,7 @@
 // Signing in by phone: a code is sent to a number, and the number is the account's.
 import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js/min';
-import { everybody, type Routes, type World } from '../serving/area.ts';
+import type { PhoneRoutes } from '#shared/service/sign-in.ts';
+import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 
@@ -9,7 +10,7 @@ const COUNTRIES = [
   ...['JP', 'MX', 'NL', 'NO', 'NZ', 'PL', 'PT', 'SE', 'US'],
 ];
 
-export function phoneRoutes(world: World): Routes {
+export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
   const { people, sessions, codes } = world;
   return {
     'GET /auth/phone/config': everybody(() => ({

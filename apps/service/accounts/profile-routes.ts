@@ -1,7 +1,7 @@
 // What people tell of themselves, and the end of an account.
-import type { AccountFields, ProfileSaved } from '#shared/service/account.ts';
+import type { AccountFields, AiSharingRoutes, ProfileRoutes } from '#shared/service/account.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
-import { members, type Routes, signedIn, type World } from '../serving/area.ts';
+import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { beginWith, firstPage } from '../workspaces/new-workspace-route.ts';
 import { removeWorkspace } from '../workspaces/removal.ts';
@@ -11,7 +11,7 @@ import { withCookies } from './sessions.ts';
 
 const MOST_CHARACTERS = 2000;
 
-export function profileRoutes(world: World): Routes {
+export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET /auth/me'> & AiSharingRoutes> {
   const { people, sessions, workspaces } = world;
 
   return {
@@ -34,7 +34,7 @@ export function profileRoutes(world: World): Routes {
       // The address that a guest had says nothing of them.
       const isNamed = isNewName || (wish.confirmName === true && person.id.startsWith('guest'));
       const workspaceSlugRenames = isNamed ? nameAddress(world, person) : [];
-      return { ...profileOf(person), workspaceSlugRenames } satisfies ProfileSaved;
+      return { ...profileOf(person), workspaceSlugRenames };
     }),
     'DELETE /account': signedIn(async ({ person }) => {
       const left = workspaces.find(({ kind, roles }) => {

@@ -1,6 +1,7 @@
 // Signing in through an account elsewhere. The provider's page is one of ours: it asks who one is today.
 import { randomBytes } from 'node:crypto';
-import { everybody, type Routes, type World } from '../serving/area.ts';
+import type { ProviderRoutes } from '#shared/service/sign-in.ts';
+import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
@@ -9,7 +10,7 @@ import { redirect } from './sign-in-pages.ts';
 
 const NEWCOMER = { firstName: 'Robin', lastName: 'Vale' };
 
-export function providerRoutes(world: World): Routes {
+export function providerRoutes(world: World): RoutesFor<ProviderRoutes> & Routes {
   const { people, sessions } = world;
   /** Who was chosen, and for which sign-in, by code. */
   const chosen = new Map<string, { as: string; attempt: string }>();

@@ -1,11 +1,12 @@
 // Whom each reader has blocked, and whether they have said that they are an adult. It is forgotten when the service ends.
-import { type Routes, signedIn } from '../serving/area.ts';
+import type { ReaderSafety, SafetyRoutes } from '#shared/service/account.ts';
+import { type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
-export function safetyRoutes(): Routes {
+export function safetyRoutes(): RoutesFor<SafetyRoutes> {
   const blocked = new Map<string, ReadonlySet<string>>();
   const adults = new Set<string>();
-  const stateOf = (id: string) => ({
+  const stateOf = (id: string): ReaderSafety => ({
     blockedUserIds: [...(blocked.get(id) ?? [])],
     matureConfirmed: adults.has(id),
   });

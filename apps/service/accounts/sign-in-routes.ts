@@ -1,6 +1,7 @@
 // Signing in and out, as the app and the desktop program do it.
 import { createHash, randomBytes } from 'node:crypto';
-import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import type { ProfileRoutes } from '#shared/service/account.ts';
+import { everybody, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Person, profileOf } from './people.ts';
@@ -13,7 +14,12 @@ interface NativeSignIn {
   person: Person | null;
 }
 
-export function signInRoutes({ sessions, people, codes, options }: World): Routes {
+export function signInRoutes({
+  sessions,
+  people,
+  codes,
+  options,
+}: World): RoutesFor<Pick<ProfileRoutes, 'GET /auth/me'>> & Routes {
   /** Where the desktop program waits for its browser to come back. */
   const desktopReturn = `http://127.0.0.1:${options.desktopPort}/auth/native/return`;
   /** By ticket, and once the person has chosen an account by code. */

@@ -3,7 +3,7 @@ import type { AddressAvailability } from '#shared/service/account.ts';
 import type { AddressCheck, WorkspaceReset, WorkspaceSettingsRoutes } from '#shared/service/workspace-admin.ts';
 import { deriveHandleSlug } from '#shared/text/display-name.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
-import { members, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
+import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import { addressProblem } from '../workspaces/address-problem.ts';
@@ -16,7 +16,7 @@ const NAME_MAX = 80;
 const PICTURE = /^data:image\/(?:webp|jpeg|png);base64,/;
 const PICTURE_MAX = 1_000_000;
 
-export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes> & Routes {
+export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes> {
   const { workspaces, rooms, changed } = world;
   const isTaken = (slug: string) => workspaces.some((one) => one.slug === slug);
   const problemWith = (slug: string, workspaceId?: string) => addressProblem(workspaces, slug, workspaceId);

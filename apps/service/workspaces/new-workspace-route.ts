@@ -1,13 +1,14 @@
 // Makes workspaces, and shapes them from what people say about them.
+import type { WorkspaceListRoutes } from '#shared/service/workspace-admin.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { fold } from '#shared/text/fold.ts';
-import { members, type Routes, signedIn, type World } from '../serving/area.ts';
+import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addressProblem } from './address-problem.ts';
 import { addWorkspace } from './belongings.ts';
 import { freeId, openWorkspace, summaryFor, type Workspace } from './sample-workspaces.ts';
 
-export function newWorkspaceRoutes(world: World): Routes {
+export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRoutes, 'GET /workspaces'>> {
   const { workspaces, places } = world;
   const problemWith = (slug: string) => addressProblem(workspaces, slug);
 

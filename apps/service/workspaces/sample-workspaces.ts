@@ -5,7 +5,7 @@ import { cp, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import { placeInTrash, TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
-import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import type { WorkspaceRole, WorkspaceRow } from '#shared/service/workspace-admin.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
 import { SeenStore } from '../sharing/seen-store.ts';
@@ -96,10 +96,14 @@ export async function fillNewWorkspaces(workspaces: readonly Workspace[], sample
 }
 
 /** A workspace as the app knows it. */
-export function summaryFor(person: Person, { id, slug, name, kind, roles, avatarUrl = null }: Workspace) {
-  const role = roles[person.id];
+export function summaryFor(
+  person: Person,
+  { id, slug, name, kind, roles, avatarUrl = null }: Workspace,
+): WorkspaceRow {
+  const role = roles[person.id]!;
   const memberCount = Object.keys(roles).length;
-  const permissions = role === 'OWNER' || role === 'ADMIN' ? { 'clone-workspace': true } : {};
+  const permissions: Record<string, boolean> =
+    role === 'OWNER' || role === 'ADMIN' ? { 'clone-workspace': true } : {};
   const facts = { id, slug, name, publicId: id, role, kind, memberCount, avatarUrl, permissions };
   return { ...facts, publicUnpublishedAt: null };
 }

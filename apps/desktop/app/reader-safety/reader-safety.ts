@@ -2,7 +2,7 @@
 // is an adult, so that mature pages may be shown.
 import { useSyncExternalStore } from 'react';
 import { createLogger } from '../core/log/logger.ts';
-import { apiFetch } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 
 export interface SafetyState {
   signedIn: boolean;
@@ -41,7 +41,7 @@ export async function loadSafety(signedIn: boolean, selfId: string | null = null
     return;
   }
   try {
-    const answer = await apiFetch<SafetyAnswer>('GET', '/safety/me');
+    const answer = await ask('GET /safety/me', {});
     if (load !== loads) return;
     const isAdultHere = readLocalAdult();
     if (isAdultHere && !answer?.matureConfirmed) confirmOnAccount().catch(() => {});
@@ -83,17 +83,12 @@ export async function confirmAdult(): Promise<void> {
 /** Rejects when the service refuses or can't be reached; then nobody is blocked. */
 export async function blockUser(userId: string): Promise<void> {
   const reader = state.selfId;
-  await apiFetch('POST', '/safety/block', { userId });
+  await ask('POST /safety/block', {}, { body: { userId } });
   if (state.selfId === reader) merge({ blocked: new Set([...state.blocked, userId]) });
 }
 
-interface SafetyAnswer {
-  blockedUserIds?: string[];
-  matureConfirmed?: boolean;
-}
-
 function confirmOnAccount(): Promise<unknown> {
-  return apiFetch('POST', '/safety/age-confirm');
+  return ask('POST /safety/age-confirm', {});
 }
 
 function readLocalAdult(): boolean {

@@ -1,5 +1,7 @@
 // One-time codes by email: the service sends one to an address, and lets in whoever types it. Each request may carry the
 // token of a guest, whose work then comes along. A request that gets no answer is the caller's to explain.
+import { addressOfRoute } from '#shared/service/routes.ts';
+import type { SignInRoutes } from '#shared/service/sign-in.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { readVerifyFailure, type VerifyFailure } from './auth-outcome.ts';
 
@@ -33,7 +35,7 @@ export async function sendSignInCode(
   reason: string | null = null,
 ): Promise<CodeSent> {
   const body = { email: email.trim(), locale, ...(reason && { reason }) };
-  const answer = await postSignIn(`${apiRoot}/auth/email-code/start`, body, token);
+  const answer = await postSignIn(apiRoot, 'POST /auth/email-code/start', body, token);
   if (!answer.ok) return { ok: false, status: answer.status };
   return { ok: true, noAccount: answer.data.noAccount === true };
 }
@@ -44,7 +46,8 @@ export async function signInWithCode(
   code: string,
   token: string | null = null,
 ): Promise<CodeChecked> {
-  const answer = await postSignIn(`${apiRoot}/auth/email-code/verify`, { email: email.trim(), code }, token);
+  const body = { email: email.trim(), code };
+  const answer = await postSignIn(apiRoot, 'POST /auth/email-code/verify', body, token);
   return readCodeSignIn(answer);
 }
 
@@ -69,14 +72,15 @@ export interface SignInAnswer {
 }
 
 /** With the browser's cookies. */
-export async function postSignIn(
-  address: string,
-  body: object,
+export async function postSignIn<Route extends keyof SignInRoutes>(
+  apiRoot: string,
+  route: Route,
+  body: SignInRoutes[Route]['body'],
   token: string | null,
   credentials: RequestCredentials = 'include',
   more: Record<string, string> = {},
 ): Promise<SignInAnswer> {
-  const response = await fetch(address, {
+  const response = await fetch(apiRoot + addressOfRoute(route, {}).path, {
     method: 'POST',
     credentials,
     headers: {

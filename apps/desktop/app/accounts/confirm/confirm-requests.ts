@@ -11,7 +11,7 @@ export type Confirmed =
 /** Rejects without an answer, as all of these do. */
 export async function confirmAddress(verifyToken: string, code: string): Promise<Confirmed> {
   const body = { token: verifyToken, code };
-  const answer = await postSignIn(`${apiBase()}/auth/verify-email-confirm`, body, null, 'omit');
+  const answer = await postSignIn(apiBase(), 'POST /auth/verify-email-confirm', body, null, 'omit');
   if (!answer.ok || answer.data.verified !== true) {
     return { ok: false, status: answer.status, message: wordsOf(answer) };
   }
@@ -23,7 +23,7 @@ export type Resent = { ok: true; verifyToken: string | null } | { ok: false; mes
 
 /** `token` is the new account's. */
 export async function resendConfirmation(locale: string, token: string | null): Promise<Resent> {
-  const answer = await postSignIn(`${apiBase()}/auth/resend-verification`, { locale }, token);
+  const answer = await postSignIn(apiBase(), 'POST /auth/resend-verification', { locale }, token);
   return answer.ok ? { ok: true, verifyToken: tokenIn(answer) } : { ok: false, message: wordsOf(answer) };
 }
 
@@ -47,7 +47,7 @@ export async function changePendingEmail(
   token: string | null,
 ): Promise<EmailChange> {
   const body = { email: email.trim(), locale };
-  const answer = await postSignIn(`${apiRoot}/auth/change-pending-email`, body, token);
+  const answer = await postSignIn(apiRoot, 'POST /auth/change-pending-email', body, token);
   const { data } = answer;
   if (answer.ok && typeof data.email === 'string') {
     return { ok: true, email: data.email, verifyToken: tokenIn(answer) };

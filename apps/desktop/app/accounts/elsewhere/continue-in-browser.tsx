@@ -51,7 +51,7 @@ async function bringAlong(query: URLSearchParams): Promise<boolean> {
   const code = query.get('h');
   if (!code) return true;
   try {
-    const { ok, status, data } = await postSignIn(`${apiBase()}/auth/handoff/redeem`, { code }, null);
+    const { ok, status, data } = await postSignIn(apiBase(), 'POST /auth/handoff/redeem', { code }, null);
     if (ok && typeof data.token === 'string' && data.token) {
       keepSignIn(data.token);
       return true;

@@ -124,8 +124,8 @@ export function useConversion(options: ConversionOptions) {
 
   async function signUp(address: string): Promise<void> {
     await saveFirst().catch(() => {});
-    const body = { email: address, locale, acceptedTerms: true };
-    const answer = await postSignIn(`${apiBase()}/auth/signup`, body, getAuthToken()).catch(() => null);
+    const body = { email: address, locale, acceptedTerms: true } as const;
+    const answer = await postSignIn(apiBase(), 'POST /auth/signup', body, getAuthToken()).catch(() => null);
     if (!answer) return fail('network', t('signupConvert.error.network'));
     const outcome = readAuthResult({ statusCode: answer.status, ...answer.data });
     if (outcome.kind === 'invitation-required') sendWindowEvent(INVITATION_REQUIRED_EVENT);

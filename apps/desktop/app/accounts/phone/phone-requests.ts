@@ -44,7 +44,7 @@ export async function sendPhoneCode(
   token: string | null = null,
 ): Promise<PhoneCodeSent> {
   const body = { phone: phone.trim(), country, locale };
-  const answer = await postSignIn(`${apiRoot}/auth/phone/start`, body, token).catch(() => null);
+  const answer = await postSignIn(apiRoot, 'POST /auth/phone/start', body, token).catch(() => null);
   if (!answer?.status) return { ok: false, problem: 'phoneSignIn.errors.network' };
   const { ok, data } = answer;
   if (ok && typeof data.phone === 'string') return { ok: true, e164: data.phone };
@@ -79,8 +79,8 @@ export async function signInWithPhoneCode(
     ...(acquisition && { acquisition }),
     ...(locale && { locale }),
   };
-  const address = `${apiRoot}/auth/phone/verify`;
-  return readCodeSignIn(await postSignIn(address, body, token, 'include', sessionHeaders()));
+  const route = 'POST /auth/phone/verify';
+  return readCodeSignIn(await postSignIn(apiRoot, route, body, token, 'include', sessionHeaders()));
 }
 
 /** The funnel's word for what the form for a number reports. */

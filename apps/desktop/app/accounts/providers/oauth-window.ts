@@ -90,7 +90,7 @@ export async function redeemOAuthCode(
   attempt: string,
   authToken: string | null = null,
 ): Promise<{ answer: ProviderAnswer | null; message: string | null }> {
-  const { ok, data } = await postSignIn(`${apiBase}/auth/oauth/redeem`, { code, attempt }, authToken);
+  const { ok, data } = await postSignIn(apiBase, 'POST /auth/oauth/redeem', { code, attempt }, authToken);
   const message = typeof data.message === 'string' ? data.message : null;
   return { answer: ok ? providerAnswerIn(data) : null, message };
 }

@@ -149,7 +149,7 @@ async function takeCredential(credential: string | undefined): Promise<void> {
   try {
     await saveFirst?.().catch(() => {});
     const body = { credential, terms, ...Object.fromEntries(new URLSearchParams(attempt?.oauthStartQuery)) };
-    const answer = await postSignIn(`${apiBase}/auth/oauth/google/one-tap`, body, authToken);
+    const answer = await postSignIn(apiBase, 'POST /auth/oauth/google/one-tap', body, authToken);
     session = null;
     const signedIn = answer.ok ? providerAnswerIn(answer.data) : null;
     if (signedIn) return onResult(signedIn);

@@ -4,7 +4,7 @@ import type { TextSize } from '#shared/service/account.ts';
 import { applyTextSize } from '../../core/account/text-size.ts';
 import { Row } from '../../core/kit/rows/rows.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { updateUser } from '../../core/session/session.ts';
 import { SUPPORTED_COUNTRIES } from '../../core/words/countries.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
@@ -55,7 +55,7 @@ export function LanguageRow({ hasAccount }: { hasAccount: boolean }): ReactNode 
     setLocale(code);
     if (!hasAccount) return;
     updateUser((user) => ({ ...user, locale: code }));
-    await apiFetch('PATCH', '/account/profile', { locale: code }, QUIETLY).catch((error) =>
+    await ask('PATCH /account/profile', {}, { body: { locale: code }, ...QUIETLY }).catch((error) =>
       log.warn('[language] not kept in the account', error),
     );
   };
@@ -110,7 +110,7 @@ export function TextSizeRow({ textSize, hasAccount, onChange }: TextSizeRowProps
     if (!hasAccount) return;
     hadFocus.current = group.current?.contains(document.activeElement) ?? false;
     setSaving(true);
-    await apiFetch('PATCH', '/account/profile', { textSize: size }, QUIETLY).catch((error) =>
+    await ask('PATCH /account/profile', {}, { body: { textSize: size }, ...QUIETLY }).catch((error) =>
       log.warn('[text-size] failed to persist server-side; local pref kept', error),
     );
     setSaving(false);

@@ -2,7 +2,7 @@
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Section } from '../../core/kit/rows/rows.tsx';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { refusalWords } from './use-profile.ts';
@@ -21,7 +21,7 @@ export function DangerSection({ email, host }: { email: string; host: AccountSet
     setProblem('');
     try {
       const options = { credentials: 'include', noRetry: true, silent: true } as const;
-      await host.endAccount(() => apiFetch('DELETE', '/account', undefined, options));
+      await host.endAccount(() => ask('DELETE /account', {}, options));
     } catch (error) {
       setProblem(refusalWords(error) ?? t('settings.deleteFailed'));
       setBusy(false);

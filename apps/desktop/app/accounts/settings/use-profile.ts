@@ -6,7 +6,8 @@ import { announceDisplayName, announceSlugRenames } from '../../core/account/ann
 import { personalHandleOf } from '../../core/account/handle.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { AUTH_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { nameProblemText } from '../profile/name-check.ts';
@@ -48,8 +49,8 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
   useEffect(() => {
     if (!hasAccount) return;
     let isShown = true;
-    const workspaces = apiFetch('GET', '/workspaces', undefined, OPTIONS).catch(() => []);
-    apiFetch<AccountProfile>('GET', '/auth/me', undefined, OPTIONS)
+    const workspaces = ask('GET /workspaces', {}, OPTIONS).catch(() => []);
+    ask('GET /auth/me', {}, OPTIONS)
       .then(async (loaded) => {
         const list = await workspaces;
         if (!isShown) return;
@@ -76,9 +77,7 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
       if (!name.ok) return setMessage({ text: nameProblemText(name, t), isProblem: true });
     }
     const patch = async () => {
-      const saved = await apiFetch<(AccountProfile & { workspaceSlugRenames?: unknown }) | null>(
-        ...(['PATCH', '/account/profile', changes, OPTIONS] as const),
-      );
+      const saved = await ask('PATCH /account/profile', {}, { body: changes, ...OPTIONS });
       announceSlugRenames(saved?.workspaceSlugRenames);
       return saved;
     };
@@ -91,7 +90,7 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
     if (changes.displayName !== undefined) {
       announceDisplayName(saved?.displayName ?? changes.displayName);
       sendWindowEvent(AUTH_CHANGED_EVENT);
-      await apiFetch('GET', '/workspaces', undefined, OPTIONS)
+      await ask('GET /workspaces', {}, OPTIONS)
         .then((list) => setHandle(personalHandleOf(list)))
         .catch((error) => log.warn('[settings] slug refresh failed', error));
     }

@@ -1,20 +1,21 @@
 // The requests of the sign-in screen that no other screen makes. None of them rejects.
+import type { SignInRoutes } from '#shared/service/sign-in.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { INVITATION_REQUIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { type AuthOutcome, payloadOf, readAuthResult } from '../codes/auth-outcome.ts';
 import { postSignIn } from '../codes/code-requests.ts';
 
 export function attemptLogin(email: string, password: string): Promise<AuthOutcome> {
-  return ask('/auth/login', { email, password });
+  return enter('POST /auth/login', { email, password });
 }
 
 export function attemptSignup(email: string, password: string, locale: string): Promise<AuthOutcome> {
-  return ask('/auth/signup', { email, password, locale, acceptedTerms: true });
+  return enter('POST /auth/signup', { email, password, locale, acceptedTerms: true });
 }
 
 /** Sends a code for a new password. It says the same whether or not there is such an account. */
 export async function askForResetCode(email: string, locale: string): Promise<boolean> {
-  const answer = await postSignIn(`${apiBase()}/auth/forgot-password`, { email, locale }, null).catch(
+  const answer = await postSignIn(apiBase(), 'POST /auth/forgot-password', { email, locale }, null).catch(
     () => null,
   );
   return answer?.ok ?? false;
@@ -32,7 +33,7 @@ export interface NewPassword {
 export async function resetPassword({ token, ...typed }: NewPassword): Promise<string | null> {
   try {
     const body = { ...(token && { token }), ...typed };
-    const { ok, data } = await postSignIn(`${apiBase()}/auth/reset-password`, body, null);
+    const { ok, data } = await postSignIn(apiBase(), 'POST /auth/reset-password', body, null);
     if (ok) return null;
     const { message } = payloadOf(data);
     return typeof message === 'string' && message ? message : 'Reset failed.';
@@ -42,8 +43,11 @@ export async function resetPassword({ token, ...typed }: NewPassword): Promise<s
 }
 
 /** Whoever needs an invitation is shown where to enter it. */
-async function ask(path: string, body: object): Promise<AuthOutcome> {
-  const answer = await postSignIn(apiBase() + path, body, null).catch(() => null);
+async function enter<Route extends 'POST /auth/login' | 'POST /auth/signup'>(
+  route: Route,
+  body: SignInRoutes[Route]['body'],
+): Promise<AuthOutcome> {
+  const answer = await postSignIn(apiBase(), route, body, null).catch(() => null);
   if (!answer) return { kind: 'error', status: null, message: null };
   const outcome = readAuthResult({ statusCode: answer.status, ...answer.data });
   if (outcome.kind === 'invitation-required') sendWindowEvent(INVITATION_REQUIRED_EVENT);

@@ -56,9 +56,9 @@ export function VerifyEmailStep(props: VerifyEmailStepProps): ReactNode {
   /** Undefined when no code went out; else the token of the new one, if it has another. */
   const requestCode = async (): Promise<string | null | undefined> => {
     if (signIn) return (await signIn.resend()) ? null : undefined;
-    const path = token ? '/auth/resend-verification' : '/auth/resend-verification-public';
-    const body = token ? { locale } : { email, locale };
-    const { ok, status, data } = await postSignIn(apiBase() + path, body, token);
+    const { ok, status, data } = await (token
+      ? postSignIn(apiBase(), 'POST /auth/resend-verification', { locale }, token)
+      : postSignIn(apiBase(), 'POST /auth/resend-verification-public', { email, locale }, null));
     if (!ok) {
       log.warn(`[verify-resend] ${token ? 'session' : 'public'} resend refused`, status);
       return undefined;
@@ -95,8 +95,9 @@ export function VerifyEmailStep(props: VerifyEmailStepProps): ReactNode {
   const check = async (digits: string): Promise<VerifyFailure | null> => {
     if (signIn) return signIn.submit(digits);
     const answer = await postSignIn(
-      `${apiBase()}/auth/verify-email-confirm`,
-      { token: verifyToken, code: digits },
+      apiBase(),
+      'POST /auth/verify-email-confirm',
+      { token: verifyToken!, code: digits },
       token,
     );
     if (answer.ok && answer.data.verified === true) return null;

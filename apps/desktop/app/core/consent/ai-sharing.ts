@@ -2,7 +2,8 @@
 // once, and forgets it when another person signs in.
 import { useSyncExternalStore } from 'react';
 import { createLogger } from '../log/logger.ts';
-import { ApiError, apiFetch } from '../service/api-client.ts';
+import { ApiError } from '../service/api-client.ts';
+import { ask } from '../service/ask.ts';
 import { onAuthChange } from '../session/auth-token.ts';
 import { session } from '../session/session.ts';
 
@@ -34,7 +35,8 @@ export async function setAiSharing(isAllowed: boolean): Promise<void> {
   keepWithdrawal(person, !isAllowed);
   try {
     if (isAllowed) {
-      await apiFetch('POST', ROUTE, { surface: AI_SHARING_SURFACE, version: AI_SHARING_VERSION });
+      const body = { surface: AI_SHARING_SURFACE, version: AI_SHARING_VERSION };
+      await ask('POST /ai/acknowledgments', {}, { body });
     } else {
       await withdraw(person);
     }
@@ -47,8 +49,7 @@ export function useAiConsent(): AiConsentView {
   return useSyncExternalStore(subscribe, current, current);
 }
 
-const ROUTE = '/ai/acknowledgments';
-const OF_SURFACE = `${ROUTE}?surface=${AI_SHARING_SURFACE}`;
+const OF_SURFACE = { query: { surface: AI_SHARING_SURFACE } };
 /** With the person's id; stands while their withdrawal has not reached the service. Neither a reload nor signing out allows it again. */
 const WITHDRAWAL_KEY = 'lx_ai_sharing_withdrawn';
 const UNKNOWN: AiConsentView = { allowed: null, at: null };
@@ -65,12 +66,8 @@ async function read(): Promise<boolean | 'signed-out'> {
   const person = personNow();
   try {
     if (isWithdrawalKept(person)) await withdraw(person);
-    const { acknowledged, acceptedAt } = await apiFetch<{ acknowledged?: unknown; acceptedAt?: string | null }>(
-      'GET',
-      OF_SURFACE,
-      undefined,
-      { silent: true },
-    );
+    const given = { ...OF_SURFACE, silent: true };
+    const { acknowledged, acceptedAt } = await ask('GET /ai/acknowledgments', {}, given);
     // The person may have answered, or signed out, meanwhile.
     if (view === asked) show({ allowed: acknowledged === true, at: acceptedAt ?? null });
     return view.allowed ?? false;
@@ -83,7 +80,7 @@ async function read(): Promise<boolean | 'signed-out'> {
 }
 
 async function withdraw(person: string): Promise<void> {
-  await apiFetch('DELETE', OF_SURFACE);
+  await ask('DELETE /ai/acknowledgments', {}, OF_SURFACE);
   keepWithdrawal(person, false);
 }
 

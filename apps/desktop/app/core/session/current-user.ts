@@ -1,6 +1,6 @@
 // The signed-in person, for screens that stand outside the application and its session.
 import { useEffect, useState } from 'react';
-import { apiFetch } from '../service/api-client.ts';
+import { ask } from '../service/ask.ts';
 import type { CurrentUser } from './session.ts';
 
 /** Asks once. Nobody, when the service knows nobody or doesn't answer. */
@@ -24,10 +24,11 @@ export function useCurrentUser(): { user: CurrentUser | null; loading: boolean }
 /** The service answers the person, or a record that holds them as `user`. */
 async function readCurrentUser(): Promise<CurrentUser | null> {
   try {
-    const answer = await apiFetch<(CurrentUser & { user?: CurrentUser }) | null>('GET', '/auth/me', undefined, {
-      credentials: 'include',
-      silent: true,
-    });
+    const answer: (CurrentUser & { user?: CurrentUser }) | null = await ask(
+      'GET /auth/me',
+      {},
+      { credentials: 'include', silent: true },
+    );
     return answer?.user ?? answer;
   } catch {
     return null;

@@ -1,14 +1,11 @@
 // The records of workspaces, as the service lists them and as this device keeps the one that was open last.
+import type { WorkspaceRow } from '#shared/service/workspace-admin.ts';
 import type { WorkspaceSummary } from './active-workspace.ts';
 
 /** On this device: the id of the workspace that the person worked in last. */
 export const LAST_WORKSPACE_KEY = 'veskarune_last_ws_id';
 /** And what is known of it. */
 export const ACTIVE_WORKSPACE_KEY = 'veskarune_active_workspace_v1';
-
-/** A workspace as the service lists it: what it leaves out has a plain meaning. */
-export type WorkspaceRow = Pick<WorkspaceSummary, 'id' | 'name' | 'slug' | 'role'> &
-  Partial<WorkspaceSummary> & { publicId?: string | null };
 
 export function toWorkspaceItem(row: WorkspaceRow, color: string): WorkspaceSummary {
   const { id, name, slug, role, kind, memberCount, avatarUrl, permissions, publicUnpublishedAt } = row;

@@ -1,8 +1,15 @@
-// A move of a tab, slide or paragraph travels as its deletion and its insertion elsewhere. What somebody was just writing in
-// it is left behind, and belongs where the element stands now.
+// A move of a tab, slide, paragraph or row travels as its deletion and its insertion elsewhere, letter by letter. What others
+// were doing in it meanwhile is done again where the element stands now: their words go there, and what they had taken
+// away, or joined, doesn't come back.
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import type { TextStep } from './homeless-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
+
+/** The shared text in its order, with what was taken out of it as far as that is still known. */
+export interface TextRun {
+  text: string;
+  isGone: boolean;
+}
 
 /** What was written in a moved element, tags included: where it stands and where it belongs in the new text. */
 export interface LeftBehind {
@@ -11,11 +18,22 @@ export interface LeftBehind {
   belongsAt: number;
 }
 
-/** `steps` have led from the text `before` to the one of `now`. */
-export function leftByMoves(before: string, now: string, steps: readonly TextStep[]): LeftBehind[] {
+export interface AfterMoves {
+  left: LeftBehind[];
+  /** What somebody had taken away, and whoever moved the element hadn't seen gone. */
+  back: { is: number; length: number }[];
+}
+
+/** `steps` have led from the text `before`, which consists of `runs`, to the one of `now`. */
+export function afterMoves(
+  before: string,
+  now: string,
+  steps: readonly TextStep[],
+  runs: readonly TextRun[] = [{ text: before, isGone: false }],
+): AfterMoves {
   const [kept, gone, arrived] = stretchesOf(steps);
   const isGone = (at: number) => gone.some(({ was, length }) => was <= at && at < was + length);
-  const left: LeftBehind[] = [];
+  const after: AfterMoves = { left: [], back: [] };
   for (const { is, length } of arrived) {
     let passed = 0;
     for (const { 0: mark, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
@@ -25,31 +43,103 @@ export function leftByMoves(before: string, now: string, steps: readonly TextSte
       const [old, moved] = [elementAt(before, from), elementAt(now, to)];
       if (!isGone(from) || !old || !moved) continue;
       passed = to - is + moved.length;
-      const within = (stretches: readonly Stretch[], end = from + old.length) =>
-        stretches.flatMap(({ was, is, length }) => {
-          const start = Math.max(was, from);
-          const rest = Math.min(was + length, end) - start;
-          return rest > 0 ? [{ was: start, is: is + start - was, length: rest }] : [];
-        });
-      const known = within(gone).map(({ was, length }) => before.slice(was, was + length));
-      const edit = smallestEdit(known.join(''), moved);
-      for (const run of within(kept)) {
-        const words = before.slice(run.was, run.was + run.length);
-        // Whoever has moved it had seen these.
-        if (edit?.insert.includes(words)) continue;
-        const offset = within(gone, run.was).reduce((all, { length }) => all + length, 0);
-        const more = edit && edit.index < offset ? edit.insert.length - edit.deleteCount : 0;
-        left.push({ is: run.is, length: run.length, belongsAt: to + offset + more });
+      const end = from + old.length;
+      const pieces = piecesOf(runs, within(gone, from, end));
+      const places = placesIn(moved, pieces) ?? placesAbout(moved, pieces);
+      for (const [at, place] of places.entries()) {
+        const last = at && places[at - 1]! + pieces[at - 1]!.text.length;
+        if (place > last && pieces[at]!.removed) after.back.push({ is: to + last, length: place - last });
+      }
+      for (const run of within(kept, from, end)) {
+        const next = pieces.findIndex(({ was }) => was > run.was);
+        after.left.push({ is: run.is, length: run.length, belongsAt: to + (places[next] ?? moved.length) });
       }
     }
   }
-  return left;
+  return after;
+}
+
+/** What the moved element held for everybody. */
+interface Piece {
+  was: number;
+  text: string;
+  /** What stood in front of it before somebody took it away. */
+  removed: string;
+}
+
+function piecesOf(runs: readonly TextRun[], gone: readonly Stretch[]): Piece[] {
+  const pieces: Piece[] = [];
+  let [at, removed] = [0, ''];
+  for (const { text, isGone } of runs) {
+    if (isGone) {
+      if (pieces.length > 0) removed += text;
+      continue;
+    }
+    for (const { was, length } of within(gone, at, at + text.length)) {
+      pieces.push({ was, text: text.slice(was - at, was - at + length), removed });
+      removed = '';
+    }
+    at += text.length;
+  }
+  return pieces;
+}
+
+/** Where each piece begins in the moved element, which may hold some of what was removed between them; null if it holds more. */
+function placesIn(moved: string, pieces: readonly Piece[]): number[] | null {
+  const places = [-1];
+  for (let steps = 0; steps < MOST_STEPS && places.length > 0; steps++) {
+    const at = places.length - 1;
+    const { text, removed } = pieces[at]!;
+    const last = at && places[at - 1]! + pieces[at - 1]!.text.length;
+    let place = Math.max(last, places[at]! + 1);
+    while (place - last <= removed.length && !moved.startsWith(text, place)) place++;
+    if (place - last > removed.length || !isPartOf(moved.slice(last, place), removed)) {
+      places.pop();
+      continue;
+    }
+    places[at] = place;
+    if (at < pieces.length - 1) places.push(-1);
+    else if (place + text.length === moved.length) return places;
+  }
+  return null;
+}
+
+const MOST_STEPS = 100_000;
+
+/** Its letters stand there in the same order. */
+function isPartOf(part: string, whole: string): boolean {
+  let at = 0;
+  for (const letter of part) {
+    at = whole.indexOf(letter, at) + 1;
+    if (!at) return false;
+  }
+  return true;
+}
+
+/** The same for an element that was changed in the same moment. */
+function placesAbout(moved: string, pieces: readonly Piece[]): number[] {
+  const edit = smallestEdit(pieces.map(({ text }) => text).join(''), moved);
+  let offset = 0;
+  return pieces.map(({ text }) => {
+    const place = offset + (edit && edit.index < offset ? edit.insert.length - edit.deleteCount : 0);
+    offset += text.length;
+    return place;
+  });
 }
 
 interface Stretch {
   was: number;
   is: number;
   length: number;
+}
+
+/** What of them lies between two places of the old text. */
+function within(stretches: readonly Stretch[], from: number, end: number): Stretch[] {
+  return stretches.flatMap(({ was, is, length }) => {
+    const start = Math.max(was, from);
+    const rest = Math.min(was + length, end) - start;
+    return rest > 0 ? [{ was: start, is: is + start - was, length: rest }] : [];
+  });
 }
 
 function stretchesOf(steps: readonly TextStep[]): [kept: Stretch[], gone: Stretch[], arrived: Stretch[]] {

@@ -78,14 +78,14 @@ function weightOf(piece: string): number {
   return /^[<\s&]/.test(piece) ? 1 : 3;
 }
 
-interface Anchor {
+export interface Anchor {
   at: number;
   newAt: number;
   weight: number;
 }
 
 /** The heaviest selection of anchors whose new places rise as well. They are given by their old places. */
-function heaviestRising(anchors: readonly Anchor[]): [number, number][] {
+export function heaviestRising(anchors: readonly Anchor[]): [number, number][] {
   const ranks = new Map(
     [...anchors].sort((a, b) => a.newAt - b.newAt).map((anchor, rank) => [anchor, rank + 1]),
   );

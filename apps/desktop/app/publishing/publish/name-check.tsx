@@ -6,18 +6,13 @@ import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { enter } from '../../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 
 /** The display name to confirm; null when there is nothing to ask. */
 export type NameAsk = string | null;
-
-interface Account {
-  nameToConfirm?: unknown;
-  isGuest?: unknown;
-  displayName?: unknown;
-}
 
 const log = createLogger('publish');
 
@@ -36,9 +31,8 @@ export function usePublishNameCheck(): { ask: NameAsk; done(): void } {
 async function nameToConfirm(): Promise<NameAsk> {
   try {
     const options = { credentials: 'include', silent: true } as const;
-    const account = await apiFetch<Account | null>('GET', '/auth/me', undefined, options);
-    const { nameToConfirm, isGuest, displayName } = account ?? {};
-    return nameToConfirm === true && isGuest !== true && typeof displayName === 'string' ? displayName : null;
+    const account = await ask('GET /auth/me', {}, options);
+    return account?.nameToConfirm === true && account.isGuest !== true ? (account.displayName ?? null) : null;
   } catch (error) {
     if (!statusOf(error)) log.warn('[publish-name-check] /auth/me failed — not asking');
     return null;

@@ -1,5 +1,6 @@
 // Makes a workspace, from the sidebar's short question or from the dialog, and goes there.
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { SCROLL_TO_WORKSPACE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
@@ -24,7 +25,7 @@ export async function createWorkspaceRequest(
   description?: string,
 ): Promise<NewWorkspace | { error: string }> {
   try {
-    return await apiFetch<NewWorkspace>('POST', '/workspaces', { name, slug, description }, { noRetry: true });
+    return await ask('POST /workspaces', {}, { body: { name, slug, description }, noRetry: true });
   } catch (failure) {
     return { error: refusalText(failure) };
   }
@@ -50,7 +51,8 @@ export async function onCreate(
 
 /** The service shapes the new workspace from what the person has said about it. */
 export async function onPersonalize(slug: string, about: string): Promise<void> {
-  await apiFetch('POST', `/workspaces/${encodeURIComponent(slug)}/personalize`, { about }, { noRetry: true });
+  const given = { body: { about }, noRetry: true };
+  await ask('POST /workspaces/:workspace/personalize', { workspace: slug }, given);
   refreshWorkspaces();
 }
 

@@ -7,7 +7,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { session } from '../../core/session/session.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { type Translation, useTranslation } from '../../core/words/provider.tsx';
@@ -35,7 +35,7 @@ async function keepInAccount(locale: string): Promise<void> {
   const { user } = session.get();
   if (!user || user.isGuest || isLocalContext()) return;
   try {
-    await apiFetch('PATCH', '/account/profile', { locale }, { credentials: 'include', silent: true });
+    await ask('PATCH /account/profile', {}, { body: { locale }, credentials: 'include', silent: true });
     keepUser({ ...user, locale });
   } catch (error) {
     log.warn('[language] not kept in the account', error);

@@ -1,6 +1,6 @@
 // Reads the workspaces that the person belongs to, at the start and whenever something about them has changed.
 import { announceSlugRenames, slugRenamesBetween } from '../../core/account/announcements.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import {
   activeWorkspace,
   allWorkspaces,
@@ -8,7 +8,7 @@ import {
   wsRefreshTrigger,
 } from '../../core/workspace/active-workspace.ts';
 import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
-import { toWorkspaceItem, type WorkspaceRow } from '../../core/workspace/workspace-item.ts';
+import { toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
 import { followFormerAddress, noteAddresses } from './former-addresses.ts';
@@ -16,7 +16,7 @@ import { followFormerAddress, noteAddresses } from './former-addresses.ts';
 /** Null when they could not be read. */
 export async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
   try {
-    const rows = await apiFetch<WorkspaceRow[]>('GET', '/workspaces', undefined, { silent: true });
+    const rows = await ask('GET /workspaces', {}, { silent: true });
     const items: WorkspaceSummary[] = [];
     for (const row of rows) items.push(toWorkspaceItem(row, row.color || nextWorkspaceColour(items)));
     return items;

@@ -2,14 +2,14 @@
 import type { ReactNode } from 'react';
 import type { WorkspaceChanges } from '#shared/service/workspace-admin.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import {
   activeWorkspace,
   allWorkspaces,
   refreshWorkspaces,
   type WorkspaceSummary,
 } from '../../core/workspace/active-workspace.ts';
-import { toWorkspaceItem, type WorkspaceRow } from '../../core/workspace/workspace-item.ts';
+import { toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import type { SettingsAbout } from '../../workspaces/settings/open-settings.ts';
 import type { SettingsHost } from '../../workspaces/settings/settings-host.ts';
@@ -59,8 +59,8 @@ const HOST: SettingsHost = {
 async function changeWorkspace(workspace: WorkspaceSummary, changes: WorkspaceChanges): Promise<void> {
   const { id, slug } = workspace;
   const send = async (): Promise<string> => {
-    const route = `/workspaces/${encodeURIComponent(id)}`;
-    const row = await apiFetch<WorkspaceRow>('PATCH', route, changes, { noRetry: true });
+    const given = { body: changes, noRetry: true };
+    const row = await ask('PATCH /workspaces/:workspace', { workspace: id }, given);
     const changed = toWorkspaceItem(row, workspace.color);
     allWorkspaces.update((all) => all.map((one) => (one.id === id ? changed : one)));
     if (activeWorkspace.get()?.id === id) {

@@ -2,6 +2,7 @@
 import type { GateWorkspace, JoinConfirmation, JoinContext } from '#shared/service/gates.ts';
 import { apiUrl } from '../../../core/service/api-address.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { hasSessionHint } from '../../../core/session/auth-token.ts';
 import { avatarSrc } from '../../../core/workspace/workspace-avatar.tsx';
 import { joinRoute } from './join-workspace.ts';
@@ -11,7 +12,7 @@ export async function readJoinContext(token: string): Promise<JoinContext> {
   const first = await read(token);
   if (first.authed || !hasSessionHint()) return first;
   try {
-    await apiFetch('GET', '/auth/me', undefined, { credentials: 'include', silent: true, noRetry: true });
+    await ask('GET /auth/me', {}, { credentials: 'include', silent: true, noRetry: true });
     return await read(token);
   } catch {
     return first;

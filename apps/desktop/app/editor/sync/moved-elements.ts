@@ -1,0 +1,137 @@
+// Tabs, slides, blocks and rows that stand in another place than before. Each is shared as it is, taken out and put in
+// again letter by letter, so that everybody can tell it for a move, and carries along what they were changing in it.
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { smallestEdit } from './smallest-edit.ts';
+import { heaviestRising } from './text-pieces.ts';
+
+/** The moves that lead from one text towards the other, from its end to its start. What else has changed is left out. */
+export function movesBetween(prev: string, next: string): TextSplice[] {
+  const edit = smallestEdit(prev, next);
+  if (!edit?.insert.includes(ELEMENT_ID_ATTR)) return [];
+  if (!prev.slice(edit.index, edit.index + edit.deleteCount).includes(ELEMENT_ID_ATTR)) return [];
+  const [old, now] = [elementsOf(prev), elementsOf(next)];
+  const moved = movedAmong(old, now);
+  /** What is put in at each place, in the order of the page. */
+  const arriving = new Map<number, string>();
+  const gone: TextSplice[] = [];
+  for (const id of moved) {
+    const element = old.get(id)!;
+    const place = placeOf(id, { prev, next, old, now, moved });
+    if (place === null || gone.some((one) => isWithin(place, one))) continue;
+    gone.push({ index: element.start, deleteCount: element.end - element.start, insert: '' });
+    arriving.set(place, (arriving.get(place) ?? '') + prev.slice(element.start, element.end));
+  }
+  const isCut = [...arriving.keys()].some((place) => gone.some((one) => isWithin(place, one)));
+  if (isCut) return [];
+  const splices = [...gone, ...[...arriving].map(([index, insert]) => ({ index, deleteCount: 0, insert }))];
+  // What is put in where something is taken out goes in front of it.
+  return splices.sort((one, other) => other.index - one.index || other.deleteCount - one.deleteCount);
+}
+
+const ID = new RegExp(ID_IN_TAG.source);
+
+interface PageElement {
+  start: number;
+  end: number;
+  /** The element that it stands behind, or else the one that it begins. */
+  after: string | null;
+  within: string | null;
+}
+
+/** Those with an id and both tags, in the order of the page. */
+function elementsOf(text: string): Map<string, PageElement> {
+  const elements = new Map<string, PageElement>();
+  const open: { name: string; id: string | null; element: PageElement; last: string | null }[] = [];
+  const tags = new TagReader(text);
+  while (tags.next()) {
+    if (tags.kind === 'open') {
+      const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? null;
+      const around = open.at(-1);
+      const element = {
+        start: tags.start,
+        end: tags.end,
+        after: around?.last ?? null,
+        within: around?.id ?? null,
+      };
+      if (VOID_ELEMENTS.has(tags.name)) {
+        if (id) elements.set(id, element);
+        if (around) around.last = id;
+      } else open.push({ name: tags.name, id, element, last: null });
+    } else if (tags.kind === 'close') {
+      const at = open.findLastIndex(({ name }) => name === tags.name);
+      if (at < 0) continue;
+      const { id, element } = open.splice(at)[0]!;
+      if (id && !elements.has(id)) elements.set(id, { ...element, end: tags.end });
+      const around = open.at(-1);
+      if (around) around.last = id;
+    }
+  }
+  return new Map([...elements].sort(([, one], [, other]) => one.start - other.start));
+}
+
+/** The outermost of those that stand in another order, as few and as short as can be, in their new order. */
+function movedAmong(old: ReadonlyMap<string, PageElement>, now: ReadonlyMap<string, PageElement>): Set<string> {
+  const order = new Map([...now.keys()].map((id, place) => [id, place]));
+  const both = [...old].filter(([id]) => order.has(id));
+  const anchors = both.map(([id, { start }], at) => ({
+    at,
+    newAt: order.get(id)!,
+    weight: 1 + (both[at + 1]?.[1].start ?? start) - start,
+  }));
+  const stay = new Set(heaviestRising(anchors).map(([at]) => at));
+  let end = 0;
+  const moved = both.filter(([, element], at) => {
+    if (stay.has(at) || element.start < end) return false;
+    end = element.end;
+    return true;
+  });
+  return new Set(moved.map(([id]) => id).sort((one, other) => order.get(one)! - order.get(other)!));
+}
+
+interface Pages {
+  prev: string;
+  next: string;
+  old: ReadonlyMap<string, PageElement>;
+  now: ReadonlyMap<string, PageElement>;
+  moved: ReadonlySet<string>;
+}
+
+/** Where it belongs in the old text; null when what it now stands beside is new. */
+function placeOf(id: string, pages: Pages): number | null {
+  const { prev, next, old, now, moved } = pages;
+  const { after, within, start } = now.get(id)!;
+  if (after !== null) {
+    if (moved.has(after)) return placeOf(after, pages);
+    const [was, is] = [old.get(after), now.get(after)!];
+    return was ? was.end + sameSpace(prev, was.end, next, is.end, start) : null;
+  }
+  const around = within === null ? undefined : old.get(within);
+  if (!around || next.slice(0, start).trimEnd().at(-1) !== '>') return null;
+  const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within!)!.start)];
+  return was + sameSpace(prev, was, next, is, start);
+}
+
+function startTagEnd(text: string, start: number): number {
+  const tag = new TagReader(text, start);
+  tag.next();
+  return tag.end;
+}
+
+/** The white space that stands there in both texts. */
+function sameSpace(prev: string, at: number, next: string, newAt: number, newEnd: number): number {
+  let length = 0;
+  while (
+    newAt + length < newEnd &&
+    /\s/.test(prev[at + length] ?? '') &&
+    prev[at + length] === next[newAt + length]
+  )
+    length++;
+  return length;
+}
+
+function isWithin(place: number, { index, deleteCount }: TextSplice): boolean {
+  return index < place && place < index + deleteCount;
+}
