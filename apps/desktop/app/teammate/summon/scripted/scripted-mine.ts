@@ -1,0 +1,75 @@
+// One's own files without a computer's program behind them: for the kit page and for tests. It finds a row by its name,
+// folder and text, at once, and notes whatever is done.
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { MineHost, MineResult } from '#shared/teammate/records/mine.ts';
+import { fold } from '#shared/text/fold.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { type ScriptedHost, scriptedHost } from '../../thread/scripted/scripted-host.ts';
+import { SAMPLE_ROWS } from './sample-rows.ts';
+
+export interface ScriptedMine {
+  /** Has this search, and the scripted people of the threads. What it tells, `host.tell` does. */
+  host: ScriptedHost;
+  /** Each member can be replaced, or deleted to be missing. */
+  mine: MineHost;
+  /** What was asked of `mine`, such as ["view", "lease-pdf"]. */
+  done: [what: string, ...given: unknown[]][];
+  /** Goes into every answer. */
+  more: Partial<MineResult>;
+  /** From now on answers are held back. Each call of the function that it gives lets the oldest one go. */
+  hold(): () => void;
+}
+
+/** `members` take the place of the host's own. */
+export function scriptedMine(
+  rows: readonly FindRow[] = SAMPLE_ROWS,
+  members: Partial<TeammateHost> = {},
+): ScriptedMine {
+  const done: ScriptedMine['done'] = [];
+  const held: (() => void)[] = [];
+  let isHolding = false;
+  const note =
+    (what: string) =>
+    async (...given: unknown[]): Promise<void> =>
+      void done.push([what, ...given]);
+
+  const mine: MineHost = {
+    async search(query, seq, options) {
+      done.push(['search', query, seq, ...(options ? [options] : [])]);
+      if (isHolding) await new Promise<void>((go) => held.push(go));
+      return { seq, stage: 'refined', rows: found(rows, query), complete: true, ms: 4, ...scripted.more };
+    },
+    async recent(count) {
+      return rows.toSorted((a, b) => (b.modifiedAt ?? '').localeCompare(a.modifiedAt ?? '')).slice(0, count);
+    },
+    thumbnail: async () => null,
+    view: note('view'),
+    revealable: true,
+    reveal: note('reveal'),
+    where: async (ref) => rows.find((row) => row.ref === ref)?.folder ?? null,
+    send: note('send'),
+    verdict: note('verdict'),
+  };
+  const scripted: ScriptedMine = {
+    host: scriptedHost({}, { mine, ...members }),
+    mine,
+    done,
+    more: {},
+    hold() {
+      isHolding = true;
+      return () => held.shift()?.();
+    },
+  };
+  return scripted;
+}
+
+/** Every word of the query begins one of the row's. */
+function found(rows: readonly FindRow[], query: string): FindRow[] {
+  const words = wordsOf(query);
+  return rows.filter(({ name, folder = '', snippet = '' }) => {
+    const all = wordsOf(`${name} ${folder} ${snippet}`);
+    return words.every((word) => all.some((one) => one.startsWith(word)));
+  });
+}
+
+const wordsOf = (text: string) => fold(text.normalize('NFC')).match(/[\p{L}\p{N}]+/gu) ?? [];
