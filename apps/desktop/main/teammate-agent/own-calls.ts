@@ -3,6 +3,7 @@
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
 import type { AgentStatus } from '#shared/teammate/records/host-event.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { AgentCore, CallsOf, KeptFile } from './agent-core.ts';
 
 export type KeptSettings = AgentCore['settings'];
@@ -86,7 +87,7 @@ const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => su
 /** What is unknown or malformed stays as it was. */
 function cleanSettings(sent: unknown): Partial<AgentSettings> {
   const { deviceName, autoSendNotice, ownReach, ownReachNotice, ownUnlock } = Object(sent) as AgentSettings;
-  const name = typeof deviceName === 'string' && deviceName.trim().slice(0, TEAMMATE_LIMITS.deviceNameMax);
+  const name = typeof deviceName === 'string' && cutWhole(deviceName.trim(), TEAMMATE_LIMITS.deviceNameMax);
   return {
     ...(name && { deviceName: name }),
     ...(typeof autoSendNotice === 'boolean' && { autoSendNotice }),

@@ -143,9 +143,11 @@ export function browserDevice({ userId, store, native, ask, marker = localDevice
 
   /** Its id, without making one. */
   async function knownId(): Promise<string | null> {
-    const known = await (native ? native.get(userId) : store.get(recordName)).catch(() => null);
-    const { deviceId } = Object(known) as { deviceId?: unknown };
-    return isId(deviceId) ? deviceId : null;
+    for (const read of [() => native?.get(userId), () => store.get(recordName)]) {
+      const { deviceId } = Object(await read()?.catch(() => null)) as { deviceId?: unknown };
+      if (isId(deviceId)) return deviceId;
+    }
+    return null;
   }
 
   function get(): Promise<ThisDevice> {
@@ -179,8 +181,9 @@ export function browserDevice({ userId, store, native, ask, marker = localDevice
     },
 
     async rename(name: string): Promise<void> {
+      if (!name) return;
       const current = await get();
-      if (!name || name === current.name) return;
+      if (name === current.name) return;
       await ask('PATCH /teammate/devices/:device', { device: current.id }, { body: { name } });
       if (native) await native.save(userId, { deviceId: current.id, name, platform: current.platform });
       else {

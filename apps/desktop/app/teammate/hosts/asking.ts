@@ -2,6 +2,7 @@
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { AskTeammate } from '#shared/teammate/ask-service.ts';
 import type { ReceivedAsk, TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { Logger } from '../../core/log/logger.ts';
 import { type AskBoxes, WITH } from './ask-lists.ts';
 import { NotAnAskError } from './host-errors.ts';
@@ -15,7 +16,7 @@ export async function sendAsk(
   log: Pick<Logger, 'warn'>,
 ): Promise<TeammateAsk> {
   const { workspaceId, scope, toUserId, toUserIds, clientRequestId } = input;
-  const reason = scope === 'self' ? '' : (input.reason ?? '').trim().slice(0, TEAMMATE_LIMITS.reasonMax);
+  const reason = scope === 'self' ? '' : cutWhole((input.reason ?? '').trim(), TEAMMATE_LIMITS.reasonMax);
   const answer: unknown = await ask(
     'POST /teammate/asks',
     {},
@@ -25,7 +26,7 @@ export async function sendAsk(
         scope,
         ...(scope === 'person' && toUserId && { toUserId }),
         ...(scope === 'people' && toUserIds?.length && { toUserIds }),
-        text: input.text.trim().slice(0, TEAMMATE_LIMITS.textMax),
+        text: cutWhole(input.text.trim(), TEAMMATE_LIMITS.textMax),
         ...(reason && { reason }),
         ...(deviceId && { deviceId }),
         ...(clientRequestId && { clientRequestId }),

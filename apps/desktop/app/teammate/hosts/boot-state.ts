@@ -2,7 +2,8 @@
 import { HostError } from './host-errors.ts';
 import type { TeammateHost } from './teammate-host.ts';
 
-export type BootState = 'wiped' | 'storage' | 'too-many' | 'off' | 'error' | 'no-space' | 'disabled';
+const STATES = ['wiped', 'storage', 'too-many', 'off', 'error', 'no-space', 'disabled'] as const;
+export type BootState = (typeof STATES)[number];
 
 const DEVICE_CODES: Partial<Record<string, string>> = {
   wiped: 'DEVICE_WIPED',
@@ -12,6 +13,7 @@ const DEVICE_CODES: Partial<Record<string, string>> = {
 
 /** Any other state changes nothing. */
 export function withBootState(host: TeammateHost, state: BootState | (string & {})): TeammateHost {
+  if (!(STATES as readonly string[]).includes(state)) return host;
   const { provisionalMe: _, ...members } = host as TeammateHost & { provisionalMe?: unknown };
   let code = Object.hasOwn(DEVICE_CODES, state) ? DEVICE_CODES[state] : undefined;
   return {
@@ -20,8 +22,9 @@ export function withBootState(host: TeammateHost, state: BootState | (string & {
       if (code) throw new HostError(`[teammate-device] ${code}`, code);
       return host.ensureDevice();
     },
-    setUpDeviceAgain() {
-      if (state === 'wiped') code = undefined;
+    async setUpDeviceAgain() {
+      if (state !== 'wiped' || !code) return host.setUpDeviceAgain?.();
+      code = undefined;
     },
     async workspaces() {
       if (state === 'off') throw refused(404);

@@ -246,6 +246,7 @@ test('each way in which the teammate can begin is played', async () => {
   await expect(wiped.ensureDevice()).rejects.toMatchObject({ code: 'DEVICE_WIPED' });
   await wiped.setUpDeviceAgain!();
   expect(await wiped.ensureDevice()).toMatchObject({ id: 'tab' });
+  expect(withBootState(host, 'ready')).toBe(host);
 });
 
 test('folders are picked and dropped in a browser, and each refusal has its code', async () => {

@@ -38,7 +38,8 @@ export function webAsks({ ask, device, pins, received }: WebLine): AskCalls {
       if (found) await note([found]);
       return found;
     },
-    sent: (workspaceId): Promise<TeammateAsk[]> => listAll(ask, 'sent', workspaceId, log),
+    sent: async (workspaceId): Promise<TeammateAsk[]> =>
+      listAll(ask, 'sent', workspaceId, log, (await device.atHand())?.id),
     async received(workspaceId) {
       const asks = await listAll(ask, 'received', workspaceId, log, await deviceId());
       await note(asks);

@@ -12,6 +12,7 @@ import {
   sealConnectionPinWithKey,
 } from '#shared/teammate/sealed/opening/connection-pin.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { KeyValueStore } from '../../core/asks/key-value-store.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import type { DeviceMarker } from '../devices/device-marker.ts';
@@ -204,7 +205,7 @@ export function createWebHost(options: WebHostOptions): WebHost {
 
     async setSettings({ deviceName }) {
       if (deviceName === undefined) return;
-      await device.rename(deviceName.trim().slice(0, TEAMMATE_LIMITS.deviceNameMax));
+      await device.rename(cutWhole(deviceName.trim(), TEAMMATE_LIMITS.deviceNameMax));
     },
     useCounts,
     async signOutDevice() {

@@ -58,7 +58,7 @@ export function candidateAsFile(ref: string, { file, name, type, size }: Candida
     deliveryId: `cand:${ref}`,
     askId: '',
     name,
-    type,
+    type: type || 'application/octet-stream',
     sizeBytes,
     savedPath: null,
     receivedAt: '',
