@@ -10,6 +10,7 @@ import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
 import type { GitHubRoutes } from './github.ts';
 import type { LiveDataRoutes } from './live-data.ts';
+import type { NoticeRoutes, PushRoutes } from './notices.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
@@ -35,11 +36,13 @@ export interface ServiceRoutes
     GitHubRoutes,
     LiveDataRoutes,
     MemberRoutes,
+    NoticeRoutes,
     PasskeyRoutes,
     PostRoutes,
     ProfileRoutes,
     PublishedMailRoutes,
     PublishingRoutes,
+    PushRoutes,
     SafetyRoutes,
     ShareLinkRoutes,
     ShareRoutes,

@@ -1,26 +1,16 @@
 // What people are told of each other's work. It is forgotten when the service ends.
 import { randomUUID } from 'node:crypto';
+import type { NoticeRoutes, NotificationItem, PushRoutes } from '#shared/service/notices.ts';
 import type { Person } from '../accounts/people.ts';
-import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
 import type { Remark } from '../workspaces/page-comments.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
-interface Notice {
-  id: string;
-  type: string;
-  createdAt: string;
-  isRead: boolean;
-  workspaceId: string;
-  resourceId: string;
-  deepLink?: string;
-  data: { actor: string; workspace: string; page: string };
-}
-
 export class Notices {
   /** By the person's id, the newest first. */
-  readonly #notices = new Map<string, Notice[]>();
+  readonly #notices = new Map<string, NotificationItem[]>();
 
   /** Everybody else in the workspace who sees the page hears of it. */
   said(workspace: Workspace, { id, page, isReply }: Remark, by: Person): void {
@@ -45,12 +35,12 @@ export class Notices {
     }
   }
 
-  tell(person: string, news: Omit<Notice, 'id' | 'createdAt' | 'isRead'>): void {
+  tell(person: string, news: Omit<NotificationItem, 'id' | 'createdAt' | 'isRead'>): void {
     const notice = { ...news, id: randomUUID(), createdAt: new Date().toISOString(), isRead: false };
     this.#notices.set(person, [notice, ...this.of(person)]);
   }
 
-  of(person: string): Notice[] {
+  of(person: string): NotificationItem[] {
     return this.#notices.get(person) ?? [];
   }
 }
@@ -73,6 +63,6 @@ export function noticesArea({ notices }: World): Area {
         notice.isRead = true;
         return notice;
       }),
-    },
+    } satisfies RoutesFor<NoticeRoutes & PushRoutes>,
   };
 }

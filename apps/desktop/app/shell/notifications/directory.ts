@@ -1,8 +1,8 @@
 // The faces and workspace names beside the notices. The members of a workspace are read once, a few workspaces at a time.
 
+import type { NotificationItem } from '#shared/service/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
-import type { NotificationItem } from './feed.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export interface Directory {
   workspaces: ReadonlyMap<string, { name: string; avatarUrl: string | null }>;
@@ -38,10 +38,7 @@ export async function readMore(
 
 async function readWorkspaces(): Promise<Directory['workspaces']> {
   try {
-    const answer = await ask<{ id: string; name: string; avatarUrl?: string | null }>(
-      '/workspaces',
-      'workspaces',
-    );
+    const answer = listIn(await ask('GET /workspaces', {}, { silent: true }), 'workspaces');
     return new Map(answer.map(({ id, name, avatarUrl }) => [id, { name, avatarUrl: avatarUrl ?? null }]));
   } catch (error) {
     log.warn('[notif-dir] workspace list failed', String(error).slice(0, 120));
@@ -51,8 +48,9 @@ async function readWorkspaces(): Promise<Directory['workspaces']> {
 
 async function readFaces(workspaceId: string, faces: Map<string, string | null>): Promise<void> {
   try {
-    const path = `/workspaces/${encodeURIComponent(workspaceId)}/members`;
-    for (const { displayName, avatarUrl } of await ask<Member>(path, 'members')) {
+    const route = 'GET /workspaces/:workspace/members';
+    const answer = await ask(route, { workspace: workspaceId }, { silent: true });
+    for (const { displayName, avatarUrl } of listIn(answer, 'members')) {
       const name = displayName?.trim();
       if (name) faces.set(faceKey(workspaceId, name), avatarUrl ?? null);
     }
@@ -61,14 +59,8 @@ async function readFaces(workspaceId: string, faces: Map<string, string | null>)
   }
 }
 
-interface Member {
-  displayName?: string | null;
-  avatarUrl?: string | null;
-}
-
 /** A list, bare or under its name. */
-async function ask<T>(path: string, name: string): Promise<T[]> {
-  const answer = await apiFetch<T[] | Record<string, T[]> | null>('GET', path, undefined, { silent: true });
+export function listIn<T>(answer: T[] | Record<string, T[]> | null, name: string): T[] {
   const list = Array.isArray(answer) ? answer : answer?.[name];
   return Array.isArray(list) ? list : [];
 }

@@ -1,26 +1,7 @@
 // The person's notices as the panel lists them: newest first, in sections by day. What one person published in one
 // workspace without a pause is one entry.
 
-export interface NotificationItem {
-  id: string;
-  type: string;
-  /** An ISO time or milliseconds. */
-  createdAt: string | number;
-  isRead: boolean;
-  workspaceId?: string | null;
-  resourceId?: string | null;
-  /** A web address, or a path inside the app. */
-  deepLink?: string | null;
-  data?: {
-    /** The name of the person who acted. */
-    actor?: string;
-    workspace?: string;
-    /** The page that it is about. */
-    page?: string;
-    /** The id of a desktop update. */
-    update?: string;
-  } | null;
-}
+import type { NotificationItem } from '#shared/service/notices.ts';
 
 export type DayBucket = 'today' | 'yesterday' | 'week' | 'older';
 

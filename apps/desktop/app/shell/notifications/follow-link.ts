@@ -1,12 +1,12 @@
 // Follows a notice to what it is about.
 
+import type { NotificationItem } from '#shared/service/notices.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { openPhoneCopies } from '../../private-share/phone/open-copies.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
-import type { NotificationItem } from './feed.ts';
 import { closeNotices, markRead } from './notices.ts';
 
 /** The notices that lead to a screen of their own, which is opened on the id of what they are about. */

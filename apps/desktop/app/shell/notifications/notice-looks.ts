@@ -12,7 +12,8 @@ import {
   MonitorDown,
   TriangleAlert,
 } from 'lucide-react';
-import { actorOf, type NotificationItem } from './feed.ts';
+import type { NotificationItem } from '#shared/service/notices.ts';
+import { actorOf } from './feed.ts';
 
 export interface NoticeLook {
   icon: LucideIcon;

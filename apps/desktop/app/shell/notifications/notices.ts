@@ -1,10 +1,12 @@
 // The person's notices and the panel that shows them.
 
+import type { NotificationItem } from '#shared/service/notices.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
-import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
+import { ApiError, NO_ANSWER } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
-import type { NotificationItem } from './feed.ts';
+import { listIn } from './directory.ts';
 
 export interface NoticePanel {
   isOpen: boolean;
@@ -53,8 +55,8 @@ export async function openLinkedNotice(): Promise<void> {
   try {
     let notices = await readFirst().catch(refusedAs([]));
     if (!notices.some((notice) => notice.id === id)) {
-      const path = `/notifications/${encodeURIComponent(id)}`;
-      const named = await ask<NotificationItem>(path).catch(refusedAs(null));
+      const reading = ask('GET /notifications/:notice', { notice: id }, { silent: true });
+      const named = await reading.catch(refusedAs(null));
       if (named) notices = [named, ...notices];
     }
     if (!isSamePerson()) return;
@@ -75,8 +77,7 @@ export function markRead({ id, isRead }: NotificationItem): void {
     ...now,
     notices: now.notices?.map((notice) => (notice.id === id ? { ...notice, isRead: true } : notice)) ?? null,
   }));
-  const path = `/notifications/${encodeURIComponent(id)}/read`;
-  void apiFetch('POST', path, undefined, { silent: true }).catch(() => {});
+  void ask('POST /notifications/:notice/read', { notice: id }, { silent: true }).catch(() => {});
 }
 
 function change(next: Partial<NoticePanel>): void {
@@ -84,14 +85,8 @@ function change(next: Partial<NoticePanel>): void {
 }
 
 async function readFirst(): Promise<NotificationItem[]> {
-  type Answer = NotificationItem[] | { notifications?: NotificationItem[] } | null;
-  const answer = await ask<Answer>(`/notifications?limit=${MOST}`);
-  const list = Array.isArray(answer) ? answer : answer?.notifications;
-  return Array.isArray(list) ? list : [];
-}
-
-function ask<T>(path: string): Promise<T> {
-  return apiFetch<T>('GET', path, undefined, { silent: true });
+  const answer = await ask('GET /notifications', {}, { query: { limit: MOST }, silent: true });
+  return listIn(answer, 'notifications');
 }
 
 /** A refusal counts as an answer; a service that can't be reached doesn't. */

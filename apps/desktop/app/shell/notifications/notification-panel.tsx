@@ -1,6 +1,7 @@
 // The panel with the person's notices, in sections by day.
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import type { NotificationItem } from '#shared/service/notices.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { quietAvatarColor, UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
@@ -9,7 +10,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { avatarSrc, WorkspaceAvatar } from '../../core/workspace/workspace-avatar.tsx';
 import { type Directory, EMPTY_DIRECTORY, faceKey, readMore } from './directory.ts';
-import { actorOf, buildFeed, type FeedEntry, type NotificationItem } from './feed.ts';
+import { actorOf, buildFeed, type FeedEntry } from './feed.ts';
 import { handleRowClick } from './follow-link.ts';
 import { lookOf } from './notice-looks.ts';
 import { closeNotices, markRead, noticePanel, readNotices } from './notices.ts';

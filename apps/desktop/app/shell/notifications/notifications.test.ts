@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { NotificationItem } from '#shared/service/notices.ts';
 import { EMPTY_DIRECTORY, faceKey, readMore } from './directory.ts';
-import { buildFeed, dayBucket, type NotificationItem } from './feed.ts';
+import { buildFeed, dayBucket } from './feed.ts';
 import { placePanel } from './panel-place.ts';
 import { relativeTime } from './relative-time.ts';
 
