@@ -100,7 +100,8 @@ test('a file that is asked for in plain words arrives once its owner presses Sen
     toUserId: 'ben',
     text: 'Can you send me the signed lease from 2024?',
     deviceId: (await agent(ada, 'device'))!.id,
-  })) as { ask: { targets: { id: string }[] } };
+  })) as { ask: { id: string; targets: { id: string }[] } };
+  await agent(ada, 'noteAsk', ask.id, ['ben']);
   const target = ask.targets[0]!.id;
   await expect
     .poll(() => agent(ben, 'openOffer', target))

@@ -51,7 +51,11 @@ export interface AgentCalls {
     viewCandidate(ref: string): void;
   };
   receiving: {
+    /** The person has asked in a window of this computer: what these people send for it comes by itself. */
+    noteAsk(askId: string, ownerIds: string[]): void;
     receive(deliveryId: string): ReceivedFile;
+    /** One that is held goes to the downloads. */
+    keepReceived(deliveryId: string): void;
     received(): ReceivedFile[];
     receivedFind(deliveryId: string): ReceivedFile | null;
     receivedThumbnail(deliveryId: string, index: number | null, size: string): { dataUrl: string } | null;
@@ -89,7 +93,16 @@ export const AGENT_PARTS = {
     'candidateFile',
     'viewCandidate',
   ],
-  receiving: ['receive', 'received', 'receivedFind', 'receivedThumbnail', 'viewReceived', 'pickOption'],
+  receiving: [
+    'noteAsk',
+    'receive',
+    'keepReceived',
+    'received',
+    'receivedFind',
+    'receivedThumbnail',
+    'viewReceived',
+    'pickOption',
+  ],
   devices: [
     'keyWarnings',
     'deviceNotices',

@@ -50,6 +50,7 @@ async function beComputer(): Promise<void> {
     if (text) {
       const body = { workspaceId: 'ws-harbour', scope: 'person', toUserId: 'ben', text, deviceId } as const;
       const { ask } = await service.ask('POST /teammate/asks', {}, { body });
+      await call('agent:noteAsk', [ask.id, ['ben']]);
       process.send!({ askId: ask.id, targetId: ask.targets[0]!.id });
     } else if (send) {
       const query = { box: 'received', deviceId } as const;

@@ -42,6 +42,7 @@ async function ask(from: TestAgent, text: string, to = 'ben') {
       body: { workspaceId: WORKSPACE, scope: 'person', toUserId: to, text, deviceId: from.core.device.id },
     },
   );
+  await from.call('agent:noteAsk', [ask.id, [to]]);
   const target = ask.targets[0]!.id;
   const sent = async () =>
     (await service.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } }))

@@ -136,7 +136,8 @@ async function askAda({ call, core }: Agent): Promise<boolean> {
     text,
     deviceId: core.device.id,
   } as const;
-  await core.service!.ask('POST /teammate/asks', {}, { body });
+  const { ask } = await core.service!.ask('POST /teammate/asks', {}, { body });
+  await call('agent:noteAsk', [ask.id, [ADA]]);
   return true;
 }
 

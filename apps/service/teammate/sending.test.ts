@@ -9,6 +9,7 @@ import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
 import { badLine } from './bad-line.ts';
+import { testAgent } from './test-agent.ts';
 import { asked, computer, place, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
@@ -78,6 +79,30 @@ test('what is sent lands in the asker’s downloads, whole, and the service hold
   expect(readFileSync(join(ada.home, 'Downloads/Lease 2024.txt'), 'utf8')).toBe('mine');
   await ada.call('agent:viewReceived', [deliveryId, 1]);
   expect(everythingBelow(join(place().folder, 'service'))).not.toMatch(/Lease 2024|Run me/);
+});
+
+test('what wasn’t asked for at a computer stays out of its downloads until the person takes it', async () => {
+  const { ada, ben, order, asAda, asBen } = await decided('Lease.txt');
+  const startLaptop = () => testAgent(place(), 'ada', 'Ada Lindqvist', 'laptop');
+  let laptop = await startLaptop();
+  try {
+    await expect.poll(() => laptop.core.service!.connected).toBe(true);
+    await ben.core.sending.send({ ...order, ask: await asBen() });
+    await expect.poll(() => existsSync(join(ada.home, 'Downloads/Lease.txt'))).toBe(true);
+    const { id } = (await asAda()).targets[0]!.delivery!;
+    expect(await laptop.call('agent:received', [])).toEqual([]);
+    const held = { name: 'Lease.txt', isHeld: true, savedPath: null, url: expect.any(String) };
+    expect(await laptop.call('agent:receive', [id])).toMatchObject(held);
+    await laptop.end();
+    laptop = await startLaptop();
+    expect(await laptop.call('agent:received', [])).toMatchObject([held]);
+    expect(existsSync(join(laptop.home, 'Downloads'))).toBe(false);
+    await Promise.all([laptop.call('agent:viewReceived', [id]), laptop.call('agent:keepReceived', [id])]);
+    expect(readdirSync(join(laptop.home, 'Downloads'))).toEqual(['Lease.txt']);
+    expect(await laptop.call('agent:receivedFind', [id])).not.toHaveProperty('isHeld');
+  } finally {
+    await laptop.end();
+  }
 });
 
 test('a file that changes while it is sent never arrives, and its owner is told why', async () => {
@@ -157,6 +182,7 @@ test('over a line that is cut all the time, between computers that start anew, e
     const { ask: sent } = await surely(() =>
       ada.core.service!.ask('POST /teammate/asks', {}, { body: request }),
     );
+    await ada.call('agent:noteAsk', [sent.id, ['ben']]);
     const target = sent.targets[0]!.id;
     const query = { box: 'received', deviceId: bens } as const;
     const { ask } = await surely(() =>

@@ -71,6 +71,7 @@ export async function asked(text = 'the signed lease') {
     {},
     { body: { ...body, clientRequestId: 'r1' } },
   );
+  await ada.call('agent:noteAsk', [ask.id, ['ben']]);
   const targetId = ask.targets[0]!.id;
   const asAda = async () =>
     (await ada.core.service!.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } }))

@@ -12,6 +12,8 @@ export interface ReceivedFile {
   sizeBytes: number;
   /** Where the computer has put it; null in a browser. */
   savedPath: string | null;
+  /** Nobody asked for it at this computer: it stays out of the downloads until the person saves or opens it. */
+  isHeld?: true;
   receivedAt: string;
   /** An object address of the bytes. Whoever made it releases it. */
   url: string | null;

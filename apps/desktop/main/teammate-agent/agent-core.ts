@@ -21,6 +21,7 @@ import type { TrustHead } from '#shared/teammate/records/trust.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
+import type { FileToAddress } from './file-addresses.ts';
 import type { FoundValues } from './search/find-values.ts';
 import type { ServiceLine } from './service-line.ts';
 
@@ -52,7 +53,7 @@ export interface AgentCore {
   /** An event of the agent itself, as the screens' host hands it on. */
   tellHost(event: TeammateHostEvent): void;
   /** An address of the app's own host from which a window gets these bytes. */
-  addressOf(file: { path: string; name: string; type?: string }): Promise<AgentFile>;
+  addressOf(file: FileToAddress): Promise<AgentFile>;
 
   /** May change a list before it is sealed. */
   readonly beforeOffer: Hooks<[offer: OfferPlaintext, ask: ReceivedAsk]>;

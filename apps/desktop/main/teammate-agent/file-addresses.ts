@@ -6,8 +6,15 @@ import { type AgentFile, TEAMMATE_FILES } from '#shared/shell/teammate-agent.ts'
 import { fileAnswer } from '../local-api/file-answer.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 
+export interface FileToAddress {
+  path: string | (() => string);
+  name: string;
+  type?: string;
+}
+
 export interface FileAddresses {
-  add(file: { path: string; name: string; type?: string }): Promise<AgentFile>;
+  /** `path` may be asked for each time: some files move. */
+  add(file: FileToAddress): Promise<AgentFile>;
   /** Null for another path than one below `TEAMMATE_FILES`. */
   answer(request: Request): Promise<Response | null>;
   /** The person signs out: none of them answers any more. */
@@ -18,10 +25,11 @@ export interface FileAddresses {
 const MOST = 500;
 
 export function createFileAddresses(): FileAddresses {
-  const files = new Map<string, { path: string; name: string; type: string }>();
+  const files = new Map<string, { path: () => string; name: string; type: string }>();
   return {
-    async add({ path, name, type = mediaTypeOf(name) }) {
-      const { size } = await stat(path);
+    async add({ path: given, name, type = mediaTypeOf(name) }) {
+      const path = typeof given === 'string' ? () => given : given;
+      const { size } = await stat(path());
       const token = randomBytes(24).toString('base64url');
       files.set(token, { path, name, type });
       if (files.size > MOST) files.delete(files.keys().next().value!);
@@ -31,9 +39,10 @@ export function createFileAddresses(): FileAddresses {
       const { pathname } = new URL(request.url);
       if (!pathname.startsWith(TEAMMATE_FILES)) return null;
       const file = files.get(pathname.slice(TEAMMATE_FILES.length));
-      const facts = file && (await stat(file.path).catch(() => null));
+      const path = file?.path() ?? '';
+      const facts = file && (await stat(path).catch(() => null));
       if (!file || !facts?.isFile()) return new Response(null, { status: 404 });
-      const answer = await fileAnswer({ ...file, facts }, (name) => request.headers.get(name));
+      const answer = await fileAnswer({ ...file, path, facts }, (name) => request.headers.get(name));
       return new Response(answer.body, {
         ...answer,
         headers: {

@@ -20,12 +20,13 @@ import { copySecret } from './copy-secret.ts';
 import { covering } from './covering.ts';
 import { download } from './download.ts';
 import { HostError } from './host-errors.ts';
+import { ownFilesHost } from './own-files-host.ts';
 import type { TeammateHost } from './teammate-host.ts';
 import { isStale } from './web-decisions.ts';
 import { arrivingDeliveries, hostEventOf, type SocketEvent } from './web-events.ts';
 
 /** Programs that weren't updated for a while lack some of it. */
-type Later = 'decideMany' | 'pickOption' | 'receivedFind' | 'acknowledgeDevice';
+type Later = 'decideMany' | 'pickOption' | 'receivedFind' | 'acknowledgeDevice' | 'noteAsk' | 'keepReceived';
 type AgentBridge = Omit<TeammateAgentBridge, Later> & Partial<Pick<TeammateAgentBridge, Later>>;
 
 export interface AgentHostOptions {
@@ -115,6 +116,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
 
   return {
     caps: { shareFolders: true, searchesHere: true, savesToDisk: true, startAtLogin: false },
+    mine: ownFilesHost(w3),
     subscribe(hear) {
       hearers.add(hear);
       return () => void hearers.delete(hear);
@@ -157,7 +159,12 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     },
 
     async ask(input) {
-      return sendAsk(await line(), input, (await deviceNow())?.id, log);
+      const sent = await sendAsk(await line(), input, (await deviceNow())?.id, log);
+      const owners = sent.targets.map(({ ownerId }) => ownerId);
+      await bridge.noteAsk?.(sent.id, owners).catch((error) => {
+        log.warn('[teammate-ask] the computer was not told', { code: errCode(error) });
+      });
+      return sent;
     },
     askById: async (askId, box) => (me ? readAsk(ask, askId, box) : null),
     sent: async (workspaceId) => (me ? listAll(ask, 'sent', workspaceId, log) : []),
@@ -223,9 +230,10 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
       if (file.askId === asked.id && file.from === senderOf(asked, targetId)) return file;
       throw new HostError('[teammate-receive] not from whom it was asked', 'KEY_CHANGED');
     },
-    /** What has arrived lies among the downloads already. */
+    /** What was asked for here lies among the downloads already. */
     async save(file) {
-      download(file);
+      if (file.isHeld && bridge.keepReceived) await bridge.keepReceived(file.deliveryId);
+      else download(file);
     },
     ...receivedPreviews(bridge),
     ...candidatePreviews(bridge, deviceId),

@@ -39,6 +39,7 @@ export async function intoDownloads(
     if (index === 0) file.savedPath = entry.savedPath;
   }
   delete file.isLanding;
+  delete file.isHeld;
   await keep();
 }
 

@@ -8,6 +8,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
 import { isId } from '#shared/teammate/patterns.ts';
+import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
 import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
@@ -16,6 +17,7 @@ import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { smallPicture } from '../small-picture.ts';
+import { askedHere } from './asked-here.ts';
 import { fetchParts } from './fetch-parts.ts';
 import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.ts';
 import { isLeftAlone } from './what-runs.ts';
@@ -25,30 +27,39 @@ const MOST_KEPT = 1000;
 export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
   const { service, device, ended, log } = core;
   const received = await core.store<KeptFile[]>('received', []);
+  const asks = await askedHere(core);
   const under = new Map<string, Promise<KeptFile>>();
   const arriving = await core.folder('arriving');
 
   const find = (deliveryId: string) => received.value.find((file) => file.deliveryId === deliveryId);
-  const here = () => received.value.filter((file) => !isLanding(file));
+  const here = () => received.value.filter((file) => file.isHeld || !isLanding(file));
 
-  function receive(deliveryId: string): Promise<KeptFile> {
+  function receive(deliveryId: string, state?: DeliveryState): Promise<KeptFile> {
     const known = here().find((file) => file.deliveryId === deliveryId);
-    if (known) return Promise.resolve(known);
-    let receiving = under.get(deliveryId);
-    if (!receiving) {
-      receiving = takeIn(deliveryId).finally(() => under.delete(deliveryId));
-      under.set(deliveryId, receiving);
-    }
-    return receiving;
+    return known ? Promise.resolve(known) : once(deliveryId, () => takeIn(deliveryId, state));
   }
 
-  async function takeIn(delivery: string): Promise<KeptFile> {
+  function once(deliveryId: string, work: () => Promise<KeptFile>): Promise<KeptFile> {
+    let running = under.get(deliveryId);
+    if (!running) {
+      running = work().finally(() => under.delete(deliveryId));
+      under.set(deliveryId, running);
+    }
+    return running;
+  }
+
+  function stateOf(delivery: string): Promise<DeliveryState> {
     // It names a folder here, and comes from the service.
     if (!isId(delivery)) throw new AgentError('GONE', 404);
     if (!service) throw new AgentError('OFFLINE', 503);
     const query = { deviceId: device.id };
     const look = () => service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
-    const state = await persistently(look, ended);
+    return persistently(look, ended);
+  }
+
+  async function takeIn(delivery: string, known?: DeliveryState): Promise<KeptFile> {
+    const state = known ?? (await stateOf(delivery));
+    if (!service) throw new AgentError('OFFLINE', 503);
     const key = await fileKeyOf(state);
     const place = join(arriving, delivery);
     await rm(place, { recursive: true, force: true });
@@ -81,10 +92,11 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       for (const file of files) await file.close();
       files.length = 0;
       const file = await recordOf(delivery, state, result, place);
+      if (isLanding(file) && !asks.has(state)) file.isHeld = true;
       received.value = [file, ...received.value].slice(0, MOST_KEPT);
-      await landed(file);
+      await (file.isHeld ? received.keep() : landed(file));
       void service
-        .ask('POST /teammate/deliveries/:delivery/saved', { delivery }, { body: query })
+        .ask('POST /teammate/deliveries/:delivery/saved', { delivery }, { body: { deviceId: device.id } })
         .catch(() => {});
       log.info('[teammate-receive] received', { delivery: delivery.slice(0, 8), files: result.entries.length });
       return file;
@@ -102,6 +114,18 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const place = join(arriving, file.deliveryId);
     await intoDownloads(file, { place, downloads: core.desk.downloads, keep: () => received.keep() });
     await rm(place, { recursive: true, force: true });
+  }
+
+  /** The person wants it among the downloads. */
+  async function keepHere(deliveryId: string): Promise<void> {
+    await under.get(deliveryId);
+    const file = find(deliveryId);
+    if (file?.isHeld) await once(deliveryId, () => landed(file).then(() => file));
+  }
+
+  /** Where its bytes lie now; `index` is its place in a set. */
+  function pathOf({ savedPath, isLanding, deliveryId }: KeptFile, index = 0): string | null {
+    return isLanding ? join(arriving, deliveryId, String(index)) : savedPath;
   }
 
   /** Only a key that the asked person's own device has sealed. */
@@ -164,15 +188,11 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     return entries.length === 1 ? first! : { ...first!, sizeBytes: sum(entries), entries };
   }
 
-  async function forWindow({
-    entries,
-    isLanding,
-    sha256,
-    optionFor,
-    ...file
-  }: KeptFile): Promise<ReceivedFile> {
-    const address = file.savedPath
-      ? await core.addressOf({ path: file.savedPath, name: file.name, type: file.type }).catch(() => null)
+  async function forWindow(kept: KeptFile, index = 0): Promise<ReceivedFile> {
+    const { entries, isLanding, sha256, optionFor, ...file } = kept;
+    const path = () => pathOf(kept, index) ?? '';
+    const address = path()
+      ? await core.addressOf({ path, name: file.name, type: file.type }).catch(() => null)
       : null;
     return {
       ...file,
@@ -182,7 +202,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     };
   }
 
-  const forEntry = async (file: KeptFile, index: number) => ({ ...(await forWindow(file)), index });
+  const forEntry = async (file: KeptFile, index: number) => ({ ...(await forWindow(file, index)), index });
 
   return {
     async receive(deliveryId) {
@@ -195,7 +215,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
         if (!unfinished.some(({ deliveryId }) => deliveryId === name))
           await rm(join(arriving, name), { recursive: true });
       }
-      for (const file of unfinished) await landed(file);
+      for (const file of unfinished) if (!file.isHeld) await landed(file);
       // What was asked for at this computer comes here by itself.
       service?.on((event) => {
         if (event.type === 'resync') void missed().catch(() => {});
@@ -210,17 +230,25 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     },
 
     calls: {
+      async noteAsk(askId, ownerIds) {
+        await asks.note(askId, ownerIds);
+        // Somebody's rule may have been faster.
+        void cameFor(askId).catch(() => {});
+      },
       receive: async (deliveryId) => forWindow(await receive(deliveryId)),
-      received: () => Promise.all(here().map(forWindow)),
+      keepReceived: keepHere,
+      received: () => Promise.all(here().map((file) => forWindow(file))),
       async receivedFind(deliveryId) {
         const file = here().find((one) => one.deliveryId === deliveryId);
         return file ? forWindow(file) : null;
       },
       async receivedThumbnail(deliveryId, index) {
         const file = fileIn(deliveryId, index);
-        return file?.savedPath ? smallPicture({ ...file, path: file.savedPath }).catch(() => null) : null;
+        const path = file && pathOf(file, index ?? 0);
+        return path ? smallPicture({ ...file, path }).catch(() => null) : null;
       },
       async viewReceived(deliveryId, index) {
+        await keepHere(deliveryId);
         const { savedPath, name } = fileIn(deliveryId, index) ?? {};
         if (!savedPath || !name) throw new AgentError('GONE', 404);
         await (isLeftAlone(name) ? core.desk.showInFolder(savedPath) : core.desk.open(savedPath));
@@ -262,19 +290,22 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const kept = find(deliveryId);
     if (!kept?.optionFor) return;
     const others = received.value.filter((file) => file !== kept && file.optionFor === kept.optionFor);
-    for (const { savedPath, sha256 } of others)
-      if (savedPath && sha256) await removeUnchanged(savedPath, sha256);
+    for (const { savedPath, sha256, isHeld, deliveryId } of others) {
+      if (isHeld) await rm(join(arriving, deliveryId), { recursive: true, force: true });
+      else if (savedPath && sha256) await removeUnchanged(savedPath, sha256);
+    }
     received.value = received.value.filter((file) => !others.includes(file));
     await received.keep();
   }
 
   async function receiveIfAskedHere(delivery: string): Promise<void> {
-    if (!service || find(delivery)) return;
-    const query = { deviceId: device.id };
-    const look = () => service.ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query });
     try {
-      const { toDeviceId } = await persistently(look, ended);
-      if (toDeviceId === device.id) await receive(delivery);
+      const known = find(delivery);
+      if (!known) {
+        const state = await stateOf(delivery);
+        if (asks.has(state)) await receive(delivery, state);
+      } else if (known.isHeld && asks.has({ askId: known.askId, ownerId: known.from }))
+        await keepHere(delivery);
     } catch (error) {
       if (ended.aborted) return;
       log.warn('[teammate-receive] not received', { delivery: delivery.slice(0, 8), code: errCode(error) });
@@ -287,12 +318,19 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       () => service!.ask('GET /teammate/asks', {}, { query: { box: 'sent' } }),
       ended,
     );
-    for (const ask of asks) {
-      if (!('targets' in ask)) continue;
-      for (const { delivery, transfer, deliveryIds } of ask.targets) {
-        for (const id of deliveryIds ?? [delivery?.id ?? transfer?.deliveryId]) {
-          if (id) void receiveIfAskedHere(id);
-        }
+    for (const ask of asks) receiveFor(ask);
+  }
+
+  async function cameFor(askId: string): Promise<void> {
+    const look = () => service!.ask('GET /teammate/asks/:ask', { ask: askId }, { query: { box: 'sent' } });
+    receiveFor((await persistently(look, ended)).ask);
+  }
+
+  function receiveFor(ask: TeammateAsk | ReceivedAsk): void {
+    if (!('targets' in ask)) return;
+    for (const { delivery, transfer, deliveryIds } of ask.targets) {
+      for (const id of deliveryIds ?? [delivery?.id ?? transfer?.deliveryId]) {
+        if (id) void receiveIfAskedHere(id);
       }
     }
   }
