@@ -60,7 +60,7 @@ test('a page says where it stands, so that one which came in the place of anothe
 });
 
 test('Escape reaches the shell unless the page has a use for it', async () => {
-  const page = await open(previewEscapeRelayScript(''));
+  const page = await open(`${previewEscapeRelayScript('')}<div data-lumivex-presentation></div>`);
   const press = () =>
     page.document.body.dispatchEvent(
       new page.KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
@@ -70,6 +70,14 @@ test('Escape reaches the shell unless the page has a use for it', async () => {
   press();
   await settle();
   expect(posted.map(({ channel }) => channel)).toEqual(['preview:escape']);
+});
+
+test('a deck that is played tells of Escape by itself, once only', async () => {
+  const page = await open(previewEscapeRelayScript(''));
+  page.document.documentElement.setAttribute('data-lxp-playing', '');
+  page.dispatchEvent(new page.KeyboardEvent('keydown', { key: 'Escape' }));
+  await settle();
+  expect(posted).toEqual([]);
 });
 
 test('a burst of failures is one report; the next one says how many were left out', async () => {

@@ -2,7 +2,6 @@
 // followed and which of the page's scripts failed, and never change how the page behaves.
 import { FRAME_IPC } from '#shared/frame/frame-envelope.ts';
 import { PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
-import { PRESENTATION_ROOT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { BENIGN_BROWSER_NOTICE_RE_SRC } from '#shared/telemetry/client-errors.ts';
 
 const REPORT_EVERY_MS = 800;
@@ -43,14 +42,14 @@ addEventListener('message', function (event) {
   );
 }
 
-/** After a click into the page, the key stays there. A presentation is ended by its own player. */
+/** After a click into the page, the key stays there. A deck's player tells it by itself, once it has begun. */
 export function previewEscapeRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-escape',
     nonce,
     `addEventListener('keydown', function (event) {
   if (event.key !== 'Escape' || event.defaultPrevented) return;
-  if (!document.querySelector('[${PRESENTATION_ROOT_ATTR}]')) post('preview:escape');
+  if (!document.documentElement.hasAttribute('data-lxp-playing')) post('preview:escape');
 });`,
   );
 }

@@ -141,7 +141,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     window.addEventListener('blur', onBlur);
     return () => window.removeEventListener('blur', onBlur);
   }, []);
-  useEffect(keepKeyboardInPage, []);
+  // The shell turns the slides of a deck that is looked at, and leaves it.
+  const isDeckShown = isPreview && kind === 'slides';
+  useEffect(() => (isDeckShown ? undefined : keepKeyboardInPage()), [isDeckShown]);
   useEffect(() => (canEdit && isWritten ? setPageBelow(returnKeyboard) : undefined), [canEdit, isWritten]);
   useShellKeys({ f: () => openFind() }, isWritten);
   useHistoryKeys(canEdit && isWritten);

@@ -3,6 +3,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { loadDrafts } from '../../../drive/files/drafts/page-draft.ts';
 import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { place } from '../../place/place.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { livePage } from '../live-page.ts';
@@ -61,6 +62,12 @@ test.each([
   await launchFullscreenPreview();
   closeFullscreenPreview();
   expect([mode(), address()]).toEqual([after, '/app/ws/a.html?slide=2']);
+});
+
+test('a presentation is left by Escape before its player has begun; the preview stays', async () => {
+  await launchFullscreenPreview({ present: true });
+  takeFrameReport('preview:escape', undefined);
+  expect(mode()).toBe('alone');
 });
 
 test('whoever followed a link in the preview comes back to the page that they were editing', async () => {
