@@ -1,0 +1,43 @@
+// What the person has begun to write in each thread. It outlives the composer and a reload, not the person's stay: the
+// tab's storage is emptied when they sign out.
+import { createStore } from '../../../core/store.ts';
+
+const KEY = 'lx.tm.drafts.';
+
+/** By thread. */
+export const drafts = createStore<Readonly<Record<string, string>>>({});
+
+let owner = '';
+
+/** Whose drafts they are from now on. */
+export function openDrafts(userId: string): void {
+  if (owner === userId) return;
+  owner = userId;
+  drafts.set(kept());
+}
+
+export function setDraft(threadKey: string, text: string): void {
+  drafts.update(({ [threadKey]: before = '', ...others }) => {
+    if (before === text) return drafts.get();
+    return text ? { ...others, [threadKey]: text } : others;
+  });
+  try {
+    sessionStorage.setItem(KEY + owner, JSON.stringify(drafts.get()));
+  } catch {
+    // They last as long as the page.
+  }
+}
+
+/** The composer of one's own thread, for whoever fills it from elsewhere. */
+export const boxDraft = { set: (text: string): void => setDraft('self', text) };
+
+function kept(): Record<string, string> {
+  try {
+    const texts: unknown = JSON.parse(sessionStorage.getItem(KEY + owner) ?? '{}');
+    return Object.fromEntries(
+      Object.entries(Object(texts)).filter(([, text]) => typeof text === 'string'),
+    ) as Record<string, string>;
+  } catch {
+    return {};
+  }
+}

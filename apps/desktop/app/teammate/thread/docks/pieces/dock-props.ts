@@ -1,0 +1,30 @@
+// What every dock is given, and what the screen tells all of them.
+import { createContext } from 'react';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { ThreadEnv } from '../../thread-env.ts';
+
+export interface DockProps {
+  r: ReceivedAsk;
+  env: ThreadEnv;
+  /** It plays its entrance. */
+  isNew: boolean;
+  /** The ask is decided: the next one may show. */
+  onFold(targetId: string): void;
+  /** The asker's key has changed and isn't accepted yet: nothing can be sent. */
+  keyBlocked: boolean;
+}
+
+export interface Queue {
+  q: {
+    /** How many asks wait, this one included; */
+    n: number;
+    /** its place among them, from 1. */
+    i?: number;
+    /** Shows the next one. */
+    next(): void;
+  };
+  /** Who asks. */
+  name: string;
+}
+
+export const QueueCtx = createContext<Queue | null>(null);

@@ -1,0 +1,83 @@
+// The frame of the docks, in which the person decides what goes back: the way to the next ask, the body, and the actions.
+import { ChevronRight } from 'lucide-react';
+import { type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from '../../../../core/words/provider.tsx';
+import { QueueCtx } from './dock-props.ts';
+import './docks.css';
+
+export interface ShellProps {
+  isNew: boolean;
+  leaving: boolean;
+  /** The id of the dock's title. */
+  labelId: string;
+  /** The id of the target that is decided. */
+  target: string;
+  /** How far a new look has come. */
+  phase?: string;
+  /** The actions. */
+  foot: ReactNode;
+  children: ReactNode;
+}
+
+export function Shell({ isNew, leaving, labelId, target, phase, foot, children }: ShellProps): ReactNode {
+  const body = useRef<HTMLDivElement>(null);
+  const isScrolling = useScrolling(body);
+  return (
+    <section
+      className="tt-dock"
+      aria-labelledby={labelId}
+      data-testid="teammate-dock"
+      data-target={target}
+      data-phase={phase}
+      data-new={isNew || undefined}
+      data-leaving={leaving || undefined}
+    >
+      <QueueButton />
+      <div ref={body} className="tt-dock-body" data-scrolls={isScrolling || undefined}>
+        {children}
+      </div>
+      <div className="tt-acts">{foot}</div>
+    </section>
+  );
+}
+
+function QueueButton(): ReactNode {
+  const { t } = useTranslation();
+  const queue = useContext(QueueCtx);
+  if (!queue || queue.q.n <= 1) return null;
+  const { name, q } = queue;
+  return (
+    <button
+      type="button"
+      className="tt-queue"
+      aria-label={t('teammate.thread.queueNext', { name, n: q.n })}
+      onClick={q.next}
+    >
+      {t('teammate.review.count', { i: q.i ?? 1, n: q.n })}
+      <ChevronRight size={14} aria-hidden="true" />
+    </button>
+  );
+}
+
+/** Whether the body holds more than it shows; a difference of two pixels is only rounding. */
+function useScrolling(body: React.RefObject<HTMLDivElement | null>): boolean {
+  const [isScrolling, setScrolling] = useState(false);
+  useLayoutEffect(() => {
+    const element = body.current!;
+    const measure = (): void => setScrolling(element.scrollHeight > element.clientHeight + 2);
+    const sizes = new ResizeObserver(measure);
+    const watch = (): void => {
+      sizes.disconnect();
+      for (const part of [element, ...element.children]) sizes.observe(part);
+      measure();
+    };
+    watch();
+    const parts = new MutationObserver(watch);
+    parts.observe(element, { childList: true });
+    return () => {
+      sizes.disconnect();
+      parts.disconnect();
+    };
+  }, [body]);
+  return isScrolling;
+}

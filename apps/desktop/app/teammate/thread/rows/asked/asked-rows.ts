@@ -1,0 +1,13 @@
+// The rows of the person who asks.
+import type { ComponentType } from 'react';
+import type { ThreadItem } from '../../view-model/thread.ts';
+import type { RowProps } from '../row.tsx';
+import { Arrival } from './arrival.tsx';
+import { AskOut } from './ask-out.tsx';
+
+type Asked = 'ask-out' | 'arrival' | 'gone' | 'couldnt' | 'ended' | 'gift-in';
+
+export const ASKED_ROWS: { [Type in Asked]?: ComponentType<RowProps<Extract<ThreadItem, { type: Type }>>> } = {
+  'ask-out': AskOut,
+  arrival: Arrival,
+};

@@ -1,0 +1,13 @@
+// The rows of the person who is asked.
+import type { ComponentType } from 'react';
+import type { AutoItem, OwnerItem } from '../../view-model/thread.ts';
+import type { RowProps } from '../row.tsx';
+import { AskIn, Declined, Sent } from './owner-rows.tsx';
+
+export const GIVEN_ROWS: { [Type in OwnerItem['type']]?: ComponentType<RowProps<OwnerItem>> } & {
+  auto?: ComponentType<RowProps<AutoItem>>;
+} = {
+  'ask-in': AskIn,
+  sent: Sent,
+  declined: Declined,
+};
