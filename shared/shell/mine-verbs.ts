@@ -1,16 +1,35 @@
 // What the computer's own program answers of `MineHost`. Each operation is the verb of its name in the area "mine", and its
 // one argument the list of what the operation is given: "w3:mine:sent.find" with ["to Ben last week"].
 import type { MineHost } from '../teammate/records/mine.ts';
+import type { AgentFile } from './teammate-agent.ts';
 
 /** A name that is missing here is missing in the windows' host, too. It comes here with the verb itself. */
-export const MINE_VERBS = ['search', 'recent', 'view', 'reveal', 'where'] as const;
+export const MINE_VERBS = [
+  'search',
+  'recent',
+  'view',
+  'reveal',
+  'where',
+  'thumbnail',
+  'candidateFile',
+  'folders',
+  'suggestions',
+  'add',
+  'remove',
+] as const;
 
 export type MineVerb = (typeof MINE_VERBS)[number];
 
-/** What a verb's answers are made by. A window may send anything as arguments. */
+/** How the verbs are answered. A window may send anything as arguments. */
 export type MineAnswers<Verb extends string = MineVerb> = {
-  [Name in Verb]: Answering<Member<MineHost, Name>>;
+  [Name in Verb]: Answering<Name extends keyof Travelling ? Travelling[Name] : Member<MineHost, Name>>;
 };
+
+/** What a window gets in another form than the agent tells it. */
+interface Travelling {
+  /** Its bytes come from the address. */
+  candidateFile(ref: string): Promise<AgentFile | null>;
+}
 
 type Member<Host, Name extends string> = Name extends `${infer Group}.${infer Rest}`
   ? Group extends keyof Host

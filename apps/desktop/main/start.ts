@@ -60,6 +60,7 @@ async function run(host: RunningHost): Promise<void> {
     service: () => main?.service ?? null,
     windows: () => [main?.window(), workspace?.window()].filter((window) => window != null),
     localName: () => workspace?.getBoundAuthor() ?? '',
+    workspace: { folder: root, open: (path) => openPage(path) },
   });
   for (const partition of ['cloud', 'local'] as const) {
     const origin = new URL(firstWindow(port).url).origin;

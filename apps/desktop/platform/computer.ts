@@ -1,6 +1,8 @@
 // The few things that the program asks of the operating system itself.
 import { spawn } from 'node:child_process';
 import { networkInterfaces } from 'node:os';
+import { dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
 
 /** Hands an address to the program that the person has chosen for it. */
 export function openInBrowser(url: string, system: string = process.platform): Promise<void> {
@@ -12,6 +14,27 @@ export function openInBrowser(url: string, system: string = process.platform): P
   return startAndLeave('xdg-open', [href]);
 }
 
+/** Hands a file to the program that the person has chosen for its kind. The system runs what can be run. */
+export function openFile(path: string, system: string = process.platform): Promise<void> {
+  return openInBrowser(pathToFileURL(path).href, system);
+}
+
+/** Opens the folder, with the file picked in it where the system's file manager can do that. */
+export async function showInFolder(path: string, system: string = process.platform): Promise<void> {
+  if (system === 'darwin') return startAndLeave('open', ['-R', path]);
+  // It takes the quotes as they stand, and no name here can hold one.
+  if (system === 'win32') return startAndLeave('explorer', [`/select,"${path}"`], { isVerbatim: true });
+  // A comma would begin a second file.
+  const file = pathToFileURL(path).href.replaceAll(',', '%2C');
+  const place = 'org.freedesktop.FileManager1';
+  const call = ['--session', '--print-reply', `--dest=${place}`, '/org/freedesktop/FileManager1'];
+  try {
+    await startAndLeave('dbus-send', [...call, `${place}.ShowItems`, `array:string:${file}`, 'string:']);
+  } catch {
+    await openFile(dirname(path), system);
+  }
+}
+
 /** Fails when this system has no trash for the file. */
 export async function moveToTrash(path: string, system: string = process.platform): Promise<void> {
   if (system === 'linux') return (await import('./linux-trash.ts')).moveToTrash(path);
@@ -20,7 +43,7 @@ export async function moveToTrash(path: string, system: string = process.platfor
   const script = `Add-Type -AssemblyName Microsoft.VisualBasic
 $kind = if (Test-Path -LiteralPath $env:LX_PATH -PathType Container) { 'Directory' } else { 'File' }
 [Microsoft.VisualBasic.FileIO.FileSystem]::"Delete$kind"($env:LX_PATH, 'OnlyErrorDialogs', 'SendToRecycleBin')`;
-  return startAndLeave('powershell', ['-NoProfile', '-Command', script], { LX_PATH: path });
+  return startAndLeave('powershell', ['-NoProfile', '-Command', script], { env: { LX_PATH: path } });
 }
 
 /** Whether this computer has a network at all. */
@@ -36,9 +59,14 @@ export function hasScreen(env: NodeJS.ProcessEnv = process.env, system: string =
 }
 
 /** Resolves when the program has started well: it ended with 0, or still runs after a moment. */
-function startAndLeave(program: string, args: string[], env: Record<string, string> = {}): Promise<void> {
+function startAndLeave(program: string, args: string[], { env, isVerbatim }: StartOptions = {}): Promise<void> {
   return new Promise((resolve, reject) => {
-    const started = spawn(program, args, { stdio: 'ignore', detached: true, env: { ...process.env, ...env } });
+    const started = spawn(program, args, {
+      stdio: 'ignore',
+      detached: true,
+      env: { ...process.env, ...env },
+      windowsVerbatimArguments: isVerbatim,
+    });
     const moment = setTimeout(resolve, 3000);
     started.on('error', reject);
     started.on('exit', (code) => {
@@ -48,4 +76,9 @@ function startAndLeave(program: string, args: string[], env: Record<string, stri
     });
     started.unref();
   });
+}
+
+interface StartOptions {
+  env?: Record<string, string>;
+  isVerbatim?: boolean;
 }

@@ -47,6 +47,9 @@ export interface DesktopHost {
   pickPaths(over: AppWindow, request: PathRequest): Promise<string[]>;
 
   openInBrowser(url: string): Promise<void>;
+  /** In the system's own program. The system runs what can be run: look at the name first. */
+  openFile(path: string): Promise<void>;
+  showInFolder(path: string): Promise<void>;
   /** Moves a file or folder to the system's trash; fails when the system has none. */
   moveToTrash(path: string): Promise<void>;
   /** Small secrets, sealed with a key that the system keeps for this person. */

@@ -134,6 +134,8 @@ export function standInHost(app: Partial<DesktopHost['app']> = {}): StandInHost 
     },
 
     openInBrowser: async (url) => void host.opened.push(url),
+    openFile: async (path) => void host.opened.push(path),
+    showInFolder: async (path) => void host.opened.push(path),
     moveToTrash: async (path) => void host.trashed.push(path),
     secrets: {
       available: async () => true,

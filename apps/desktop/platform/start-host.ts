@@ -5,7 +5,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { hasScreen, isOnline, moveToTrash, openInBrowser } from './computer.ts';
+import { hasScreen, isOnline, moveToTrash, openFile, openInBrowser, showInFolder } from './computer.ts';
 import { findBrowser } from './find-browser.ts';
 import { Hearers } from './hearers.ts';
 import { type AppWindow, type DesktopHost, NoWindow, type Partition, type WindowOptions } from './host.ts';
@@ -167,6 +167,8 @@ function runHost(
     ask: async (over, question) => questions.ask(drivenOnly(over), question),
     pickPaths: async (over, request) => questions.pickPaths(drivenOnly(over), request),
     openInBrowser,
+    openFile,
+    showInFolder,
     moveToTrash,
     secrets,
     isOnline,

@@ -21,6 +21,7 @@ import type { TrustHead } from '#shared/teammate/records/trust.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
+import type { OwnFolders } from './own-files/own-folders.ts';
 import type { FileToAddress } from './file-addresses.ts';
 import type { FoundValues } from './search/find-values.ts';
 import type { ServiceLine } from './service-line.ts';
@@ -39,6 +40,7 @@ export interface AgentCore {
 
   readonly folders: AgentFolders;
   readonly search: AgentSearch;
+  readonly ownFiles: AgentOwnFiles;
   readonly answering: AgentAnswering;
   readonly sending: AgentSending;
   readonly receiving: AgentReceiving;
@@ -81,13 +83,15 @@ export interface AgentLog {
 /** What the computer does for its person. Without a screen, nobody picks and nothing opens. */
 export interface AgentDesk {
   /** Null when nothing was picked. */
-  pickFolder(): Promise<string | null>;
+  pickFolder(title?: string): Promise<string | null>;
   /** In the system's own program. Whoever calls it has made sure that the system won't run the file. */
   open(path: string): Promise<void>;
   showInFolder(path: string): Promise<void>;
   /** Where received files land. */
   downloads: string;
   home: string;
+  /** The person's own pages on this computer; `open` shows one of them in this program. */
+  workspace?: { folder: string; open(path: string): void };
 }
 
 export interface KeptFile<T> {
@@ -125,6 +129,18 @@ export interface AgentSearch {
   /** Null for an ask that wants a file, and no value out of one. */
   findValues(text: string, folders: readonly FolderRule[]): Promise<FoundValues | null>;
   /** Null when the file is gone, or has left the shared folders. */
+  read(ref: string): Promise<FileHere | null>;
+}
+
+/** What the person finds themself, in shared folders and in those that only they search. No ask is answered from here. */
+export interface AgentOwnFiles {
+  folders: OwnFolders;
+  /** By the letters typed so far, also in the middle of a name. */
+  byName(query: string, most: number): Promise<FindRow[]>;
+  /** By what the words ask for. */
+  byWords(text: string, most: number): Promise<FoundFile[]>;
+  newest(most: number): Promise<FindRow[]>;
+  /** Null when the file is gone, or lies in none of these folders any more. */
   read(ref: string): Promise<FileHere | null>;
 }
 
@@ -237,7 +253,7 @@ export interface AgentDevices {
 }
 
 /** What a part is to the others, and what it answers to windows. */
-export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'sending'> = AgentCore[Name] & {
+export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'sending' | 'ownFiles'> = AgentCore[Name] & {
   calls?: Name extends AgentPart ? CallsOf<Name> : never;
   /** After all parts are there. */
   start?(): void | Promise<void>;

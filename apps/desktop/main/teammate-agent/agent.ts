@@ -106,6 +106,9 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     get search() {
       return part('search');
     },
+    get ownFiles() {
+      return part('ownFiles');
+    },
     get devices() {
       return part('devices');
     },

@@ -3,7 +3,7 @@
 import type { AgentPart } from '#shared/shell/teammate-agent.ts';
 import type { AgentCore, Part } from './agent-core.ts';
 
-export type PartName = 'folders' | 'search' | 'devices' | 'answering' | 'sending' | 'receiving';
+export type PartName = 'folders' | 'search' | 'ownFiles' | 'devices' | 'answering' | 'sending' | 'receiving';
 
 /** Only keeps `core`: the other parts are there when `start` is called. */
 export type MakePart<Name extends PartName> = (core: AgentCore) => Part<Name> | Promise<Part<Name>>;
@@ -13,6 +13,7 @@ export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {
   devices: () => import('./chain/devices.ts').then(({ makeDevices }) => makeDevices),
   folders: () => import('./folders/shared-folders.ts').then(({ makeFolders }) => makeFolders),
   search: () => import('./search/file-search.ts').then(({ makeSearch }) => makeSearch),
+  ownFiles: () => import('./own-files/own-files.ts').then(({ makeOwnFiles }) => makeOwnFiles),
   answering: () => import('./answering/answer-asks.ts').then(({ makeAnswering }) => makeAnswering),
   sending: () => import('./sending/send-files.ts').then(({ makeSending }) => makeSending),
   receiving: () => import('./receiving/receive-files.ts').then(({ makeReceiving }) => makeReceiving),
@@ -25,6 +26,7 @@ export type MakeArea = (core: AgentCore) => Verbs | Promise<Verbs>;
 export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   chain: () => import('./chain/chain-area.ts').then(({ chainVerbs }) => chainVerbs),
   covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
+  mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
 };
 

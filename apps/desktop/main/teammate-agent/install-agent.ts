@@ -5,7 +5,6 @@ import { mkdir } from 'node:fs/promises';
 import { homedir, hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { pathToFileURL } from 'node:url';
 import { createAgentLogger } from '#shared/teammate/agent-log.ts';
 import type { AppWindow, DesktopHost } from '../../platform/host.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
@@ -23,6 +22,8 @@ export interface TeammateAgentOptions {
   windows: () => AppWindow[];
   /** What "local" is called. */
   localName: () => string;
+  /** The person's own pages on this computer. */
+  workspace?: AgentDesk['workspace'];
 }
 
 export interface InstalledAgent {
@@ -72,7 +73,7 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
           .replace(/\.local$/, '')
           .slice(0, 60) || 'Computer',
       platform: process.platform,
-      desk: deskOf(host, options.windows),
+      desk: deskOf(host, options),
       log: createAgentLogger(),
       files,
       tell(area, event) {
@@ -196,21 +197,24 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
   };
 }
 
-function deskOf(host: DesktopHost, windows: () => AppWindow[]): AgentDesk {
-  const open = (path: string) => host.openInBrowser(pathToFileURL(path).href);
+function deskOf(
+  host: DesktopHost,
+  { windows, workspace }: Pick<TeammateAgentOptions, 'windows' | 'workspace'>,
+): AgentDesk {
   return {
+    workspace,
     home: homedir(),
     downloads: join(homedir(), 'Downloads'),
-    async pickFolder() {
+    async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;
-      const [path] = await host.pickPaths(over, { title: 'Share a folder', choose: 'folder' });
+      const [path] = await host.pickPaths(over, { title, choose: 'folder' });
       return path ?? null;
     },
-    open,
+    open: (path) => host.openFile(path),
     async showInFolder(path) {
       await mkdir(dirname(path), { recursive: true });
-      await open(dirname(path));
+      await host.showInFolder(path);
     },
   };
 }

@@ -1,6 +1,5 @@
 // The folders that the person shares on this computer, each with its rule. A window never names a path: the person picks
 // it, or takes one that is suggested.
-import { realpath, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import { isId } from '#shared/teammate/patterns.ts';
 import type {
@@ -16,7 +15,7 @@ import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { statusOf } from '../own-calls.ts';
 import { announceNames } from './announce-names.ts';
-import { whyNotShared } from './may-share.ts';
+import { checkFolder } from './check-folder.ts';
 
 interface Kept {
   rules: FolderRule[];
@@ -28,7 +27,6 @@ const SUGGESTED = ['Documents', 'Desktop', 'Pictures', 'Downloads'];
 
 export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
   const kept = await core.store<Kept>('folders', { rules: [], teams: [] });
-  const own = join(await core.folder('index'), '..');
   const changed = new Hearers<[folders: readonly FolderRule[]]>();
   const list = (): readonly FolderRule[] => kept.value.rules;
   const ruleOf = (path: unknown) => list().find((rule) => rule.path === path);
@@ -50,19 +48,9 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     return kept.value.teams;
   }
 
-  async function check(path: string): Promise<void> {
-    const facts = await stat(path).catch(() => null);
-    if (!facts?.isDirectory()) throw refused('NOT_A_FOLDER');
-    const home = await realpath(core.desk.home).catch(() => core.desk.home);
-    for (const one of [path, await realpath(path)]) {
-      const why = whyNotShared(one, { home, own }) ?? whyNotShared(one, { home: core.desk.home, own });
-      if (why) throw refused(why);
-    }
-  }
-
   async function add(wanted: string, options?: { workspaceIds?: string[] }): Promise<FolderRule> {
     const path = resolve(wanted);
-    await check(path);
+    await checkFolder(core, path);
     const asked = options?.workspaceIds ? idsIn(options.workspaceIds) : null;
     const teams = asked ?? (await teamsNow());
     const before = ruleOf(path);
@@ -114,7 +102,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
         const path = join(core.desk.home, name);
         const isFree =
           !ruleOf(path) &&
-          (await check(path).then(
+          (await checkFolder(core, path).then(
             () => true,
             () => false,
           ));

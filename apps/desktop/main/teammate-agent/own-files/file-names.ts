@@ -1,0 +1,130 @@
+// Every file's name in memory, folded, so that each letter that is typed finds files at once, in the middle of words, too.
+import type { DatabaseSync } from 'node:sqlite';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { fold } from '#shared/text/fold.ts';
+
+interface Named {
+  id: number;
+  ref: string;
+  name: string;
+  folder: string;
+  kind: string;
+  sizeBytes: number;
+  mtimeMs: number;
+  /** The folder that was added, below which it lies. */
+  root: string;
+}
+
+interface Folded extends Named {
+  foldedName: string;
+  foldedFolder: string;
+}
+
+/** How much a word counts where it was found. */
+const WHOLE = 4;
+const BEGINNING = 3;
+const MIDDLE = 2;
+const FOLDER = 1;
+
+export class FileNames {
+  /** In the order in which the index has met them. */
+  #files: Folded[] = [];
+
+  /** Takes over what has changed in the index since the last time. */
+  follow(index: DatabaseSync): void {
+    const last = this.#files.at(-1);
+    // A file that is met anew gets a new number, but the highest one may be given again.
+    const now = last && index.prepare('SELECT ref, mtimeMs FROM files WHERE id = ?').get(last.id);
+    if (last && (now?.ref !== last.ref || now.mtimeMs !== last.mtimeMs)) this.#files = [];
+    this.#addNew(index);
+    const { count } = index.prepare('SELECT count(*) AS count FROM files').get()!;
+    if (count === this.#files.length) return;
+    this.#files = [];
+    this.#addNew(index);
+  }
+
+  /** The best first. Every word has to stand in the name or in a folder's, one of them in the name. */
+  find(query: string, roots: readonly string[], most: number): FindRow[] {
+    const words = wordsIn(query);
+    if (words.length === 0) return [];
+    const whole = folded(query);
+    const found: { file: Folded; score: number }[] = [];
+    for (const file of this.#files) {
+      const score = scoreOf(file, words);
+      if (score === 0 || !roots.includes(file.root)) continue;
+      found.push({ file, score: file.foldedName.startsWith(whole) ? score + 1 : score });
+    }
+    found.sort((a, b) => b.score - a.score || b.file.mtimeMs - a.file.mtimeMs);
+    const best = words.length * WHOLE + 1;
+    return found
+      .slice(0, most)
+      .map(({ file, score }) => ({ ...rowOf(file), score: score / best, why: [{ k: 'name', terms: words }] }));
+  }
+
+  newest(roots: readonly string[], most: number): FindRow[] {
+    const files = this.#files.filter(({ root }) => roots.includes(root));
+    return files
+      .sort((a, b) => b.mtimeMs - a.mtimeMs)
+      .slice(0, most)
+      .map(rowOf);
+  }
+
+  #addNew(index: DatabaseSync): void {
+    const folders = new Map<string, string>();
+    const statement = index.prepare(
+      'SELECT id, ref, name, folder, kind, sizeBytes, mtimeMs, root FROM files WHERE id > ? ORDER BY id',
+    );
+    for (const row of statement.iterate(this.#files.at(-1)?.id ?? 0)) {
+      const file = row as unknown as Named;
+      let foldedFolder = folders.get(file.folder);
+      if (foldedFolder === undefined) folders.set(file.folder, (foldedFolder = folded(file.folder)));
+      this.#files.push({ ...file, foldedName: folded(file.name), foldedFolder });
+    }
+  }
+}
+
+function scoreOf({ foldedName, foldedFolder }: Folded, words: readonly string[]): number {
+  let score = 0;
+  let isNamed = false;
+  for (const word of words) {
+    const inName = placeOf(word, foldedName);
+    const found = inName || (placeOf(word, foldedFolder) && FOLDER);
+    if (!found) return 0;
+    isNamed ||= inName > 0;
+    score += found;
+  }
+  return isNamed ? score : 0;
+}
+
+/** How well the word stands in the text: 0 when it doesn't. A single letter only counts at the beginning of a word. */
+function placeOf(word: string, text: string): number {
+  let best = 0;
+  for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {
+    if (at > 0 && isInWord(text, at - 1) && isInWord(text, at)) {
+      best ||= word.length > 1 ? MIDDLE : 0;
+      continue;
+    }
+    const end = at + word.length;
+    if (end === text.length || !isInWord(text, end)) return WHOLE;
+    best = BEGINNING;
+  }
+  return best;
+}
+
+function isInWord(text: string, at: number): boolean {
+  const code = text.charCodeAt(at);
+  if (code < 128) return (code > 96 && code < 123) || (code > 47 && code < 58);
+  return /[\p{L}\p{N}\p{M}]/u.test(text[at]!);
+}
+
+function rowOf({ ref, name, folder, kind, sizeBytes, mtimeMs }: Named): FindRow {
+  return { ref, name, folder, kind, sizeBytes, modifiedAt: new Date(mtimeMs).toISOString() };
+}
+
+function wordsIn(text: string): string[] {
+  return [...new Set(folded(text).match(/[\p{L}\p{N}\p{M}]+/gu))];
+}
+
+function folded(text: string): string {
+  return fold(text.normalize('NFC'));
+}

@@ -1,0 +1,22 @@
+import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+
+/** A window names no path but one that was suggested to it: the person picks any other. */
+export function folderVerbs(core: AgentCore): MineAnswers<'folders' | 'suggestions' | 'add' | 'remove'> {
+  const { desk, ownFiles } = core;
+  return {
+    folders: () => [...ownFiles.folders.list()],
+    suggestions: () => ownFiles.folders.suggestions(),
+    async add(path) {
+      if (path === undefined) {
+        const picked = await desk.pickFolder('Search a folder');
+        return picked ? ownFiles.folders.add(picked) : null;
+      }
+      const suggested = await ownFiles.folders.suggestions();
+      if (!suggested.some((one) => one.path === path)) throw new AgentError('ROOT_NOT_ALLOWED', 422);
+      return ownFiles.folders.add(path);
+    },
+    remove: (path) => ownFiles.folders.remove(path),
+  };
+}

@@ -1,0 +1,19 @@
+// The area "mine": what the person's own windows ask about their own files. Each verb's arguments come as a list.
+import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
+import type { AgentCore } from '../agent-core.ts';
+import type { Verbs } from '../areas.ts';
+import { searchVerbs } from './answer-keystroke.ts';
+import { folderVerbs } from './folder-verbs.ts';
+import { openingVerbs } from './open-file.ts';
+
+export function mineVerbs(core: AgentCore): Verbs {
+  const answers: MineAnswers = { ...searchVerbs(core), ...openingVerbs(core), ...folderVerbs(core) };
+  return Object.fromEntries(
+    Object.entries(answers).map(([name, answer]) => [
+      name,
+      (given: unknown) => (answer as Answer)(...(Array.isArray(given) ? given : [])),
+    ]),
+  );
+}
+
+type Answer = (...given: unknown[]) => unknown;

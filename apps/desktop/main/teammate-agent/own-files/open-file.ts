@@ -1,0 +1,51 @@
+// What a person does with a file that they have found on their own computer.
+import { sep } from 'node:path';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
+import type { AgentCore, FileHere } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { isLeftAlone } from '../receiving/what-runs.ts';
+import { smallPicture } from '../small-picture.ts';
+
+export function openingVerbs(
+  core: AgentCore,
+): MineAnswers<'view' | 'reveal' | 'where' | 'thumbnail' | 'candidateFile'> {
+  const { desk, ownFiles } = core;
+
+  async function fileOf(ref: string): Promise<Omit<FileHere, 'rule'>> {
+    const file = await ownFiles.read(ref);
+    if (!file) throw new AgentError('FILE_GONE', 404);
+    return file;
+  }
+
+  return {
+    async view(ref) {
+      const { path, name } = await fileOf(ref);
+      const { workspace } = desk;
+      const isOwnPage = workspace && path.startsWith(workspace.folder + sep) && isHtmlName(name);
+      if (isOwnPage) workspace.open(path);
+      else await (isLeftAlone(name) ? desk.showInFolder(path) : desk.open(path));
+    },
+    async reveal(ref) {
+      await desk.showInFolder((await fileOf(ref)).path);
+    },
+    async where(ref) {
+      const file = await ownFiles.read(ref);
+      return file && placeOf(file.path, desk.home);
+    },
+    async thumbnail(ref) {
+      const file = await ownFiles.read(ref);
+      return (file && (await smallPicture(file))?.dataUrl) ?? null;
+    },
+    async candidateFile(ref) {
+      const file = await ownFiles.read(ref);
+      return file && core.addressOf(file);
+    },
+  };
+}
+
+/** Its folder, as a person would say it: without the way to their home. */
+function placeOf(path: string, home: string): string {
+  const folder = path.slice(0, path.lastIndexOf(sep));
+  return folder.startsWith(home + sep) ? folder.slice(home.length + 1) : folder;
+}

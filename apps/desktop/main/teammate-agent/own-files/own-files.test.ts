@@ -1,0 +1,129 @@
+import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { MineResult } from '#shared/teammate/records/mine.ts';
+import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import { type Agent, createAgent } from '../agent.ts';
+import { createFileAddresses } from '../file-addresses.ts';
+
+let folder: string;
+let home: string;
+let agent: Agent;
+let picked: string | null = null;
+const told: { type: string; result: MineResult }[] = [];
+const opened: string[] = [];
+
+// Reading asks for the first time takes a moment, in each new agent.
+beforeAll(async () => {
+  folder = realpathSync(mkdtempSync(join(tmpdir(), 'lx-own-')));
+  home = join(folder, 'home');
+  write('Lumivex/Clients/Offer Harbour Studio.html', '<h1>Offer</h1><p>The second floor, from May</p>');
+  write('Lumivex/Budget 2026.txt', 'rent, coffee, a new roof');
+  const workspace = { folder: join(home, 'Lumivex'), open: (path: string) => void opened.push(`here ${path}`) };
+  agent = await createAgent({
+    folder: join(folder, 'agent'),
+    secrets: { available: async () => false, seal: async () => new Uint8Array(), open: async () => '' },
+    person: { userId: 'local', displayName: 'Ben' },
+    service: null,
+    deviceName: 'Ben’s computer',
+    platform: 'linux',
+    desk: {
+      home,
+      downloads: join(home, 'Downloads'),
+      workspace,
+      pickFolder: async () => picked,
+      open: async (path) => void opened.push(path),
+      showInFolder: async (path) => void opened.push(`folder of ${path}`),
+    },
+    log: { debug: () => {}, info: () => {}, warn: (message, fields) => console.warn(message, fields ?? '') },
+    files: createFileAddresses(),
+    tell: (_area, event) => void told.push(event as never),
+  });
+});
+afterAll(async () => {
+  await agent.end();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 });
+});
+
+function write(path: string, text: string): string {
+  const full = join(home, path);
+  mkdirSync(dirname(full), { recursive: true });
+  writeFileSync(full, text);
+  return full;
+}
+
+const mine = <Answer>(verb: string, ...given: unknown[]) =>
+  agent.call(`w3:mine:${verb}`, given) as Promise<Answer>;
+
+/** All folders have been read. */
+async function read(): Promise<void> {
+  const isRead = async () =>
+    (await mine<OwnFolder[]>('folders')).every(({ indexing, total }) => !indexing && total > 0);
+  await expect.poll(isRead, { timeout: 20_000 }).toBe(true);
+}
+
+let seq = 0;
+
+/** By name at once, and then by what the files say. */
+async function search(query: string): Promise<{ atOnce: string[]; soon: string[] }> {
+  const first = await mine<MineResult>('search', query, ++seq);
+  const refined = () => told.find(({ type, result }) => type === 'mine-results' && result.seq === seq)?.result;
+  if (!first.complete) await expect.poll(refined, { timeout: 10_000 }).toBeTruthy();
+  const names = (rows: FindRow[]) => rows.map(({ name }) => name);
+  return { atOnce: names(first.rows), soon: names((first.complete ? first : refined()!).rows) };
+}
+
+test('the pages on this computer are found from the first letters on, and by what they say', async () => {
+  await read();
+  expect((await search('of')).atOnce).toEqual(['Offer Harbour Studio.html']);
+  expect((await search('harbour offer')).atOnce).toEqual(['Offer Harbour Studio.html']);
+  expect((await search('arbou')).atOnce).toEqual(['Offer Harbour Studio.html']);
+  expect((await search('clients stu')).atOnce).toEqual(['Offer Harbour Studio.html']);
+  expect((await search('new roof')).soon).toEqual(['Budget 2026.txt']);
+  expect((await search('zebra')).soon).toEqual([]);
+});
+
+test('a folder that the person picks is searched, for nobody but them, until they remove it', async () => {
+  write('Papers/Đà Nẵng trip.txt', 'tickets');
+  picked = join(home, 'Papers');
+  await mine('add');
+  await read();
+  expect((await search('da nang')).atOnce).toEqual(['Đà Nẵng trip.txt']);
+  const { core } = agent;
+  const ask = await core.search.understand('da nang trip', new Date().toISOString());
+  expect(await core.search.find(ask, { folders: core.folders.list(), limit: 9 })).toEqual([]);
+
+  renameSync(join(home, 'Papers/Đà Nẵng trip.txt'), join(home, 'Papers/Huế trip.txt'));
+  await expect.poll(async () => (await search('trip')).atOnce, { timeout: 10_000 }).toEqual(['Huế trip.txt']);
+  await mine('remove', picked);
+  await expect.poll(async () => (await search('trip')).soon, { timeout: 10_000 }).toEqual([]);
+  await expect(mine('add', join(home, 'Papers'))).rejects.toThrow('ROOT_NOT_ALLOWED');
+  picked = home;
+  await expect(mine('add')).rejects.toThrow('TOO_BROAD');
+});
+
+test('a shared folder inside the own ones is found once', async () => {
+  await agent.core.folders.add(join(home, 'Lumivex/Clients'));
+  await expect
+    .poll(async () => (await search('offer')).soon, { timeout: 20_000 })
+    .toEqual(['Offer Harbour Studio.html']);
+  await expect.poll(() => agent.core.folders.list()[0]!.indexing, { timeout: 20_000 }).toBe(false);
+  expect((await search('offer')).soon).toEqual(['Offer Harbour Studio.html']);
+  expect((await search('budget')).atOnce).toEqual(['Budget 2026.txt']);
+});
+
+test('a page opens in this program, another file in the system’s, and what would run only shows in its folder', async () => {
+  const page = join(home, 'Lumivex/Clients/Offer Harbour Studio.html');
+  const text = join(home, 'Lumivex/Budget 2026.txt');
+  const script = write('Lumivex/lease.sh', 'rm -r ~');
+  await expect.poll(async () => (await search('lease')).atOnce, { timeout: 10_000 }).toEqual(['lease.sh']);
+  const refOf = async (query: string) => (await mine<MineResult>('search', query, ++seq)).rows[0]!.ref;
+  for (const query of ['offer', 'budget', 'lease']) await mine('view', await refOf(query));
+  expect(opened).toEqual([`here ${page}`, text, `folder of ${script}`]);
+  const gone = await refOf('budget');
+  rmSync(text);
+  await expect(mine('view', gone)).rejects.toThrow('FILE_GONE (404)');
+  expect((await mine<FindRow[]>('recent', 1)).map(({ name }) => name)).toEqual(['lease.sh']);
+});

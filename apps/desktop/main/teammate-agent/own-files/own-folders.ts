@@ -1,0 +1,98 @@
+// The folders in which only their own person looks. The workspace is one of them from the start; the person adds others. What
+// is shared with nobody must not be read for others either, so the same folders are refused as for sharing.
+import { basename, join, resolve } from 'node:path';
+import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import { Hearers } from '../../../platform/hearers.ts';
+import type { Off } from '../../../platform/host.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { checkFolder } from '../folders/check-folder.ts';
+
+export interface OwnFolders {
+  list(): readonly OwnFolder[];
+  /** Fails with a `FolderRefusal`. */
+  add(path: string): Promise<OwnFolder>;
+  remove(path: string): Promise<void>;
+  /** Those that everybody has, and that aren't searched yet. */
+  suggestions(): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
+  onChange(hear: (folders: readonly OwnFolder[]) => void): Off;
+  /** How far its files have been read. */
+  noteReading(path: string, facts: Pick<OwnFolder, 'indexed' | 'total' | 'indexing' | 'error'>): void;
+}
+
+const SUGGESTED = ['Documents', 'Desktop', 'Downloads', 'Pictures'];
+
+export async function openOwnFolders(core: AgentCore): Promise<OwnFolders> {
+  const { workspace } = core.desk;
+  const first = workspace ? [folderAt(workspace.folder, 'workspace')] : [];
+  const kept = await core.store<{ folders: OwnFolder[] }>('own-folders', { folders: first });
+  const changed = new Hearers<[folders: readonly OwnFolder[]]>();
+  const list = () => kept.value.folders;
+  // The program may be started with another workspace than the last time.
+  const known = list().find(({ place }) => place === 'workspace');
+  if (known && workspace && known.path !== workspace.folder) {
+    Object.assign(known, folderAt(workspace.folder, 'workspace'));
+  }
+  const find = (path: string) => list().find((folder) => folder.path === path);
+
+  async function keep(folders: OwnFolder[]): Promise<void> {
+    kept.value.folders = folders;
+    await kept.keep();
+    core.tellHost({ type: 'mine-folders', folders });
+    changed.tell(folders);
+  }
+
+  return {
+    list,
+    async add(wanted) {
+      const path = resolve(wanted);
+      const known = find(path);
+      if (known) return known;
+      await checkFolder(core, path);
+      const folder = folderAt(path, placeOf(core.desk.home, path));
+      await keep([...list(), folder]);
+      return folder;
+    },
+    async remove(path) {
+      if (find(path)) await keep(list().filter((folder) => folder.path !== path));
+    },
+    async suggestions() {
+      const found = await Promise.all(
+        SUGGESTED.map(async (name) => {
+          const path = join(core.desk.home, name);
+          const isFree = !find(path) && (await checkFolder(core, path).then(isDone, isRefused));
+          return isFree ? [{ path, name, place: name.toLowerCase() }] : [];
+        }),
+      );
+      return found.flat();
+    },
+    onChange: (hear) => changed.add(hear),
+    noteReading(path, facts) {
+      const folder = find(path);
+      if (!folder) return;
+      const isRead = folder.indexing && !facts.indexing;
+      Object.assign(folder, facts, isRead && !facts.error && { lastIndexedAt: new Date().toISOString() });
+      core.tellHost({ type: 'mine-folders', folders: list() });
+      if (isRead) void kept.keep().catch(() => {});
+    },
+  };
+}
+
+function folderAt(path: string, place?: string): OwnFolder {
+  return {
+    path,
+    name: basename(path),
+    ...(place && { place }),
+    indexed: 0,
+    total: 0,
+    indexing: true,
+    lastIndexedAt: null,
+    error: null,
+  };
+}
+
+function placeOf(home: string, path: string): string | undefined {
+  return SUGGESTED.find((name) => join(home, name) === path)?.toLowerCase();
+}
+
+const isDone = () => true;
+const isRefused = () => false;
