@@ -1,14 +1,45 @@
 // What the routes below "/pages/ID/responses" answer. The hosted service and the workspace on this computer answer alike.
+import type { AnalysisRequest, AnalysisRun } from './analysis-runs.ts';
 import type { ResponseColumn } from './columns.ts';
-import type { AssessmentReport } from './reports.ts';
+import type { GradeRequest, RegradeAnswer, RegradeRequest } from './grading.ts';
+import type { AssessmentPerson, AssessmentReport, GradebookView, Roster } from './reports.ts';
 import type { FormSubmission } from './submission.ts';
+
+/**
+ * Below "/pages/ID/responses", "/folders/ID/responses" and "/workspaces/ID/responses", asked by `askAnswers`
+ * (app/responses/screen). The query says which answers are meant.
+ */
+export interface ResponsesRoutes extends AnswerRoutes, AnalysisRoutes, GradingRoutes {}
+
+export interface AnswerRoutes {
+  'GET /': { answer: ResponsesList };
+  'GET /analytics': { answer: ResponsesAnalytics };
+  'GET /schema': { answer: ResponsesSchema };
+  'GET /forms': { answer: ResponsesForms };
+  'GET /scope-info': { answer: ScopeInfo };
+  'GET /gradebook': { answer: GradebookView };
+  'GET /assessment/roster': { answer: Roster };
+  'GET /assessment/people': { answer: { people: AssessmentPerson[]; total: number } };
+}
+
+export interface AnalysisRoutes {
+  /** Without their reports. */
+  'GET /analysis/runs': { answer: { runs: AnalysisRun[] } };
+  'POST /analysis/runs': { body: AnalysisRequest; answer: AnalysisRun };
+  'GET /analysis/runs/:run': { answer: AnalysisRun };
+}
+
+export interface GradingRoutes {
+  'POST /grade': { body: GradeRequest; answer: { success: boolean } };
+  'POST /assessment/regrade': { body: RegradeRequest; answer: RegradeAnswer };
+}
 
 /** What the bare route sorts by for the time of an answer; any other `sortBy` is the name of a column. */
 export const SUBMITTED_COL_ID = '__submitted';
 /** The column with the names of those who have answered. */
 export const SUBMITTED_BY_COL_ID = 'userFullName';
 
-/** The bare route. */
+/** "/" */
 export interface ResponsesList {
   submissions: FormSubmission[];
   /** Of all pages of the list. */

@@ -4,7 +4,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses/request-options.ts';
 import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
 import { datasetsOf } from '../../forms/form-datasets.ts';
-import type { PersonsCall } from '../../serving/area.ts';
+import type { PersonsCall, Route, Routes } from '../../serving/area.ts';
 import { isSeen } from '../../sharing/seen-store.ts';
 import { isGivenAnswers } from '../../sharing/stored-shares.ts';
 import { folderOfId } from '../../workspaces/folder-ids.ts';
@@ -18,7 +18,18 @@ export interface AnalysedScope {
   rel: string;
 }
 
-export const SCOPES = ['pages', 'folders', 'workspaces'] as const;
+const SCOPES = ['pages', 'folders', 'workspaces'] as const;
+
+/** The table for the routes below each kind of scope. */
+export function inAllScopes(tableOf: (type: (typeof SCOPES)[number]) => Routes): Routes {
+  const tables = SCOPES.map((type) =>
+    Object.entries(tableOf(type)).map(([route, answer]): [string, Route] => [
+      route.replace(' ', ` /${type}/:scope/responses`),
+      answer,
+    ]),
+  );
+  return Object.fromEntries(tables.flat());
+}
 
 /** Null where the person may not read the answers. */
 export function scopeOf(

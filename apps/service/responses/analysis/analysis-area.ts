@@ -4,11 +4,20 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AnalysisRequest, AnalysisRun } from '#shared/responses/analysis-runs.ts';
+import type { AnalysisRoutes } from '#shared/responses/routes.ts';
+import type { AskedKind } from '../../../desktop/main/data/responses/responses-service.ts';
 import { download } from '../../../desktop/main/data/responses/table-export.ts';
-import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../../serving/area.ts';
+import {
+  type Area,
+  type PersonsCall,
+  type Routes,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { ByPlace } from '../../workspaces/by-place.ts';
-import { type AnalysedScope, answersIn, SCOPES, scopeOf } from './analysed-answers.ts';
+import { type AnalysedScope, answersIn, inAllScopes, scopeOf } from './analysed-answers.ts';
 import { reportFile } from './report-file.ts';
 import { type SampleReport, sampleReport } from './sample-report.ts';
 
@@ -61,31 +70,30 @@ export function analysisArea({ hiddenPages, options }: World): Area {
     return new Response(answer.body, answer);
   }
 
-  const routesOf = (type: (typeof SCOPES)[number]): Routes => {
-    const inScope = (answer: (scope: AnalysedScope, call: PersonsCall) => unknown) =>
+  const routesOf = (type: AskedKind): RoutesFor<AnalysisRoutes> & Routes => {
+    const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer) =>
       signedIn((call) => {
         const scope = scopeOf(type, call);
         return scope ? answer(scope, call) : refusal(403, 'You can’t see these answers');
       });
-    const ofRun = (answer: (scope: AnalysedScope, run: AnalysisRun, call: PersonsCall) => unknown) =>
+    const ofRun = <Answer>(answer: (scope: AnalysedScope, run: AnalysisRun, call: PersonsCall) => Answer) =>
       inScope(async (scope, call) => {
         const run = (await runsOf(scope)).find(({ runId }) => runId === call.param('run'));
         return run ? answer(scope, stateOf(run), call) : refusal(404, 'There is no such analysis');
       });
-    const runsPath = `/${type}/:scope/responses/analysis/runs`;
     return {
-      [`GET ${runsPath}`]: inScope(async (scope) => ({
+      'GET /analysis/runs': inScope(async (scope) => ({
         runs: (await runsOf(scope)).map((run) => ({ ...stateOf(run), markdown: undefined, files: undefined })),
       })),
-      [`POST ${runsPath}`]: inScope(start),
-      [`GET ${runsPath}/:run`]: ofRun((_scope, run) => run),
-      [`GET ${runsPath}/:run/export`]: ofRun((scope, run, call) =>
+      'POST /analysis/runs': inScope(start),
+      'GET /analysis/runs/:run': ofRun((_scope, run) => run),
+      'GET /analysis/runs/:run/export': ofRun((scope, run, call) =>
         run.status === 'done' ? file(scope, run, call) : refusal(409, 'This analysis has no report yet'),
       ),
     };
   };
   return {
-    routes: Object.assign({}, ...SCOPES.map(routesOf)),
+    routes: inAllScopes(routesOf),
     belongings: (workspace) => [runs.followed('analyses', workspace)],
   };
 }

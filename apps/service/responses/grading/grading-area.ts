@@ -3,10 +3,12 @@
 import { isInside } from '#shared/files/drive-path.ts';
 import type { GradeRequest, RegradeAnswer, TeacherGrade } from '#shared/responses/grading.ts';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
+import type { GradingRoutes } from '#shared/responses/routes.ts';
+import type { AskedKind } from '../../../desktop/main/data/responses/responses-service.ts';
 import { datasetsOf } from '../../forms/form-datasets.ts';
-import { type Area, type PersonsCall, type Routes, signedIn } from '../../serving/area.ts';
+import { type Area, type PersonsCall, type RoutesFor, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { type AnalysedScope, SCOPES, scopeOf } from '../analysis/analysed-answers.ts';
+import { type AnalysedScope, inAllScopes, scopeOf } from '../analysis/analysed-answers.ts';
 import { followedMarks, keepMark, markKey, marksOf } from './kept-marks.ts';
 import { isOpen, markedSet, responsesIn } from './marked-answers.ts';
 import { PANEL_MS } from './panel.ts';
@@ -14,24 +16,24 @@ import { PANEL_MS } from './panel.ts';
 const LONGEST_NOTE = 5000;
 
 export function gradingArea(): Area {
-  const routesOf = (type: (typeof SCOPES)[number]): Routes => {
-    const inScope = (answer: (scope: AnalysedScope, call: PersonsCall) => unknown) =>
+  const routesOf = (type: AskedKind): RoutesFor<GradingRoutes> => {
+    const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer) =>
       signedIn((call) => {
         const scope = scopeOf(type, call);
         return scope ? answer(scope, call) : refusal(403, 'You can’t mark these answers');
       });
     return {
-      [`POST /${type}/:scope/responses/grade`]: inScope(grade),
-      [`POST /${type}/:scope/responses/assessment/regrade`]: inScope(regrade),
+      'POST /grade': inScope(grade),
+      'POST /assessment/regrade': inScope(regrade),
     };
   };
   return {
-    routes: Object.assign({}, ...SCOPES.map(routesOf)),
+    routes: inAllScopes(routesOf),
     belongings: (workspace) => [followedMarks(workspace)],
   };
 }
 
-async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<unknown> {
+async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<{ success: boolean } | Response> {
   const { rowId, questionId, dims, note } = (await json()) as Partial<GradeRequest>;
   const criteria = (await rowIn(scope, rowId))?.grades?.[String(questionId)]?.criteria;
   if (!criteria) return refusal(404, 'There is no such answer');

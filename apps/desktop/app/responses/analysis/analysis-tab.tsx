@@ -15,7 +15,6 @@ import { AnalysisRunsRail } from './analysis-runs-rail.tsx';
 import { analysisStarter } from './analysis-starter.ts';
 import { AskForm } from './ask-form.tsx';
 import { ReportPane } from './report-pane.tsx';
-import { startRun } from './runs.ts';
 import { useRuns } from './use-runs.ts';
 import './analysis.css';
 
@@ -23,7 +22,7 @@ const ANALYSIS_CALL = 'responses.analysis';
 
 export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNode {
   const { t } = useTranslation();
-  const { base, scope, facts, filters, address, host } = reading;
+  const { base, scope, facts, filters, ask, host } = reading;
   const { runs, hasFailed, refresh, add } = useRuns(base);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [materialIds, setMaterialIds] = useState<readonly string[]>([]);
@@ -46,7 +45,8 @@ export function AnalysisTab({ reading }: { reading: ResponsesReading }): ReactNo
   const start = async (request: AnalysisRequest, includeTest = filters.includeTest): Promise<boolean> => {
     if (guardAiCall(ANALYSIS_CALL)) return false;
     try {
-      onRan(await startRun(address('analysis/runs', { includeTest }), request));
+      const given = { body: request, credentials: 'include', silent: true, noRetry: true } as const;
+      onRan(await ask('POST /analysis/runs', { includeTest }, given));
       return true;
     } catch {
       showToast(t('analysis.startFailed'), { kind: 'error' });

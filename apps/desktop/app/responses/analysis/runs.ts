@@ -1,19 +1,22 @@
 // The requests about analyses of a scope's answers. `base` is the address below which the scope's responses are asked for.
-import type { AnalysisRequest, AnalysisRun, ReportFile } from '#shared/responses/analysis-runs.ts';
+import type { AnalysisRun, ReportFile } from '#shared/responses/analysis-runs.ts';
 import { saveDownload } from '../../core/host/save-download.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { askAnswers } from '../screen/ask-answers.ts';
+
+const QUIETLY = { credentials: 'include', silent: true } as const;
 
 export type ReportFormat = 'pdf' | 'docx';
 
 export async function listRuns(base: string): Promise<AnalysisRun[]> {
-  const { runs } = await ask<{ runs?: unknown }>('GET', `${base}/analysis/runs`);
+  const { runs } = await askAnswers(base, 'GET /analysis/runs', {}, QUIETLY);
   return Array.isArray(runs) ? runs.filter((run) => typeof run?.runId === 'string') : [];
 }
 
 export async function readRun(base: string, runId: string): Promise<AnalysisRun> {
-  const run = await ask<AnalysisRun>('GET', `${base}/analysis/runs/${encodeURIComponent(runId)}`);
+  const run = await askAnswers(base, 'GET /analysis/runs/:run', { run: runId }, QUIETLY);
   const { markdown, files } = run;
   return {
     ...run,
@@ -25,11 +28,6 @@ export async function readRun(base: string, runId: string): Promise<AnalysisRun>
 /** One broken report doesn't take the others along. */
 function isReport(file: Partial<ReportFile> | null): boolean {
   return typeof file?.name === 'string' && typeof file.markdown === 'string';
-}
-
-/** The query of `address` says which of the answers are meant. */
-export function startRun(address: string, request: AnalysisRequest): Promise<AnalysisRun> {
-  return ask('POST', address, request);
 }
 
 /** Fails when there is no file. */
@@ -61,12 +59,4 @@ export function fileNameIn(header: string | null, format: ReportFormat): string 
   } catch {
     return name;
   }
-}
-
-function ask<Answer>(method: string, address: string, body?: unknown): Promise<Answer> {
-  return apiFetch(method, address, body, {
-    credentials: 'include',
-    silent: true,
-    noRetry: method !== 'GET',
-  });
 }

@@ -2,7 +2,7 @@
 
 /** What the application does for a run on a page that is open in it. */
 export interface LoopPage {
-  /** Of the page's responses, as `apiFetch` takes it. */
+  /** Of the page's responses, as `askAnswers` takes it. */
   base: string;
   /** Asks the page in its frame; fails with its own words. */
   ask(op: string, payload?: object): Promise<unknown>;

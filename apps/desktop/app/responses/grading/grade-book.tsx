@@ -34,7 +34,7 @@ export function GradeBook(props: GradeBookProps): ReactNode {
   const { page, sort, dir, search, needsReview } = place;
   const { answer, failure, isBusy, again } = useStudentList(reading, {
     tag: 'gradebook',
-    route: 'gradebook',
+    route: 'GET /gradebook',
     own: isPaused
       ? null
       : {

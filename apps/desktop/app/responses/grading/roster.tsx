@@ -40,7 +40,7 @@ export function Roster({ reading, questions, isPaused, onOpenStudent }: RosterPr
   const { page, sort, dir, search, needsReview, group } = place;
   const { answer, failure, isBusy, again } = useStudentList(reading, {
     tag: 'roster',
-    route: 'assessment/roster',
+    route: 'GET /assessment/roster',
     own: isPaused
       ? null
       : {

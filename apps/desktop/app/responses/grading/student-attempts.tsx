@@ -20,7 +20,7 @@ export function StudentAttempts({ reading, student, onBack }: StudentAttemptsPro
   const { facts, base, analytics, reload, filters } = reading;
   const { answer, failure, again } = useStudentList(reading, {
     tag: 'roster',
-    route: 'assessment/roster',
+    route: 'GET /assessment/roster',
     own: { includeTest: filters.includeTest, limit: MOST_ATTEMPTS, person: student.key },
     read: rosterIn,
     isWaiting: ({ rows }) =>

@@ -1,8 +1,9 @@
 // Saves a teacher's grade, and asks the panel for a new one. Each happens once at a time.
 import { useEffect, useRef, useState } from 'react';
 import type { GradeRequest, RegradeAnswer, RegradeRequest } from '#shared/responses/grading.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { askAnswers } from '../screen/ask-answers.ts';
 import type { Marks } from './marks.ts';
 import type { QuestionJudgementProps } from './question-judgement.tsx';
 
@@ -48,7 +49,7 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
       const dims = criteria.map(({ name }) => ({ name, earned: marks.get(name) ?? 0 }));
       const grade: GradeRequest = { ...about, submitter, dims, note };
       try {
-        await accepted(apiFetch('POST', `${actionsBase}/grade`, grade, SENT_ONCE));
+        await accepted(askAnswers(actionsBase, 'POST /grade', {}, { body: grade, ...SENT_ONCE }));
         setSaveMessage({ text: t('grading.saved'), isError: false });
         onSaved();
       } catch {
@@ -65,8 +66,8 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
       setRegrading(true);
       setRegradeMessage(null);
       try {
-        const answer = await accepted<RegradeAnswer>(
-          apiFetch('POST', `${actionsBase}/assessment/regrade`, about, SENT_ONCE),
+        const answer = await accepted(
+          askAnswers(actionsBase, 'POST /assessment/regrade', {}, { body: about, ...SENT_ONCE }),
         );
         setRegradeMessage(t(outcomeText(answer?.outcome)));
         onSaved();

@@ -1,12 +1,11 @@
 // A list of students, read anew whenever what is asked for or the answers themselves have changed.
-import { apiFetch } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
 import type { RequestParameters, ResponsesReading } from '../screen/reading.ts';
 
 export interface StudentList<List> {
   tag: 'gradebook' | 'roster';
-  route: string;
+  route: 'GET /gradebook' | 'GET /assessment/roster';
   /** Null as long as nothing is to be read. */
   own: RequestParameters | null;
   read(answer: unknown): List;
@@ -18,14 +17,14 @@ const LOOKS_AGAIN_MS = 3000;
 
 /** The failure is a code, such as "roster:500". */
 export function useStudentList<List>(
-  { address, version }: Pick<ResponsesReading, 'address' | 'version'>,
+  { ask, address, version }: Pick<ResponsesReading, 'ask' | 'address' | 'version'>,
   { tag, route, own, read, isWaiting }: StudentList<List>,
 ): Answer<List> {
-  const path = own && address(route, own);
+  const about = own && `${address(route, own)}#${version}`;
   return useAnswer(
     tag,
-    path && `${path}#${version}`,
-    async (signal) => read(await apiFetch('GET', path!, undefined, { signal, silent: true })),
+    about,
+    async (signal) => read(await ask(route, own!, { signal, silent: true })),
     (failure) => `${tag}:${statusOf(failure) ?? 0}`,
     { keepsLast: true, againMs: (list) => (isWaiting(list) ? LOOKS_AGAIN_MS : null) },
   );

@@ -1,12 +1,11 @@
 // Keeps the live answers in step with what arrives. The count is asked for every few seconds; everything else is read when it
 // has changed, and now and then because a mark may have.
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ResponsesAnalytics, ResponsesForms, ResponsesList } from '#shared/responses/routes.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { readRegularly } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
+import { askAnswers } from '../screen/ask-answers.ts';
 import { responsesBase } from '../screen/scope.ts';
 import { type LiveQuestion, type NamesByAnswer, namesByAnswer, questionsFrom } from './questions.ts';
 import { arrivedIds, type FeedItem, feedFrom, type LiveRow } from './read-answers.ts';
@@ -108,14 +107,7 @@ export function shouldRefetch(submission: unknown, pageId: string): boolean {
   return !answered || answered === pageId;
 }
 
-async function getJson<Answer>(address: string, signal: AbortSignal): Promise<Answer> {
-  return apiFetch<Answer>('GET', address, undefined, {
-    credentials: 'include',
-    silent: true,
-    noRetry: true,
-    signal,
-  });
-}
+const ONCE = { credentials: 'include', silent: true, noRetry: true } as const;
 
 interface Count {
   total: number;
@@ -125,20 +117,20 @@ interface Count {
 
 async function countOf(base: string, signal: AbortSignal): Promise<Count> {
   const ask = (includeTest: boolean) =>
-    getJson<ResponsesList>(`${base}?includeTest=${includeTest}&limit=1`, signal);
+    askAnswers(base, 'GET /', {}, { query: `includeTest=${includeTest}&limit=1`, signal, ...ONCE });
   const { total } = await ask(false);
   return total > 0 ? { total, includeTest: false } : { total: (await ask(true)).total, includeTest: true };
 }
 
 async function readBoard(base: string, { total, includeTest }: Count, signal: AbortSignal): Promise<Board> {
-  const facts = await getJson<ResponsesForms>(`${base}/forms?includeTest=true`, signal);
+  const facts = await askAnswers(base, 'GET /forms', {}, { query: 'includeTest=true', signal, ...ONCE });
   const forms = (facts.forms ?? []).filter(({ count }) => count > 0);
   const read = await Promise.all(
     forms.map(async ({ formId, name }) => {
       const about = `datasetId=${encodeURIComponent(formId)}&includeTest=${includeTest}`;
       const [analytics, list] = await Promise.all([
-        getJson<ResponsesAnalytics>(`${base}/analytics?${about}`, signal),
-        getJson<ResponsesList>(`${base}?${about}&limit=${MOST_ROWS}`, signal),
+        askAnswers(base, 'GET /analytics', {}, { query: about, signal, ...ONCE }),
+        askAnswers(base, 'GET /', {}, { query: `${about}&limit=${MOST_ROWS}`, signal, ...ONCE }),
       ]);
       const rows = (list.submissions ?? []) as LiveRow[];
       const questions = questionsFrom(analytics, rows);

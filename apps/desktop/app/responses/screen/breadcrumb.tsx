@@ -2,8 +2,8 @@
 import { ChevronRight } from 'lucide-react';
 import { Fragment, type ReactNode, useEffect, useState } from 'react';
 import type { ScopeInfo } from '#shared/responses/routes.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { askAnswers } from './ask-answers.ts';
 import { type ResponsesScope, scopeIn } from './scope.ts';
 
 export interface Crumb {
@@ -39,7 +39,7 @@ export function Breadcrumb({ base, pageName, onFollow }: BreadcrumbProps): React
   const [info, setInfo] = useState<Partial<ScopeInfo>>({});
   useEffect(() => {
     const stop = new AbortController();
-    apiFetch<ScopeInfo | null>('GET', `${base}/scope-info`, undefined, { signal: stop.signal, silent: true })
+    askAnswers(base, 'GET /scope-info', {}, { signal: stop.signal, silent: true })
       .then((answer) => !stop.signal.aborted && setInfo(answer ?? {}))
       .catch(() => {});
     return () => stop.abort();

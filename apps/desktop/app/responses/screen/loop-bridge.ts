@@ -1,8 +1,8 @@
 // What the auto-loop reads of a page's responses: how far the marking is, how the class has done, and how an analysis stands.
 import type { AnalysisStatus } from '#shared/responses/analysis-runs.ts';
-import type { Roster, RosterAnswer, RosterRow } from '#shared/responses/reports.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import type { RosterAnswer, RosterRow } from '#shared/responses/reports.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { askAnswers } from './ask-answers.ts';
 
 export interface AutoLoopBridge {
   /** Never fails. */
@@ -17,22 +17,20 @@ type Row = Partial<Omit<RosterRow, 'perQuestion'>> & {
   perQuestion?: Partial<RosterAnswer & { gradingStatus: string }>[];
 };
 
+const QUIETLY = { credentials: 'include', silent: true } as const;
 const STATUSES: readonly unknown[] = ['done', 'failed', 'running', 'queued'] satisfies AnalysisStatus[];
 
 /** `base` is that of the page's responses. */
 export function autoLoopBridge(base: string, t: Translate): AutoLoopBridge {
-  const read = <Answer>(route: string): Promise<Answer> =>
-    apiFetch('GET', `${base}/${route}`, undefined, { credentials: 'include', silent: true });
   const roster = async (): Promise<Row[]> => {
-    const { rows } = await read<Partial<Roster>>('assessment/roster?includeTest=true&limit=200');
-    return (rows ?? []) as Row[];
+    const given = { query: 'includeTest=true&limit=200', ...QUIETLY };
+    const { rows } = await askAnswers(base, 'GET /assessment/roster', {}, given);
+    return rows ?? [];
   };
   return {
     async analysisStatus(runId) {
       try {
-        const run = await read<{ status: AnalysisStatus; markdown?: unknown }>(
-          `analysis/runs/${encodeURIComponent(runId)}`,
-        );
+        const run = await askAnswers(base, 'GET /analysis/runs/:run', { run: runId }, QUIETLY);
         const status = STATUSES.includes(run.status) ? run.status : 'unknown';
         return { status, ...(typeof run.markdown === 'string' && { markdown: run.markdown }) };
       } catch {

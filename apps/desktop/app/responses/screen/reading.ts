@@ -1,8 +1,9 @@
 // What each tab of the responses screen is given, and each part of its header.
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import type { ResponsesQuery } from '#shared/responses/query-conditions.ts';
-import type { ResponsesAnalytics, ResponsesForm } from '#shared/responses/routes.ts';
+import type { ResponsesAnalytics, ResponsesForm, ResponsesRoutes } from '#shared/responses/routes.ts';
 import type { LoopPage } from '../auto-loop/loop-page.ts';
+import type { AnswersGiven } from './ask-answers.ts';
 import type { ResponsesScope } from './scope.ts';
 
 export interface ResponsesReading {
@@ -13,10 +14,16 @@ export interface ResponsesReading {
   filters: ResponsesFilters;
   changeFilters(change: Partial<ResponsesFilters>): void;
   /**
-   * The address of one of the scope's routes, for `apiFetch`, with the form, the dates and the conditions that the person
-   * has chosen. Parameters of the request's own that are undefined are left out.
+   * Asks for what the person has narrowed the answers to: a form, dates and conditions. Parameters of the request's own that are
+   * undefined are left out.
    */
-  address(route: string, own?: RequestParameters): string;
+  ask<Route extends NarrowedRoute>(
+    route: Route,
+    own: RequestParameters,
+    given: AnswersGiven<Route>,
+  ): Promise<ResponsesRoutes[Route]['answer']>;
+  /** The address of a file with these answers. Another function whenever others are meant. */
+  address(file: string, own?: RequestParameters): string;
   /** Null before the first answer. */
   analytics: ResponsesAnalytics | null;
   columns: readonly ResponseColumn[];
@@ -28,6 +35,8 @@ export interface ResponsesReading {
   reload(): void;
   host: ResponsesHost;
 }
+
+type NarrowedRoute = Exclude<keyof ResponsesRoutes, `${string}:${string}`>;
 
 export type RequestParameters = Record<string, string | number | boolean | undefined>;
 

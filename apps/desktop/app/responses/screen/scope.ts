@@ -11,7 +11,7 @@ const SCOPE = 'scope';
 const TAB = 'responsesTab';
 const PLACES = { page: 'pages', folder: 'folders', workspace: 'workspaces' };
 
-/** Below the API's address, as `apiFetch` takes it. All routes of the scope lie below it. */
+/** Below the API's address. All routes of the scope lie below it: see `askAnswers`. */
 export function responsesBase({ type, id }: ResponsesScope): string {
   return `/${PLACES[type]}/${encodeURIComponent(id)}/responses`;
 }

@@ -1,7 +1,5 @@
 // How many answers have come since they were read, and when the last of those came that are shown. What is shown stays until the person asks for the new ones.
 import { useEffect, useState } from 'react';
-import type { ResponsesList } from '#shared/responses/routes.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { readRegularly } from '../../core/service/follow-job.ts';
 import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
 import { latestSubmittedAt } from '../insights/stats-plan.ts';
@@ -14,7 +12,7 @@ export interface Arrivals {
   latestAt: string | null;
 }
 
-export function useArrivals({ address, filters, analytics }: ResponsesReading): Arrivals {
+export function useArrivals({ ask, filters, analytics }: ResponsesReading): Arrivals {
   const { includeTest } = filters;
   const shown = analytics?.submissions.total ?? null;
   const [count, setCount] = useState<{ of: unknown; total: number; latestAt: string | null } | null>(null);
@@ -23,9 +21,8 @@ export function useArrivals({ address, filters, analytics }: ResponsesReading): 
     const stop = new AbortController();
     const read = async (): Promise<void> => {
       try {
-        const route = address('', { includeTest, limit: 1 });
         const options = { signal: stop.signal, silent: true, noRetry: true };
-        const answer = await apiFetch<Partial<ResponsesList> | null>('GET', route, undefined, options);
+        const answer = await ask('GET /', { includeTest, limit: 1 }, options);
         if (stop.signal.aborted || typeof answer?.total !== 'number') return;
         const { total, submissions = [] } = answer;
         setCount((last) => {
@@ -44,7 +41,7 @@ export function useArrivals({ address, filters, analytics }: ResponsesReading): 
       end();
       window.removeEventListener(SUBMISSION_NEW_EVENT, hear);
     };
-  }, [address, includeTest, analytics]);
+  }, [ask, includeTest, analytics]);
   const isNow = count?.of === analytics && shown !== null;
   return { count: isNow ? Math.max(0, count.total - shown) : 0, latestAt: count?.latestAt ?? null };
 }

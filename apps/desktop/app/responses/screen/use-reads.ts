@@ -13,14 +13,9 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { askAnswers } from './ask-answers.ts';
 import { readQuery } from './read-query.ts';
-import type {
-  RequestParameters,
-  ResponsesFilters,
-  ResponsesHost,
-  ResponsesReading,
-  ScopeFacts,
-} from './reading.ts';
+import type { ResponsesFilters, ResponsesHost, ResponsesReading, ScopeFacts } from './reading.ts';
 import { type ResponsesScope, responsesBase } from './scope.ts';
 
 export const NO_FILTERS: ResponsesFilters = {
@@ -61,8 +56,8 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new version is read anew.
   useEffect(() => {
     const stop = new AbortController();
-    const route = `${base}/forms?includeTest=true&includeSchema=true`;
-    apiFetch<ResponsesForms | null>('GET', route, undefined, { signal: stop.signal, silent: true })
+    const query = 'includeTest=true&includeSchema=true';
+    askAnswers(base, 'GET /forms', {}, { query, signal: stop.signal, silent: true })
       .then((answer) => {
         if (stop.signal.aborted) return;
         setFacts(factsOf(answer));
@@ -91,9 +86,13 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
 
   const hasBoth = facts.hasPlainForms && facts.hasQuizzes;
   const { formId, dates, query, includeTest } = filters;
-  const address = useCallback(
-    (route: string, own?: RequestParameters) =>
-      `${base}${route && `/${route}`}?${readQuery({ formId, dates, query }, own)}`,
+  const address = useCallback<ResponsesReading['address']>(
+    (file, own) => `${base}/${file}?${readQuery({ formId, dates, query }, own)}`,
+    [base, formId, dates, query],
+  );
+  const ask = useCallback<ResponsesReading['ask']>(
+    (route, own, given) =>
+      askAnswers(base, route, {} as never, { ...given, query: readQuery({ formId, dates, query }, own) }),
     [base, formId, dates, query],
   );
 
@@ -102,20 +101,12 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
     const stop = new AbortController();
     const options = { signal: stop.signal, silent: true };
     const generic = hasBoth ? { genericOnly: true } : {};
-    const schema = apiFetch<ResponsesSchema | null>(
-      'GET',
-      address('schema', generic),
-      undefined,
-      options,
-    ).catch((failure) => {
+    const schema = ask('GET /schema', generic, options).catch((failure) => {
       if (!stop.signal.aborted) log.warn('[analytics] schema fetch failed', statusOf(failure));
       return 'failed' as const;
     });
     setBusy(true);
-    Promise.all([
-      apiFetch<ResponsesAnalytics>('GET', address('analytics', { includeTest }), undefined, options),
-      schema,
-    ])
+    Promise.all([ask('GET /analytics', { includeTest }, options), schema])
       .then(([analytics, told]) => {
         if (stop.signal.aborted) return;
         // Columns that can't be read stay as they were.
@@ -132,7 +123,7 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
       })
       .finally(() => !stop.signal.aborted && setBusy(false));
     return () => stop.abort();
-  }, [address, includeTest, hasBoth, version]);
+  }, [ask, includeTest, hasBoth, version]);
 
   // Test answers are shown from the start only where there is nothing else.
   const isOnlyTests = read?.analytics.submissions.total === 0 && facts.forms.some(({ count }) => count > 0);
@@ -149,6 +140,7 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
       facts,
       filters,
       changeFilters,
+      ask,
       address,
       version,
       reload,
@@ -157,7 +149,7 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
       columns: read?.columns ?? [],
       views,
     }),
-    [views, scope, base, facts, filters, changeFilters, address, version, reload, host, read],
+    [views, scope, base, facts, filters, changeFilters, ask, address, version, reload, host, read],
   );
   return { reading, isFirst: !read && !error && !formsError, isBusy, error: formsError ?? error };
 }

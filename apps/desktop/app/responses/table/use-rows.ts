@@ -1,8 +1,6 @@
 // Reads the page of answers that the table shows. The old one stays until the next is here.
 import { useEffect, useState } from 'react';
-import type { ResponsesList } from '#shared/responses/routes.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import type { ResponsesReading } from '../screen/reading.ts';
 import type { TableView } from './table-view.ts';
@@ -19,7 +17,7 @@ export interface RowsRead {
 const log = createLogger('analytics');
 const NO_ROWS: readonly ShownSubmission[] = [];
 
-export function useRows({ address, filters, facts, version }: ResponsesReading, view: TableView): RowsRead {
+export function useRows({ ask, filters, facts, version }: ResponsesReading, view: TableView): RowsRead {
   const { page, pageSize, sortBy, sortDir, groupBy } = view;
   const { includeTest } = filters;
   const genericOnly = (facts.hasPlainForms && facts.hasQuizzes) || undefined;
@@ -43,10 +41,7 @@ export function useRows({ address, filters, facts, version }: ResponsesReading, 
       genericOnly,
     };
     setRead((last) => ({ ...last, isBusy: true }));
-    apiFetch<Partial<ResponsesList> | null>('GET', address('', question), undefined, {
-      signal: stop.signal,
-      silent: true,
-    })
+    ask('GET /', question, { signal: stop.signal, silent: true })
       .then((answer) => {
         if (stop.signal.aborted) return;
         const rows = Array.isArray(answer?.submissions) ? answer.submissions : NO_ROWS;
@@ -59,6 +54,6 @@ export function useRows({ address, filters, facts, version }: ResponsesReading, 
         setRead((last) => ({ ...last, rows: NO_ROWS, isBusy: false, hasFailed: true }));
       });
     return () => stop.abort();
-  }, [address, includeTest, genericOnly, page, pageSize, sortBy, sortDir, groupBy, version]);
+  }, [ask, includeTest, genericOnly, page, pageSize, sortBy, sortDir, groupBy, version]);
   return read;
 }

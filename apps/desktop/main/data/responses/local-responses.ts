@@ -3,6 +3,7 @@
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type {
+  AnswerRoutes,
   ResponsesAnalytics,
   ResponsesForms,
   ResponsesList,
@@ -74,6 +75,8 @@ interface Asked extends ResponsesRequest {
   range: DateRange;
 }
 
+type Told<Route extends keyof AnswerRoutes> = AnswerRoutes[Route]['answer'];
+
 const SECTION = /^export-section\/([a-z-]+)\/(xlsx|pdf)$/;
 
 export class LocalResponses {
@@ -135,31 +138,34 @@ export class LocalResponses {
   ): ((asked: Asked) => LocalApiAnswer | Promise<LocalApiAnswer>) | undefined {
     const [, section, format] = SECTION.exec(rest) ?? [];
     if (section) return (asked) => this.sectionExport(asked, section, format!);
-    const told = (tell: (asked: Asked) => unknown) => async (asked: Asked) => toJson(200, await tell(asked));
+    const told =
+      <Route extends keyof AnswerRoutes>(tell: (asked: Asked) => Told<Route> | Promise<Told<Route>>) =>
+      async (asked: Asked) =>
+        toJson(200, await tell(asked));
     switch (rest) {
       case '':
-        return told(list);
+        return told<'GET /'>(list);
       case 'analytics':
-        return told((asked) => this.analytics(asked));
+        return told<'GET /analytics'>((asked) => this.analytics(asked));
       case 'schema':
-        return told(schema);
+        return told<'GET /schema'>(schema);
       case 'forms':
-        return told(forms);
+        return told<'GET /forms'>(forms);
       case 'scope-info':
-        return told(({ name, scope }) => scope ?? { name, type: 'page' });
+        return told<'GET /scope-info'>(({ name, scope }) => scope ?? { name, type: 'page' });
       case 'assessment/roster':
-        return told(async (asked) =>
+        return told<'GET /assessment/roster'>(async (asked) =>
           rosterFromRead(await this.read(asked), placeOf(asked), rosterOpts(asked.query)),
         );
       case 'assessment/people':
-        return told(async (asked) =>
+        return told<'GET /assessment/people'>(async (asked) =>
           peopleFromRead(markedAttemptsOf(await this.read(asked)), {
             q: asked.query.get('q') ?? undefined,
             limit: wholeNumber(asked.query.get('limit'), 200),
           }),
         );
       case 'gradebook':
-        return told(async (asked) =>
+        return told<'GET /gradebook'>(async (asked) =>
           gradebookFromRead(await this.read(asked), quizzesIn(asked), gradebookOpts(asked.query)),
         );
       case 'export/csv':
