@@ -31,7 +31,7 @@ export function ThreadRail({ threads, current, onOpen }: ThreadRailProps): React
           aria-current={thread.key === current ? 'page' : undefined}
           onClick={() => onOpen(thread.key)}
         >
-          <RailFace {...thread} />
+          <RailFace thread={thread} />
           <span className="tt-rail-name">
             <bdi>{thread.kind === 'self' ? t('teammate.thread.myComputers') : thread.name}</bdi>
           </span>
@@ -44,7 +44,7 @@ export function ThreadRail({ threads, current, onOpen }: ThreadRailProps): React
   );
 }
 
-function RailFace({ kind, name, avatarUrl }: TeammateThread): ReactNode {
+function RailFace({ thread: { kind, name, avatarUrl } }: { thread: TeammateThread }): ReactNode {
   if (kind === 'self') return <Laptop size={20} aria-hidden="true" />;
   if (kind === 'team') return <Users size={20} aria-hidden="true" />;
   return <UserAvatar name={name} avatarUrl={avatarUrl} size={32} decorative />;

@@ -1,0 +1,63 @@
+// The road from a sentence to a file, and from somebody's ask to one's answer, over a scripted host.
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { candidate, opened, receivedAsk, sentTarget } from '../scripted/records.ts';
+import { type Script, type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
+import { TeammateThreadScreen } from './teammate-thread-screen.tsx';
+
+afterEach(() => sessionStorage.clear());
+
+async function show(given?: Partial<Script>): Promise<ScriptedHost> {
+  const host = scriptedHost(given);
+  await page.viewport(1000, 700);
+  await render(
+    <div style={{ height: 680 }}>
+      <TeammateThreadScreen host={host} />
+      <NoticeHost />
+    </div>,
+  );
+  return host;
+}
+
+const thread = () => page.getByTestId('teammate-thread');
+const need = page.getByTestId('teammate-need');
+
+test('a newcomer writes to whoever can answer, and saves what comes', async () => {
+  const host = await show();
+  await expect.element(thread()).toHaveAttribute('data-thread', 'person:ben');
+  await need.fill('the signed lease from 2024');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(thread()).toMatchTextContent(/the signed lease from 2024/);
+  await expect.element(need).toHaveValue('');
+  await expect.poll(() => host.calls).toEqual([['ask', 'person', 'ben', 'the signed lease from 2024']]);
+
+  const [ask] = host.script.sent;
+  host.change({ sent: [{ ...ask!, status: 'DONE', targets: [sentTarget(ask!.targets[0]!.id)] }] });
+  await page.getByTestId('teammate-arrival').getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => host.calls.at(-1)).toEqual(['save', 'Lease.txt']);
+});
+
+test('whoever is asked picks the file that goes', async () => {
+  const ask = receivedAsk('lease', 'the signed lease');
+  const rows = [candidate('a', 'Lease 2024.pdf'), candidate('b', 'Lease 2023.pdf')];
+  const host = await show({ received: [ask], offers: { 'lease-target': opened(ask, rows) } });
+  const send = page.getByTestId('teammate-send');
+  await expect.element(send).toBeDisabled();
+  await page.getByRole('radio', { name: /Lease 2024/ }).click();
+  await send.click();
+  await expect.element(page.getByTestId('teammate-sent')).toHaveTextContent('Lease 2024.pdf');
+  await expect.element(page.getByTestId('teammate-dock')).not.toBeInTheDocument();
+  expect(host.calls).toEqual([['decide', 'send', 'lease-target', 'a']]);
+});
+
+test('what is begun in one thread stays there while another is open', async () => {
+  await show();
+  await need.fill('the lea');
+  await page.getByRole('button', { name: 'Chiara Conti' }).click();
+  await expect.element(need).toHaveValue('');
+  await page.getByRole('button', { name: 'Ben Okafor' }).click();
+  await expect.element(need).toHaveValue('the lea');
+});
