@@ -5,9 +5,11 @@ import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
 import type { AiSharingRoutes, ProfileRoutes, SafetyRoutes } from './account.ts';
 import type { VisitRoutes } from './activity.ts';
+import type { AudioRoutes, ChatAudioRoutes } from './audio.ts';
 import type { BookingRoutes } from './booking.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
+import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
 import type { GitHubRoutes } from './github.ts';
 import type { LiveDataRoutes } from './live-data.ts';
 import type { NoticeRoutes, PushRoutes } from './notices.ts';
@@ -28,14 +30,18 @@ export interface ServiceRoutes
     AccessRoutes,
     AiSharingRoutes,
     AssignmentRoutes,
+    AudioRoutes,
     BookingRoutes,
+    ChatAudioRoutes,
     ClassRoutes,
     CollectingRoutes,
     CopyRoutes,
     DatasetRoutes,
+    ExplainerRoutes,
     GitHubRoutes,
     LiveDataRoutes,
     MemberRoutes,
+    MotionRoutes,
     NoticeRoutes,
     PasskeyRoutes,
     PostRoutes,

@@ -2,9 +2,9 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { AudioProject } from '#shared/motion/audio/audio-project.ts';
-import type { AudioMade } from '#shared/service/audio.ts';
+import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
 import type { Person } from '../accounts/people.ts';
-import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { endVoice, serviceVoice, speakProject } from './record-project.ts';
@@ -35,7 +35,7 @@ export function audioArea({ workspaces, changed, options }: World): Area {
         if (!(made instanceof Response)) changed(workspace, { type: 'created', filePath: made.key });
         return made;
       }),
-    },
+    } satisfies RoutesFor<AudioRoutes>,
   };
 }
 

@@ -1,5 +1,6 @@
 // The films that people are having made, one after the other. What was made once is at hand for the next who asks.
 import { randomUUID } from 'node:crypto';
+import type { PlacedFilm } from '#shared/service/explainers.ts';
 import type { ExplainerFilm } from './explainer-film.ts';
 
 export interface FilmJob {
@@ -11,7 +12,7 @@ export interface FilmJob {
   total?: number;
   code?: string;
   /** What the film was made for, besides being downloaded. */
-  embed?: object;
+  embed?: PlacedFilm;
   film?: ExplainerFilm;
   stop: AbortController;
 }

@@ -4,8 +4,16 @@ import { join } from 'node:path';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
+import type { ExportBegun, MotionRoutes } from '#shared/service/explainers.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
-import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import {
+  type Area,
+  type PersonsCall,
+  type Routes,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { type ExplainerFilm, ExplainerFilms } from './explainer-film.ts';
@@ -115,7 +123,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     return job;
   }
 
-  async function beginExport(call: PersonsCall) {
+  async function beginExport(call: PersonsCall): Promise<ExportBegun> {
     const { filePath, shape, captions } = await call.json();
     const explainer = await explainerAt(filePath, call);
     if (!SHAPES.includes(String(shape))) throw new Refused(400, 'bad_shape');
@@ -230,7 +238,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       }
       redraw.stage = 'done';
     })();
-    return { id, sceneId };
+    return { id, sceneId: String(sceneId) };
   }
 
   return {
@@ -277,7 +285,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
           ? { state: 'done', ...redraw.result }
           : { state: 'running', stage: redraw.stage };
       }),
-    },
+    } satisfies RoutesFor<MotionRoutes> & Routes,
     end: () => jobs.end(),
   };
 }
@@ -294,7 +302,7 @@ class Refused extends Error {
   }
 }
 
-const asked = (answer: (call: PersonsCall) => unknown) =>
+const asked = <Answer>(answer: (call: PersonsCall) => Answer | Promise<Answer>) =>
   signedIn(async (call) => {
     try {
       return await answer(call);

@@ -1,22 +1,16 @@
 // The copies of explainers' films that lie beside the pages which show them. Pages of one folder share theirs.
 import { rm } from 'node:fs/promises';
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
+import type { PlacedFilm } from '#shared/service/explainers.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { ExplainerFilm } from './explainer-film.ts';
 import { subtitles } from './subtitles.ts';
-
-export interface Embed {
-  refs: { src: string; poster: string; track: string };
-  key8: string;
-  lang: string;
-  title: string;
-}
 
 export async function placeCopies(
   store: LocalStore,
   page: string,
   { film, poster, key8 }: { film: ExplainerFilm; poster: Uint8Array; key8: string },
-): Promise<Embed> {
+): Promise<PlacedFilm> {
   const { title, lang } = film.script;
   const folder = parentOf(page);
   const name = `media/${slugOf(title)}.${key8}`;

@@ -5,7 +5,8 @@ import type { ExplainersAvailable } from '#shared/service/explainers.ts';
 import { deviceStorage } from '../core/host/device-storage.ts';
 import { createLogger } from '../core/log/logger.ts';
 import { apiBase } from '../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../core/service/api-client.ts';
+import { credentialHeaders } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 import { MOTION_KEY, recallSwitch, SLIDES_VIDEO_KEY } from './flags.ts';
 
 const PATIENCE_MS = 6000;
@@ -44,7 +45,7 @@ export function useMotionFlag(userId: string | null | undefined, isGuest: boolea
 
 /** Null once the signal has come: then the answer is nobody's. */
 export async function askSlidesVideo(signal?: AbortSignal): Promise<boolean | null> {
-  const on = await ask('client', 'slidesVideo', signal).catch((error) => {
+  const on = await readFlag('client', 'slidesVideo', signal).catch((error) => {
     if (!signal?.aborted) log.warn('[slides-video-flag] read failed — hiding the doors', nameOf(error));
     return false;
   });
@@ -56,7 +57,7 @@ export async function askMotionFlag(
   userId: string | null | undefined,
   signal?: AbortSignal,
 ): Promise<boolean | null> {
-  const on = await ask(userId ? 'client' : 'public', 'motionExplainers', signal).catch((error) => {
+  const on = await readFlag(userId ? 'client' : 'public', 'motionExplainers', signal).catch((error) => {
     if (!signal?.aborted) log.warn('[motion-flag] read failed — hiding the doors', nameOf(error));
     return false;
   });
@@ -67,14 +68,12 @@ export async function askMotionFlag(
 /** Whether this person can have explainers made, and has made one. Never fails. */
 export async function askMotionAvailable(): Promise<ExplainersAvailable> {
   const options = { noRetry: true, silent: true, credentials: 'include' } as const;
-  const answer = await apiFetch<Partial<ExplainersAvailable> | null>(
-    ...(['GET', '/motion/explainers/available', undefined, options] as const),
-  ).catch(() => null);
+  const answer = await ask('GET /motion/explainers/available', {}, options).catch(() => null);
   return { enabled: answer?.enabled === true, madeOne: answer?.madeOne === true };
 }
 
 /** What the service says of the switch; undefined when it doesn't answer properly. Fails when it can't be reached. */
-async function ask(who: 'client' | 'public', flag: string, signal?: AbortSignal): Promise<unknown> {
+async function readFlag(who: 'client' | 'public', flag: string, signal?: AbortSignal): Promise<unknown> {
   const late = AbortSignal.timeout(PATIENCE_MS);
   const response = await fetch(`${apiBase()}/platform-flags/${who}`, {
     credentials: 'include',

@@ -3,7 +3,8 @@ import { useEffect, useRef } from 'react';
 import { announceFeatureUsed } from '../core/engagement/feature-used.ts';
 import { showToast } from '../core/kit/notices/notices.ts';
 import { createLogger } from '../core/log/logger.ts';
-import { ApiError, apiFetch } from '../core/service/api-client.ts';
+import { ApiError } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 import { translateStandalone as t } from '../core/words/translate.ts';
 
 export interface VideoRunInputs {
@@ -47,12 +48,7 @@ export async function revoice(filePath: string, flushSave: () => Promise<unknown
   underWay.add(filePath);
   try {
     await flushSave().catch(() => log.warn('[motion-revoice] save flush failed — asking anyway'));
-    const answer = await apiFetch<{ revoiced?: unknown[] } | null>(
-      'POST',
-      '/motion/revoice',
-      { filePath },
-      { noRetry: true },
-    );
+    const answer = await ask('POST /motion/revoice', {}, { body: { filePath }, noRetry: true });
     if (!answer?.revoiced?.length) return false;
     announceFeatureUsed('video-edit');
     showToast(t('motion.revoiced'), { kind: 'success' });

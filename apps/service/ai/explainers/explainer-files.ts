@@ -4,6 +4,7 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { explainerPage, type PageSettings } from '#shared/motion/explainer/page-markup.ts';
 import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
+import type { ListedExplainer } from '#shared/service/explainers.ts';
 import { itemsBelow } from '../../../desktop/main/workspace/items-below.ts';
 import type { LocalStore } from '../../../desktop/main/workspace/local-store.ts';
 import { recordIn, scriptOf } from '../../motion/explainer-record.ts';
@@ -13,12 +14,6 @@ import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 export interface Footage {
   script: ExplainerScript;
   read(file: string): Promise<Uint8Array>;
-}
-
-export interface ListedExplainer {
-  filePath: string;
-  title: string;
-  seconds: number;
 }
 
 const SAMPLES = new URL('../../../desktop/app/public/showcase/', import.meta.url);

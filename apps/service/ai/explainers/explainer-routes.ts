@@ -1,8 +1,8 @@
 // Makes explainers and lists them. A run goes on without its window, and shows among the person's other generation runs.
 import { randomUUID } from 'node:crypto';
-import type { ExplainerOrder } from '#shared/service/explainers.ts';
+import type { ExplainerOrder, ExplainerRoutes } from '#shared/service/explainers.ts';
 import type { GenRun } from '#shared/service/generation.ts';
-import { type Call, type Routes, signedIn, type World } from '../../serving/area.ts';
+import { type Call, type Routes, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 import type { GenerationRuns } from '../generation-runs.ts';
@@ -12,7 +12,10 @@ import { type Reading, scriptedBuild } from './scripted-run.ts';
 const PACE_MS = 900;
 const STATUS: Readonly<Record<string, string>> = { done: 'COMPLETED', error: 'FAILED', cancelled: 'CANCELLED' };
 
-export function explainerRoutes({ workspaces, options, changed }: World, runs: GenerationRuns): Routes {
+export function explainerRoutes(
+  { workspaces, options, changed }: World,
+  runs: GenerationRuns,
+): RoutesFor<ExplainerRoutes> & Routes {
   const readings = new Map<string, Reading>();
   const pace = options.explainerPace ?? (() => new Promise((resolve) => setTimeout(resolve, PACE_MS)));
   const workspaceOf = (path: unknown) => workspaces.find(({ slug }) => slug === String(path).split('/')[0]);

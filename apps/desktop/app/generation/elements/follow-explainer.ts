@@ -1,8 +1,9 @@
 // Follows the making of an explainer film that a placeholder waits for. The film itself is placed by whoever plays films.
 import { isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-block.ts';
-import type { ExplainerOrder } from '#shared/service/explainers.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import type { ExplainerOrder, ExplainerRun } from '#shared/service/explainers.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { sendStop } from '../../core/service/send-stop.ts';
 import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
@@ -19,12 +20,6 @@ export const MOTION_PHASE: Readonly<Record<string, string>> = {
 };
 const FIRST_POLL_MS = 600;
 
-interface ExplainerRun {
-  status?: string;
-  stage?: string;
-  createdAt?: string;
-}
-
 /** Has an explainer made beside the page, for the placeholder that asks for it. */
 export async function startExplainer(
   host: ElementRuns,
@@ -40,7 +35,7 @@ export async function startExplainer(
   const run: ElementRun = { pendingId, jobId: '', startedAt: Date.now(), landed: false };
   host.runs.set(pendingId, run);
   try {
-    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
+    const { id } = await ask('POST /motion/explainers', {}, { body: order, noRetry: true });
     // The person has stopped it, or left the page: a film that nobody waits for goes.
     if (host.runs.get(pendingId) === run) followExplainer(host, pendingId, id);
     else stopExplainer(MOTION_PREFIX + id);
@@ -73,12 +68,11 @@ export function followExplainer(
   host.runs.set(pendingId, run);
   const place = () => host.trackVideoInsert?.(explainerId, { block: true });
   place();
-  const path = `/motion/explainers/${encodeURIComponent(explainerId)}`;
   void followJob({
     isWanted: () => host.runs.get(pendingId) === run,
     firstMs: FIRST_POLL_MS,
     everyMs: SLOW_POLL_MS,
-    ask: () => apiFetch<ExplainerRun | null>('GET', path, undefined, ASKS_ONCE),
+    ask: () => ask('GET /motion/explainers/:id', { id: explainerId }, ASKS_ONCE),
     hear: (state) => hear(host, run, state ?? {}, place),
     missed: (failure, soFar) => missed(host, run, failure, soFar),
   });

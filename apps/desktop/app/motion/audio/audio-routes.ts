@@ -2,9 +2,9 @@
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { AudioProject } from '#shared/motion/audio/audio-project.ts';
-import type { AudioMade, AudioRecordBody, AudioScriptAnswer, AudioScriptBody } from '#shared/service/audio.ts';
+import type { AudioRecordBody, AudioScriptAnswer, AudioScriptBody } from '#shared/service/audio.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export type AudioDestination =
   { kind: 'chat'; threadId: string } | { kind: 'folder'; folderPath: string } | { kind: 'none' };
@@ -41,9 +41,12 @@ export function askAudioScript(
   signal?: AbortSignal,
 ): Promise<AudioScriptAnswer> {
   const options = { timeoutMs: SCRIPT_MS, noRetry: true, signal };
-  if (dest.kind === 'chat') return apiFetch('POST', threadPath(dest.threadId, 'audio-script'), body, options);
+  if (dest.kind === 'chat') {
+    const thread = { thread: dest.threadId };
+    return ask('POST /chat/threads/:thread/audio-script', thread, { body, ...options });
+  }
   const place = dest.kind === 'folder' ? { folderPath: dest.folderPath } : {};
-  return apiFetch('POST', '/audio/script', { ...body, ...place }, options);
+  return ask('POST /audio/script', {}, { body: { ...body, ...place }, ...options });
 }
 
 export async function recordAudioProject(
@@ -55,24 +58,18 @@ export async function recordAudioProject(
   const options = { timeoutMs: RECORD_MS, noRetry: true, signal };
   const body: AudioRecordBody = { project: { title, lang, cast, turns }, ...(fileKey && { fileKey }) };
   if (dest.kind === 'chat') {
-    const path = threadPath(dest.threadId, 'audio');
-    const { artifact } = await apiFetch<{ artifact: ChatArtifact }>(
-      ...(['POST', path, body, options] as const),
-    );
+    const thread = { thread: dest.threadId };
+    const { artifact } = await ask('POST /chat/threads/:thread/audio', thread, { body, ...options });
     const filename = artifact.name;
     const named = title || filename.replace(/\.mp3$/i, '');
     return { result: { key: artifact.path, filename, title: named, durationSec: 0 }, project, artifact };
   }
   const place = dest.kind === 'folder' ? { folderPath: dest.folderPath } : {};
-  const made = await apiFetch<AudioMade>('POST', '/audio/make', { ...body, ...place }, options);
+  const made = await ask('POST /audio/make', {}, { body: { ...body, ...place }, ...options });
   log.info('[audio-run] made', made.durationSec, made.recorded, made.reused);
   const { key, durationSec } = made;
   return {
     result: { key, filename: made.filename || leafOf(key), title: made.title, durationSec },
     project: made.project,
   };
-}
-
-function threadPath(threadId: string, step: string): string {
-  return `/chat/threads/${encodeURIComponent(threadId)}/${step}`;
 }

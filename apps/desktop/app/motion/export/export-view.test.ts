@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { ExportReading } from '#shared/service/explainers.ts';
 import {
   captionsUrl,
-  type ExportReading,
   type ExportView,
   exportErrorKey,
   IDLE,

@@ -1,5 +1,6 @@
 // An export of an explainer as its screens show it, and how it follows from what the service tells of the job. It never goes
 // backwards, and it has ended only once the service has said so twice.
+import type { ExportReading } from '#shared/service/explainers.ts';
 
 export type ExportStage = 'idle' | 'starting' | 'queued' | 'running' | 'done' | 'failed' | 'cancelled';
 
@@ -19,18 +20,6 @@ export interface ExportView {
   downloadUrl: string | null;
   savedPath: string | null;
   code: string | null;
-}
-
-/** What the service answers about a job. */
-export interface ExportReading {
-  state: string;
-  phase?: string | null;
-  done?: number | string | null;
-  total?: number | string | null;
-  bytes?: number | null;
-  downloadUrl?: string | null;
-  savedPath?: string | null;
-  code?: string | null;
 }
 
 export const IDLE: ExportView = {

@@ -1,13 +1,15 @@
 // Has an explainer made into a video by the service and follows the job to its end. Whoever stops following finds it again:
 // the job's id is kept for a day.
 
+import type { ExportReading } from '#shared/service/explainers.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { MOTION_EXPORT_KEY } from '../../core/session/kept-of-person.ts';
-import { type ExportReading, type ExportView, IDLE, isOver, reduceExport } from './export-view.ts';
+import { type ExportView, IDLE, isOver, reduceExport } from './export-view.ts';
 
 export interface ExportChoice {
   /** "landscape", "portrait" or "short". */
@@ -30,11 +32,6 @@ export interface ExportOptions extends FollowOptions {
   resumeId?: string;
 }
 
-interface StartAnswer extends Partial<ExportReading> {
-  id?: string;
-  file?: Pick<ExportReading, 'bytes' | 'downloadUrl' | 'savedPath'>;
-}
-
 export const EXPORT_POLL_MS = 1000;
 const KEPT_MS = 24 * 60 * 60 * 1000;
 const ONCE = { noRetry: true, credentials: 'include' } as const;
@@ -53,8 +50,8 @@ export async function runExport(
   let id = resumeId;
   if (!id) {
     const answer = await start(filePath, { shape, captions });
-    if (!answer.id) {
-      view = reduceExport(view, answer as ExportReading, { immediate: true });
+    if (!('id' in answer)) {
+      view = reduceExport(view, answer, { immediate: true });
       onView?.(view, null);
       return { view, id: null };
     }
@@ -114,11 +111,11 @@ function keepExport(filePath: string, record: ExportChoice & { id: string }): vo
   }
 }
 
-async function start(filePath: string, choice: ExportChoice): Promise<StartAnswer> {
+async function start(filePath: string, choice: ExportChoice): Promise<{ id: string } | ExportReading> {
   try {
-    const answer = await apiFetch<StartAnswer | null>('POST', '/motion/exports', { filePath, ...choice }, ONCE);
-    if (answer?.state === 'done' && answer.file) return { state: 'done', ...answer.file };
-    return answer?.id ? { id: answer.id } : { state: 'failed' };
+    const answer = await ask('POST /motion/exports', {}, { body: { filePath, ...choice }, ...ONCE });
+    if ('file' in answer) return { state: 'done', ...answer.file };
+    return answer.id ? { id: answer.id } : { state: 'failed' };
   } catch (error) {
     return { state: 'failed', code: refusalCode(error) };
   }
@@ -138,7 +135,7 @@ export function refusalCode(error: unknown): string {
 
 async function read(id: string): Promise<ExportReading | null> {
   try {
-    return await apiFetch('GET', `/motion/exports/${encodeURIComponent(id)}`, undefined, ONCE);
+    return await ask('GET /motion/exports/:id', { id }, ONCE);
   } catch (error) {
     const status = statusOf(error);
     if (status === 404) return { state: 'failed', code: 'not_found' };

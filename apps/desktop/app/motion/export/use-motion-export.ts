@@ -1,7 +1,7 @@
 // The export of one explainer, for a screen: an unfinished one is followed again as soon as the screen opens.
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { type ExportView, IDLE } from './export-view.ts';
 import { type ExportChoice, keptExport, runExport } from './run-export.ts';
@@ -72,8 +72,8 @@ export function useMotionExport(filePath: string | null): MotionExport {
 
 /** What becomes of the job is told by its readings. */
 export async function stopExport(id: string): Promise<void> {
-  const path = `/motion/exports/${encodeURIComponent(id)}/cancel`;
-  await apiFetch('POST', path, {}, { noRetry: true, credentials: 'include' }).catch((error) =>
+  const given = { body: {}, noRetry: true, credentials: 'include' } as const;
+  await ask('POST /motion/exports/:id/cancel', { id }, given).catch((error) =>
     log.warn('stop request failed — the row decides', statusOf(error)),
   );
 }

@@ -5,8 +5,9 @@ import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
-import { explainerToMedia, type GalleryMedia, type ListedExplainer, type MediaItem } from './media-item.ts';
+import { explainerToMedia, type GalleryMedia, type MediaItem } from './media-item.ts';
 
 export interface MediaSearchAnswer {
   results: MediaItem[];
@@ -124,9 +125,7 @@ export async function scanMedia(prefix: string, mediaType: GalleryMedia): Promis
 
 export async function listExplainers(workspace: string): Promise<MediaItem[]> {
   try {
-    const query = new URLSearchParams({ mine: '1', workspace });
-    const route = `/motion/explainers?${query}`;
-    const answer = await apiFetch<{ explainers?: ListedExplainer[] } | null>('GET', route, undefined, ONCE);
+    const answer = await ask('GET /motion/explainers', {}, { query: { mine: 1, workspace }, ...ONCE });
     return (answer?.explainers ?? []).map(explainerToMedia).filter((item) => item !== null);
   } catch (error) {
     log.warn('[explainers] list failed', statusOf(error));

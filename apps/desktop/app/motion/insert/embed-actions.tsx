@@ -1,11 +1,13 @@
 // What can be done with an explainer's film that is selected in a page: its explainer is opened, and a newer film takes its
 // place.
+
 import { Film, RefreshCw } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import type { EmbedState } from '#shared/service/explainers.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './insert.css';
@@ -20,11 +22,6 @@ export interface SelectedEmbed {
   explainerPath: string;
   key8: string;
   elementId: string | null;
-}
-
-interface EmbedState {
-  exists: boolean;
-  key8: string | null;
 }
 
 const log = createLogger('motion');
@@ -73,8 +70,8 @@ function useEmbedState(explainerPath: string | null): EmbedState | null {
   useEffect(() => {
     if (!explainerPath) return setAnswer(null);
     let isWanted = true;
-    const path = `/motion/embeds/state?path=${encodeURIComponent(explainerPath)}`;
-    apiFetch<EmbedState>('GET', path, undefined, { noRetry: true, credentials: 'include' }).then(
+    const given = { query: { path: explainerPath }, noRetry: true, credentials: 'include' } as const;
+    ask('GET /motion/embeds/state', {}, given).then(
       (state) => isWanted && setAnswer({ of: explainerPath, state }),
       (error) => log.warn('[motion-embed] state failed', statusOf(error)),
     );

@@ -1,30 +1,26 @@
 // One of the person's explainers is chosen for the open page, or they say what a new one should explain.
+
 import { Film, Play, Sparkles } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { clockOf as formatSeconds } from '#shared/motion/audio/audio-figure.ts';
+import type { ListedExplainer } from '#shared/service/explainers.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useExplainerPoster } from '../export/poster.ts';
 import { ExampleExplainer } from '../player/example-explainer.tsx';
 import './insert.css';
 
-export interface ExplainerItem {
-  filePath: string;
-  title?: string;
-  seconds?: number;
-}
-
 interface InsertExplainerSheetProps {
   workspace: string;
   /** What a new one could be about. */
   prefill: string;
   onClose(): void;
-  onInsert(item: ExplainerItem): void;
+  onInsert(item: ListedExplainer): void;
   onMake(about: string): void;
 }
 
@@ -115,7 +111,7 @@ export function InsertExplainerSheet(props: InsertExplainerSheetProps): ReactNod
 }
 
 interface ExplainerCardProps {
-  item: ExplainerItem;
+  item: ListedExplainer;
   i: number;
   on: boolean;
   onChoose(): void;
@@ -152,12 +148,11 @@ export function ExplainerCard({ item, i, on, onChoose, onInsert }: ExplainerCard
 }
 
 /** Null until the service has answered. */
-function useExplainers(workspace: string): readonly ExplainerItem[] | null {
-  const [items, setItems] = useState<readonly ExplainerItem[] | null>(null);
+function useExplainers(workspace: string): readonly ListedExplainer[] | null {
+  const [items, setItems] = useState<readonly ListedExplainer[] | null>(null);
   useEffect(() => {
     let isWanted = true;
-    const route = `/motion/explainers?mine=1&workspace=${encodeURIComponent(workspace)}`;
-    apiFetch<{ explainers?: ExplainerItem[] }>('GET', route, undefined, { noRetry: true }).then(
+    ask('GET /motion/explainers', {}, { query: { mine: 1, workspace }, noRetry: true }).then(
       ({ explainers = [] }) => isWanted && setItems(explainers),
       (error) => {
         log.warn('[insert-into-page] list failed', statusOf(error));

@@ -1,13 +1,9 @@
 // What a page's frame is told so that it shows the film of an explainer.
 import type { MotionEmbedPayload } from '#shared/motion/embed-payload.ts';
+import type { PlacedFilm } from '#shared/service/explainers.ts';
 
-/** The copies of a film that lie beside the page, and what they show. */
-export interface PlacedVideo {
-  refs: MotionEmbedPayload['refs'];
-  key8: string;
+export interface PlacedVideo extends PlacedFilm {
   explainerPath: string;
-  lang?: string;
-  title?: string;
 }
 
 export interface EmbedPlace {

@@ -1,9 +1,9 @@
 // Has the service lay copies of an explainer's film beside a page.
-
-import { apiFetch } from '../../core/service/api-client.ts';
+import type { ExplainerRun, PlacedFilm } from '#shared/service/explainers.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
-import { type ExportReading, type ExportView, IDLE } from '../export/export-view.ts';
+import { type ExportView, IDLE } from '../export/export-view.ts';
 import { followExport } from '../export/run-export.ts';
 import type { PlacedVideo } from './payload.ts';
 
@@ -12,10 +12,6 @@ interface PrepareOptions {
   /** A job that was begun before. */
   resumeId?: string | null;
   onView(view: ExportView, jobId: string): void;
-}
-
-interface Prepared extends ExportReading {
-  embed?: Omit<PlacedVideo, 'explainerPath'>;
 }
 
 const ONCE = { noRetry: true, credentials: 'include' } as const;
@@ -34,13 +30,13 @@ export async function prepareVideo(
   about: { explainerPath: string; pagePath: string },
   { signal, resumeId, onView }: PrepareOptions,
 ): Promise<PlacedVideo> {
-  let embed: Prepared['embed'];
+  let embed: PlacedFilm | undefined;
   const follow = async (id: string) => {
     const from: ExportView = { ...IDLE, stage: 'starting', startedAt: Date.now() };
     const view = await followExport(id, from, {
       isCancelled: () => signal.aborted,
       onView: (next) => onView(next, id),
-      onReading: (reading: Prepared) => {
+      onReading: (reading) => {
         embed = reading.embed ?? embed;
       },
     });
@@ -50,7 +46,7 @@ export async function prepareVideo(
   // The service may have forgotten the job: it begins again.
   const forgotten = resumeId ? (await follow(resumeId)) === 'not_found' : true;
   if (!embed && forgotten) {
-    const { id } = await apiFetch<{ id: string }>('POST', '/motion/embeds/prepare', about, ONCE);
+    const { id } = await ask('POST /motion/embeds/prepare', {}, { body: about, ...ONCE });
     await follow(id);
   }
   if (!embed) throw new Error('no film was prepared');
@@ -63,11 +59,10 @@ export async function explainerMade(
   signal: AbortSignal,
   onView: (view: ExportView) => void,
 ): Promise<string> {
-  const route = `/motion/explainers/${encodeURIComponent(explainerId)}`;
-  const path = await followJob<{ status?: string; stage?: string; filePath?: string }, string | null>({
+  const path = await followJob<ExplainerRun, string | null>({
     everyMs: MAKING_POLL_MS,
     signal,
-    ask: () => apiFetch('GET', route, undefined, { ...ONCE, silent: true }),
+    ask: () => ask('GET /motion/explainers/:id', { id: explainerId }, { ...ONCE, silent: true }),
     hear({ status, stage, filePath }) {
       if (status === 'COMPLETED' && filePath) return filePath;
       if (status === 'FAILED' || status === 'CANCELLED') return null;

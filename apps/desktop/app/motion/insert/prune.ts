@@ -3,6 +3,7 @@
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 
@@ -33,7 +34,7 @@ export async function pruneWhenSaved(
   }
   try {
     const body = { pagePath, key8: oldKey8 };
-    const answer = await apiFetch<{ removed?: number } | null>('POST', '/motion/embeds/prune', body, ONCE);
+    const answer = await ask('POST /motion/embeds/prune', {}, { body, ...ONCE });
     log.info('[insert-into-page] pruned the replaced copies', answer?.removed ?? 0);
   } catch (error) {
     log.warn('[insert-into-page] prune failed', statusOf(error));

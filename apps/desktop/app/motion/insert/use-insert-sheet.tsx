@@ -1,15 +1,15 @@
 // Opens the sheet from which one of the person's explainers goes into the open page, or a new one is made for it.
 import { type ReactNode, Suspense } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import type { ListedExplainer } from '#shared/service/explainers.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { createStore, useStore } from '../../core/store.ts';
-import type { ExplainerItem } from './insert-sheet.tsx';
 import { aboutPrefill } from './labels.ts';
 
 export interface InsertSheetHost {
   current(): { filePath: string; html: string } | null;
   selected(): { text: string; tag: string; eleId: string | null } | null;
-  insertHere(item: ExplainerItem, anchorEleId: string | null): void;
+  insertHere(item: ListedExplainer, anchorEleId: string | null): void;
   makeOne(about: string, hostPath: string, anchorEleId: string | null): void;
 }
 

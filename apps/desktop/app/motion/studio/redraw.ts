@@ -2,9 +2,11 @@
 // picture as one step that can be undone.
 
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
+import type { RedrawReading } from '#shared/service/explainers.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import type { Translate } from '../../core/words/translate.ts';
@@ -75,7 +77,7 @@ export async function redraw(host: RedrawHost, sceneId: string, note: string): P
     const isSaved = await host.flushSave().catch(() => false);
     if (isSaved === false) log.warn('[motion-redraw] save flush failed — asking anyway');
     const body = { filePath, sceneId: root, note: note.trim() };
-    const job = await apiFetch<{ id: string; sceneId?: string }>('POST', '/motion/redraw', body, SILENT);
+    const job = await ask('POST /motion/redraw', {}, { body, ...SILENT });
     const drawn = job.sceneId ?? root;
     remember(filePath, { id: job.id, root: drawn });
     void followRedraw(host, filePath, job.id, drawn);
@@ -90,15 +92,6 @@ export async function redraw(host: RedrawHost, sceneId: string, note: string): P
   }
 }
 
-interface RedrawAnswer {
-  state?: string;
-  stage?: string;
-  code?: string;
-  director?: object;
-  svg?: string;
-  model3d?: object;
-}
-
 export async function followRedraw(
   host: RedrawHost,
   filePath: string,
@@ -111,13 +104,13 @@ export async function followRedraw(
   host.setRedrawing({ sceneId: root, stage: 'drawing' });
   let missing = 0;
   try {
-    const drawn = await followJob<RedrawAnswer | null, RedrawAnswer | 'failed'>({
+    const drawn = await followJob<RedrawReading | null, RedrawReading | 'failed'>({
       firstMs: FIRST_POLL_MS,
       everyMs: ({ looks }) => (looks < 3 ? FIRST_POLL_MS : POLL_MS),
       mostLooks: MOST_POLLS,
       isWanted: isHere,
       pause,
-      ask: () => apiFetch('GET', `/motion/redraw/${encodeURIComponent(id)}`, undefined, SILENT),
+      ask: () => ask('GET /motion/redraw/:id', { id }, SILENT),
       hear(answer) {
         missing = 0;
         if (answer?.state !== 'running') return answer ?? undefined;
@@ -153,7 +146,7 @@ export function moveRedraw(from: string, to: string): void {
   remember(to, record);
 }
 
-async function land(host: RedrawHost, answer: RedrawAnswer, root: string, fail: () => void): Promise<void> {
+async function land(host: RedrawHost, answer: RedrawReading, root: string, fail: () => void): Promise<void> {
   const { director, svg = null, model3d = null } = answer;
   const op: MotionOp = director ? { t: 'director', director } : { t: 'art', id: root, svg, model3d };
   if (!(await host.ops([op], 'Redraw picture'))) {

@@ -7,7 +7,7 @@ import type { ExplainerScript, ScriptPath } from '#shared/motion/explainer/scrip
 import { MAX_MOTION_OPS, type MotionOp } from '#shared/motion/scene-operations.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { createStore, type Store, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -221,7 +221,7 @@ function createStudio(surroundings: () => Surroundings) {
         await services.flushSave().catch(() => false);
         try {
           const body = { remake: filePath, lang: language };
-          await apiFetch('POST', '/motion/explainers', body, { noRetry: true, credentials: 'include' });
+          await ask('POST /motion/explainers', {}, { body, noRetry: true, credentials: 'include' });
           showToast(t('motionRemake.started'), { kind: 'success' });
           return true;
         } catch {

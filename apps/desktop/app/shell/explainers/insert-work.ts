@@ -5,7 +5,7 @@ import { MOTION_PREFIX, PENDING_JOB_ATTR } from '#shared/page/making/pending-blo
 import type { ExplainerOrder } from '#shared/service/explainers.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
@@ -81,7 +81,7 @@ async function makeOne(request: string, pagePath: string, anchorEleId: string | 
   if (guardAiCall(EXPLAINER_CALL, () => void makeOne(request, pagePath, anchorEleId))) return;
   const order: ExplainerOrder = { request, folderPath: folderBeside(pagePath), lang: detectLocale() };
   try {
-    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
+    const { id } = await ask('POST /motion/explainers', {}, { body: order, noRetry: true });
     insert({ pagePath, explainerPath: '', title: '', from: 'make-one', explainerId: id }, anchorEleId);
   } catch {
     showToast(t('motion.errorGeneric'), { kind: 'error' });

@@ -1,17 +1,13 @@
 // Which files of a workspace are explainer videos of the person's own: their menus have more to offer.
 import { useEffect, useMemo, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 
 export interface KnownExplainers {
   isExplainer(path: string): boolean;
   titleOf(path: string): string | null;
   refresh(): void;
-}
-
-interface ExplainerList {
-  explainers?: { filePath: string; title?: unknown }[];
 }
 
 const NONE: ReadonlyMap<string, string> = new Map();
@@ -29,8 +25,7 @@ export function useKnownExplainers(
   useEffect(() => {
     if (!enabled || !workspace) return setTitles(NONE);
     let isWanted = true;
-    const route = `/motion/explainers?mine=1&workspace=${encodeURIComponent(workspace)}`;
-    apiFetch<ExplainerList | null>('GET', route, undefined, { noRetry: true }).then(
+    ask('GET /motion/explainers', {}, { query: { mine: 1, workspace }, noRetry: true }).then(
       (answer) => {
         const listed = answer?.explainers ?? [];
         if (isWanted) setTitles(new Map(listed.map(({ filePath, title }) => [filePath, String(title ?? '')])));

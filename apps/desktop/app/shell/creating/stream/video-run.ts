@@ -4,7 +4,8 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import type { ExplainerAnswers, ExplainerOrder } from '#shared/service/explainers.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
-import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import { ApiError } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { followJob } from '../../../core/service/follow-job.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
@@ -55,8 +56,8 @@ export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
     const lang = document.documentElement.lang || undefined;
     const order: ExplainerOrder = { request, folderPath, answers, lang };
     order.createSessionId = createSessionId.get() ?? undefined;
-    const options = { noRetry: true, credentials: 'include' } as const;
-    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, options);
+    const given = { body: order, noRetry: true, credentials: 'include' } as const;
+    const { id } = await ask('POST /motion/explainers', {}, given);
     rememberOrder(id, order);
     return id;
   });
@@ -73,7 +74,7 @@ export async function followVideo(run: GenRun): Promise<void> {
       return run.id;
     }
     const order: ExplainerOrder = { ...recallOrder(run.id), request, folderPath };
-    const { id } = await apiFetch<{ id: string }>('POST', '/motion/explainers', order, { noRetry: true });
+    const { id } = await ask('POST /motion/explainers', {}, { body: order, noRetry: true });
     rememberOrder(id, order);
     return id;
   });
@@ -100,8 +101,10 @@ export function stopVideo(): void {
   const video = shownVideo.get();
   if (!video?.jobId || video.stopping) return;
   shownVideo.set({ ...video, stopping: true });
-  const path = `/motion/explainers/${encodeURIComponent(video.jobId)}/cancel`;
-  apiFetch('POST', path, {}, { noRetry: true }).catch(() => change({ stopping: false }));
+  const given = { body: {}, noRetry: true };
+  ask('POST /motion/explainers/:id/cancel', { id: video.jobId }, given).catch(() =>
+    change({ stopping: false }),
+  );
 }
 
 async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<boolean> {
