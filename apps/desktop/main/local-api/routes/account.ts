@@ -33,7 +33,7 @@ export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads |
       return json(200, personOf(identity()));
     },
     // What the service would switch on, and this computer can do by itself.
-    'GET /platform-flags/client': async () => json(200, { slidesVideo: true }),
+    'GET /platform-flags/client': async () => json(200, { slidesVideo: true, teammate: true }),
 
     'GET /account/profile': profile,
     'POST /account/profile': profile,

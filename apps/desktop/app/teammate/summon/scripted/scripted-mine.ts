@@ -16,7 +16,7 @@ export interface ScriptedMine {
   done: [what: string, ...given: unknown[]][];
   /** Goes into every answer. */
   more: Partial<MineResult>;
-  /** From now on answers are held back. Each call of the function that it gives lets the oldest one go. */
+  /** From now on answers are held back. The function that it gives lets those go that wait. */
   hold(): () => void;
 }
 
@@ -57,7 +57,9 @@ export function scriptedMine(
     more: {},
     hold() {
       isHolding = true;
-      return () => held.shift()?.();
+      return () => {
+        for (const go of held.splice(0)) go();
+      };
     },
   };
   return scripted;

@@ -1,0 +1,59 @@
+// One found file in the panel's list.
+import { Archive, AudioLines, File, FileText, Film, Image, Presentation, Sheet } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { relTimeShort } from '../../../../core/words/dates.ts';
+import './result-row.css';
+
+export interface ResultRowProps {
+  row: FindRow;
+  id: string;
+  locale: string;
+  isChosen: boolean;
+  onChoose(): void;
+  onOpen(): void;
+}
+
+const ICONS: Readonly<Record<string, typeof File>> = {
+  image: Image,
+  video: Film,
+  audio: AudioLines,
+  sheet: Sheet,
+  slides: Presentation,
+  archive: Archive,
+  pdf: FileText,
+  doc: FileText,
+  text: FileText,
+};
+
+export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen }: ResultRowProps): ReactNode {
+  const { ref, name, folder, kind = '', modifiedAt, shotAt } = row;
+  const Icon = ICONS[kind] ?? File;
+  const when = Date.parse(shotAt ?? modifiedAt ?? '');
+  return (
+    <div
+      id={id}
+      className="sm-row"
+      role="option"
+      tabIndex={-1}
+      aria-selected={isChosen}
+      data-ref={ref}
+      data-kind={kind}
+      // A press that moves the list takes no letters from the input line.
+      onMouseDown={(event) => event.preventDefault()}
+      onMouseMove={isChosen ? undefined : onChoose}
+      onClick={onOpen}
+    >
+      <span className="sm-row-face">
+        <Icon size={20} strokeWidth={1.75} aria-hidden="true" />
+      </span>
+      <span className="sm-row-text">
+        <strong dir="auto">{name}</strong>
+        <small>
+          <bdi>{folder}</bdi>
+        </small>
+      </span>
+      <time>{relTimeShort(when, locale)}</time>
+    </div>
+  );
+}
