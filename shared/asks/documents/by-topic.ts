@@ -9,7 +9,8 @@ export function byTopic(docs: readonly PreparedDoc[], question: string): Prepare
   const found = docs.filter(({ rec, lines }) => {
     const text = fold([rec.name.normalize('NFC').replace(/[_.-]+/g, ' '), ...lines].join('\n'));
     const words = new Set(text.match(/[\p{L}\p{N}\p{M}]+/gu));
-    return topic.every((word) => words.has(word));
+    // "Bens Pass" is the one that says Ben.
+    return topic.every((word) => words.has(word) || words.has(word.replace(/s$/, '')));
   });
   return found.length > 0 ? found : undefined;
 }

@@ -125,7 +125,8 @@ const MONTH_NAME = `(${MONTHS_EN.join('|').toLowerCase()})`;
 const YEAR = '((?:19|20)\\d{2})(?!\\d)';
 const NAMED_MONTH = new RegExp(`^${MONTH_NAME}\\s{0,3},?\\s{0,3}${YEAR}`);
 const MONTH_RENT = new RegExp(`(?:^|\\s)${MONTH_NAME}\\s{0,3},?\\s{0,3}${YEAR}\\s{1,3}rent(?!\\p{L})`, 'u');
-const MONTH_NUMBER = new RegExp(`^(\\d{1,2})\\s{0,3}[/.-]\\s{0,3}${YEAR}`);
+/** "Tháng 3/2026", "tháng 3 năm 2026" */
+const MONTH_NUMBER = new RegExp(`^(\\d{1,2})\\s{0,3}(?:[/.-]|nam)\\s{0,3}${YEAR}`);
 
 /** The first day of the month that a bill is for, as its head tells it. */
 export function statedMonth(lines: readonly string[]): string | undefined {

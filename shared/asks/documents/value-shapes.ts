@@ -97,11 +97,20 @@ export function valueIn(concept: LabelledConcept, text: string, order: DateOrder
     return date && { value: date.raw, start: date.start, end: date.end, iso: date.iso };
   }
   for (const match of near.matchAll(shaped.re)) {
-    if (shaped.fits(match[0])) {
-      return { value: match[0], start: match.index, end: match.index + match[0].length };
-    }
+    const [value] = match;
+    const end = match.index + value.length;
+    if (shaped.fits(value) && !isYearOfDate(near, match.index, end, order))
+      return { value, start: match.index, end };
   }
   return undefined;
+}
+
+/** "1990" in "2 Feb 1990" numbers nothing. */
+function isYearOfDate(line: string, start: number, end: number, order: DateOrder): boolean {
+  return (
+    /^(?:19|20)\d\d$/.test(line.slice(start, end)) &&
+    datesOn(line, order).some((date) => date.start < start && date.end >= end)
+  );
 }
 
 function isDateLike(value: string): boolean {

@@ -1,7 +1,7 @@
 // What a document says of itself: that it is a draft, that it was paid, that it is void.
 
 import { fold } from '#shared/text/fold.ts';
-import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { alternation, phraseRe } from '#shared/text/phrase-patterns.ts';
 import { allMatches } from '../../fields/value-forms.ts';
 import { TakenSpans } from '../../text/taken-spans.ts';
 
@@ -20,17 +20,17 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
   [
     'signature',
     'unsigned',
-    'unsigned|not signed|not yet signed|awaiting signature|signature required|signature pending|chưa ký|chờ ký|sin firmar|non signé|nicht unterschrieben',
+    'unsigned|not signed|not yet signed|awaiting signature|signature required|signature pending|chưa ký|chờ ký|sin firmar|non signé|nicht unterschrieben|non firmato|não assinado|niet ondertekend|niepodpisany|niepodpisana|niepodpisane|не подписан|не подписано|неподписанный|imzasız|belum ditandatangani|未署名|서명 전|미서명|未签署|未簽署',
   ],
   [
     'signature',
     'signed',
-    'signed|digitally signed|electronically signed|digitally signed by|electronically signed by|signed by|countersigned|fully executed|executed|đã ký|đã ký bởi|ký bởi|ký điện tử bởi|firmado|firmado digitalmente|firmado por|signé|signé par|unterschrieben|digital signiert|unterzeichnet',
+    'signed|digitally signed|electronically signed|digitally signed by|electronically signed by|signed by|countersigned|fully executed|executed|đã ký|đã ký bởi|ký bởi|ký điện tử bởi|firmado|firmado digitalmente|firmado por|signé|signé par|unterschrieben|digital signiert|unterzeichnet|unterschriebene|unterschriebener|unterschriebenen|unterzeichneter|unterzeichneten|firmada|signée|firmato|firmata|assinado|assinada|ondertekend|ondertekende|getekend|podpisany|podpisana|podpisaną|podpisane|подписан|подписано|подписанный|подписанная|подписанную|imzalı|imzalandı|imzalanmış|ditandatangani|署名済み|署名済|締結済み|서명된|서명 완료|서명한|已签署|已签字|签过字|已簽署|已簽名|簽咗名',
   ],
   [
     'stage',
     'draft',
-    'draft|draft version|working draft|preliminary draft|not final|subject to change|bản nháp|bản thảo|dự thảo|borrador|brouillon|entwurf',
+    'draft|draft version|working draft|preliminary draft|not final|subject to change|bản nháp|bản thảo|dự thảo|borrador|brouillon|entwurf|bozza|rascunho|taslak|draf|черновик|проект договора|wersja robocza|下書き|草案|초안|草稿|草擬本',
   ],
   [
     'stage',
@@ -50,12 +50,12 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
   [
     'payment',
     'unpaid',
-    'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung',
+    'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung|unbezahlte|unbezahlten|offene rechnung|offenen rechnungen|impagada|impagadas|impayée|impayées|non pagato|non pagata|non pagate|não pago|não paga|não pagas|em atraso|onbetaald|onbetaalde|openstaand|openstaande|nieopłacona|nieopłacone|nieopłaconą|niezapłacona|niezapłacone|не оплачен|не оплачено|неоплаченный|неоплаченные|неоплаченная|просрочен|ödenmemiş|ödenmedi|belum dibayar|belum lunas|未払い|未払|未入金|미납|미결제|未付款|未支付|未繳|未畀錢',
   ],
   [
     'payment',
     'paid',
-    'paid|paid in full|payment received|balance paid|no payment due|đã thanh toán|đã trả|đã thu tiền|đã đóng|pagado|payé|acquittée|acquitté|bezahlt|betrag erhalten',
+    'paid|paid in full|payment received|balance paid|no payment due|đã thanh toán|đã trả|đã thu tiền|đã đóng|pagado|payé|acquittée|acquitté|bezahlt|betrag erhalten|bezahlte|bezahlten|pagada|pagadas|payée|payées|pagato|pagata|pagate|betaald|betaalde|opłacona|opłacone|opłaconą|zapłacona|zapłacone|оплачен|оплачено|оплаченный|оплаченная|оплаченные|ödendi|ödenmiş|lunas|sudah dibayar|支払済み|支払済|支払い済み|入金済み|납부 완료|결제 완료|已付款|已支付|已繳|已畀錢',
   ],
   [
     'validity',
@@ -75,9 +75,12 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
   ['copy', 'copy', 'duplicate copy|customer copy|file copy|bản sao|duplicado|duplicata|zweitschrift'],
 ];
 
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u;
+
 export const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, phrases]) =>
   [...new Set(phrases.split('|').map(fold))].map((phrase) => ({
-    re: phraseRe([phrase]),
+    // Without spaces between words, a phrase may stand anywhere.
+    re: UNSPACED.test(phrase) ? alternation([phrase])! : phraseRe([phrase]),
     words: phrase.split(' ').length,
     phrase,
     def: { axis, state },

@@ -15,6 +15,7 @@ const LONGEST_COMPARISON = 4;
 const GLUED = /^(\d+(?:[.,]\d+)?)([a-z]{2,})$/;
 const RANGE = /^(\d+)-(\d+)$/;
 const CENTS = /^\d+\.\d\d$/;
+const GROUPED = /(?<![\p{L}\d.,])\d{1,3},\d{3}\.\d\d(?!\d)/gu;
 const DECIMAL = /^\d+(?:[.,]\d+)?$/;
 
 /** The lengths, pages and sizes that an ask bounds. */
@@ -50,7 +51,8 @@ export function readMoney(
   used: UsedFlags,
   context: KindContext,
 ): MoneyFilter[] {
-  const marked = markedAmounts(ask);
+  // Of an invoice, "1,234.50" is an amount without its sign, too.
+  const marked = new Set([...markedAmounts(ask), ...(context.money() ? (ask.match(GROUPED) ?? []) : [])]);
   const filters: MoneyFilter[] = [];
   for (let at = 0; at < tokens.length; at++) {
     const amount = used[at] ? null : sumAt(ask, tokens, at, marked);

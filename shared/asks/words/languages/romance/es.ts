@@ -164,7 +164,7 @@ export const es: WrittenLanguage = {
   },
   except: {
     before:
-      'sin|excepto|salvo|menos el|menos la|menos los|menos las|que no sea|que no sean|pero no|aparte de|a excepción de|en vez de|exceptuando|quitando|excluyendo',
+      'sin|excepto|no el|no los|no las|salvo|menos el|menos la|menos los|menos las|que no sea|que no sean|pero no|aparte de|a excepción de|en vez de|exceptuando|quitando|excluyendo',
     after: 'excluido|excluidos|excluidas|aparte',
     join: 'y|o|ni|e|u|,|y tampoco',
   },

@@ -160,7 +160,7 @@ export const fr: WrittenLanguage = {
   },
   except: {
     before:
-      'sans|sauf|à part|excepté|hormis|mais pas|et pas|en dehors de|autre que|autres que|au lieu de|à l’exception de|en excluant',
+      'sans|sauf|pas le|pas la|pas les|pas celui|pas celle|à part|excepté|hormis|mais pas|et pas|en dehors de|autre que|autres que|au lieu de|à l’exception de|en excluant',
     after: 'exclu|exclus|exclue|exclues|mis à part',
     join: 'et|ou|ni|,',
   },

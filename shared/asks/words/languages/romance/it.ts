@@ -162,7 +162,7 @@ export const it: WrittenLanguage = {
   },
   except: {
     before:
-      'senza|tranne|eccetto|escluso|esclusi|esclusa|escluse|ma non|e non|a parte|invece di|al di fuori di|a eccezione di',
+      'senza|tranne|non il|non i|non le|non quello|eccetto|escluso|esclusi|esclusa|escluse|ma non|e non|a parte|invece di|al di fuori di|a eccezione di',
     after: 'escluso|escluse|esclusi|esclusa|a parte',
     join: 'e|o|né|,',
   },

@@ -163,7 +163,7 @@ export const pt: WrittenLanguage = {
   },
   except: {
     before:
-      'sem|exceto|menos a|menos o|menos as|menos os|tirando|mas não|e não|com exceção de|em vez de|que não seja|que não sejam|a não ser',
+      'sem|exceto|não o|não os|não as|menos a|menos o|menos as|menos os|tirando|mas não|e não|com exceção de|em vez de|que não seja|que não sejam|a não ser',
     after: 'excluído|excluídos|excluída|à parte',
     join: 'e|ou|nem|,',
   },
