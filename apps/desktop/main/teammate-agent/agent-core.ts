@@ -1,7 +1,6 @@
 // What the parts of the agent work with, and what each of them offers the others. The agent needs no window: tests and the
 // development service run it, too.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
-import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { SealTarget } from '#shared/crypto/envelope.ts';
 import type { AgentCalls, AgentFile, AgentPart, AgentSettings } from '#shared/shell/teammate-agent.ts';
 import type { SeenDevice } from '#shared/teammate/devices/pins.ts';
@@ -21,9 +20,11 @@ import type { TrustHead } from '#shared/teammate/records/trust.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
-import type { OwnFolders } from './own-files/own-folders.ts';
 import type { FileToAddress } from './file-addresses.ts';
+import type { OwnFolders } from './own-files/own-folders.ts';
 import type { FoundValues } from './search/find-values.ts';
+import type { UnderstoodAsk } from './search/understood-ask.ts';
+import type { AskPeople } from './search/whose-paper.ts';
 import type { ServiceLine } from './service-line.ts';
 
 export interface AgentCore {
@@ -120,14 +121,17 @@ export interface AgentFolders {
 
 export interface AgentSearch {
   /** What an ask wants, read as of the time when it was asked. */
-  understand(text: string, askedAt: string): Promise<RequestReadingV2>;
+  understand(text: string, askedAt: string): Promise<UnderstoodAsk>;
   /** Only in these folders; the best first. */
   find(
-    reading: RequestReadingV2,
-    options: { folders: readonly FolderRule[]; limit: number },
+    ask: UnderstoodAsk,
+    options: { folders: readonly FolderRule[]; limit: number; people?: AskPeople },
   ): Promise<FoundFile[]>;
   /** Null for an ask that wants a file, and no value out of one. */
-  findValues(text: string, folders: readonly FolderRule[]): Promise<FoundValues | null>;
+  findValues(
+    ask: UnderstoodAsk,
+    options: { folders: readonly FolderRule[]; people?: AskPeople },
+  ): Promise<FoundValues | null>;
   /** Null when the file is gone, or has left the shared folders. */
   read(ref: string): Promise<FileHere | null>;
 }
@@ -253,13 +257,14 @@ export interface AgentDevices {
 }
 
 /** What a part is to the others, and what it answers to windows. */
-export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'sending' | 'ownFiles'> = AgentCore[Name] & {
-  calls?: Name extends AgentPart ? CallsOf<Name> : never;
-  /** After all parts are there. */
-  start?(): void | Promise<void>;
-  /** The person signs out, or the program ends. */
-  end?(): void | Promise<void>;
-};
+export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'sending' | 'ownFiles'> =
+  AgentCore[Name] & {
+    calls?: Name extends AgentPart ? CallsOf<Name> : never;
+    /** After all parts are there. */
+    start?(): void | Promise<void>;
+    /** The person signs out, or the program ends. */
+    end?(): void | Promise<void>;
+  };
 
 /** Whatever a window sends as arguments has to be looked at. */
 export type CallsOf<Name extends AgentPart> = {

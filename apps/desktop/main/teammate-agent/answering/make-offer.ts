@@ -1,7 +1,7 @@
 // Finds what an ask wants in the folders whose rules let the asker ask, and judges it: what is offered to the person, and
 // what may go by itself.
 import { access } from 'node:fs/promises';
-import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
+import { confidentCut } from '#shared/asks/results/cut.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
@@ -16,6 +16,7 @@ import {
 import { contains, normalizeRulePath } from '#shared/teammate/rules/rule-path.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { placesOf } from '../search/index-words.ts';
+import type { UnderstoodAsk } from '../search/understood-ask.ts';
 import type { OfferedFile } from './offered-lists.ts';
 
 export interface Found {
@@ -35,9 +36,10 @@ export interface Asked {
   autoSendAllowed: boolean;
 }
 
-/** A list of one file shows a few others, too. */
 const FEW = 12;
 const MANY = 100;
+/** From there on, the first row is surely an answer, and only those that fit as well stand beside it. */
+const SURE = 0.6;
 const MOST_COUNTED = 500;
 /** Better than that, a file is a part of the set that was asked for. */
 const IN_SET = 0.5;
@@ -69,8 +71,12 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   const reading = await search.understand(text, ask.createdAt);
   const isSet = reading.shape === 'set';
   const limit = isSet ? MOST_COUNTED : FEW;
+  const people = { asker: ask.requester.displayName, asked: person.displayName };
   const [found, values] = folders.length
-    ? await Promise.all([search.find(reading, { folders, limit }), search.findValues(text, folders)])
+    ? await Promise.all([
+        search.find(reading, { folders, limit, people }),
+        search.findValues(reading, { folders, people }),
+      ])
     : [[], null];
   const rows = [...(values?.files ?? []), ...found].filter(
     (row, at, all) => all.findIndex(({ ref }) => ref === row.ref) === at,
@@ -79,8 +85,8 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     const input = inputFor(file, asker, ruleForPath(rules, file.path));
     return decide(input) === 'skip' ? [] : [{ file, input }];
   });
-  const shown = judged.slice(0, isSet ? MANY : Math.max(FEW, values?.files.length ?? 0));
-  const set = isSet ? judged.filter(({ file }) => (file.score ?? 0) >= IN_SET) : [];
+  const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(judged, reading));
+  const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file)) : [];
   const whole = reading.wantsAll && set.length > 1 ? wholeOf(set.map(({ file }) => file)) : null;
   const [best] = judged;
   const why = best ? whyHeld(best.input) : null;
@@ -94,7 +100,7 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     candidates: shown.map(({ file }) =>
       candidateOf(file, { reading, isInSet: set.some((one) => one.file === file) }),
     ),
-    ...(values && { fieldAsk: values.fieldAsk, answers: answers! }),
+    ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
     decision: judged.length === 0 ? 'none' : set.length > 1 ? 'set' : 'single',
     ...(why && TOLD.has(why) && { held: why }),
     rev,
@@ -104,6 +110,25 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   };
   const files = Object.fromEntries(judged.map(({ file }) => [file.ref, offered(file)]));
   return { offer, files, ...(whole && { whole: whole.refs }), goes: isCertain ? best.file.ref : null };
+}
+
+/** How many rows are worth a look. */
+function cutFor(rows: readonly { file: FoundFile }[], { breadth, shape, parts }: UnderstoodAsk): number {
+  const files = rows.map(({ file }) => file);
+  const isSet = shape === 'set';
+  // The files of a list have little in common.
+  if (parts) return Math.min(files.length, FEW);
+  const { shown } = confidentCut(files, {
+    breadth: isSet ? 'many' : breadth,
+    topSure: isSet || (files[0]?.p ?? 0) >= SURE,
+    anywhere: isSet,
+  });
+  return Math.min(shown, isSet ? MANY : FEW);
+}
+
+/** What belongs to a set, no more than as many as were asked for. */
+function isOfSet({ score = 0, p = 0 }: FoundFile): boolean {
+  return score >= IN_SET && p > score / 2;
 }
 
 function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null): DecideInput {
@@ -140,7 +165,7 @@ async function isUnsettled(rules: readonly FolderRule[], { path }: FolderRule): 
 
 function candidateOf(
   file: FoundFile,
-  { reading, isInSet }: { reading: RequestReadingV2; isInSet: boolean },
+  { reading, isInSet }: { reading: UnderstoodAsk; isInSet: boolean },
 ): OfferCandidate {
   const { path: _, partial: __, p: ___, text: ____, family: _____, sha256, snippet, why = [], ...row } = file;
   const terms = why.flatMap((one) => one.terms ?? []);

@@ -5,7 +5,10 @@ import { rmSync } from 'node:fs';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
 import type { PeriodReading } from '#shared/asks/documents/periods.ts';
 import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
+import { factsOf } from './fact-words.ts';
 import { indexText, matchOf, wordsOf } from './index-words.ts';
+import type { MediaFacts } from './reading/media-facts.ts';
+import type { PaperFacts } from './reading/paper-facts.ts';
 
 /** A file as a walk through its folder meets it. */
 export interface MetFile {
@@ -29,6 +32,25 @@ export interface IndexedFile extends MetFile {
   family: string | null;
   periods: PeriodReading | null;
   sensitive: SensitiveLabel[];
+  /** Null for what has no words. */
+  paper: PaperFacts | null;
+}
+
+/** What an ask can bound or sort by, of each file. Null where the file doesn't say. */
+export interface Measured {
+  id: number;
+  root: string;
+  kind: string;
+  sizeBytes: number;
+  mtimeMs: number;
+  /** In seconds. */
+  durS: number | null;
+  pages: number | null;
+  pixels: number | null;
+  amount: number | null;
+  /** By the clock on the wall, where the photo was taken. */
+  takenMs: number | null;
+  device: string | null;
 }
 
 /** What reading a file has given. */
@@ -40,9 +62,13 @@ export interface FileReading {
   family: string | null;
   periods: PeriodReading | null;
   sensitive: SensitiveLabel[];
+  paper: PaperFacts | null;
+  /** The numbers and codes that it says. */
+  literals: string[];
+  media: MediaFacts;
 }
 
-const VERSION = 1;
+const VERSION = 2;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 
@@ -51,20 +77,22 @@ const TABLES = `
     id INTEGER PRIMARY KEY, ref TEXT NOT NULL UNIQUE, path TEXT NOT NULL UNIQUE, root TEXT NOT NULL,
     name TEXT NOT NULL, folder TEXT NOT NULL, kind TEXT NOT NULL, sizeBytes INTEGER NOT NULL, mtimeMs REAL NOT NULL,
     reading TEXT NOT NULL DEFAULT 'waiting', sha256 TEXT NOT NULL DEFAULT '', family TEXT,
-    periods TEXT, sensitive TEXT NOT NULL DEFAULT '[]'
+    periods TEXT, sensitive TEXT NOT NULL DEFAULT '[]', paper TEXT,
+    durS REAL, pages INTEGER, pixels INTEGER, amount REAL, takenMs REAL, device TEXT
   );
   CREATE INDEX files_root ON files (root, reading);
   CREATE INDEX files_reading ON files (reading, mtimeMs);
   CREATE INDEX files_family ON files (family);
   CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL);
   CREATE VIRTUAL TABLE words USING fts5 (
-    name, folder, text, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
+    name, folder, text, facts, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
   );
   CREATE TABLE facts (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 `;
 
 const COLUMNS =
-  'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive';
+  'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive, paper';
+const MEASURES = 'id, root, kind, sizeBytes, mtimeMs, durS, pages, pixels, amount, takenMs, device';
 
 export class FileIndex {
   readonly #db: DatabaseSync;
@@ -74,6 +102,16 @@ export class FileIndex {
   constructor(path: string) {
     this.#db = openOrAnew(path);
     this.#salt = String(this.#get('SELECT value FROM facts WHERE name = ?', 'salt')!.value);
+  }
+
+  #measured: Map<number, Measured> | null = null;
+
+  /** Every file, by its id; kept until one changes. */
+  measured(): ReadonlyMap<number, Measured> {
+    this.#measured ??= new Map(
+      this.#all(`SELECT ${MEASURES} FROM files`).map((row) => [Number(row.id), row as unknown as Measured]),
+    );
+    return this.#measured;
   }
 
   /** Everything in it happens, or nothing. */
@@ -94,10 +132,14 @@ export class FileIndex {
     const known = this.#get('SELECT id, root, sizeBytes, mtimeMs, folder FROM files WHERE path = ?', path);
     const isSame = known?.sizeBytes === sizeBytes && known.mtimeMs === mtimeMs;
     if (isSame && known.folder === folder) {
-      if (known.root !== root) this.#run('UPDATE files SET root = ? WHERE id = ?', root, Number(known.id));
+      if (known.root !== root) {
+        this.#run('UPDATE files SET root = ? WHERE id = ?', root, Number(known.id));
+        this.#measured = null;
+      }
       return Number(known.id);
     }
     if (known) this.#forget(Number(known.id));
+    this.#measured = null;
     const { lastInsertRowid } = this.#run(
       'INSERT INTO files (ref, path, root, name, folder, kind, sizeBytes, mtimeMs) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
       this.#refOf(path),
@@ -110,7 +152,7 @@ export class FileIndex {
       mtimeMs,
     );
     const id = Number(lastInsertRowid);
-    this.#index(id, { name, folder, text: '' });
+    this.#index(id, { name, folder, text: '', facts: [] });
     return id;
   }
 
@@ -137,22 +179,32 @@ export class FileIndex {
 
   /** Nothing happens when the file has changed or gone meanwhile. */
   noteReading({ id, name, folder, mtimeMs }: IndexedFile, reading: FileReading): void {
-    const { state, text, sha256, family, periods, sensitive } = reading;
+    const { state, text, sha256, family, periods, sensitive, paper, media } = reading;
     this.together(() => {
       const { changes } = this.#run(
-        'UPDATE files SET reading = ?, sha256 = ?, family = ?, periods = ?, sensitive = ? WHERE id = ? AND mtimeMs = ?',
+        `UPDATE files SET reading = ?, sha256 = ?, family = ?, periods = ?, sensitive = ?, paper = ?, durS = ?, pages = ?,
+         pixels = ?, amount = ?, takenMs = ?, device = ? WHERE id = ? AND mtimeMs = ?`,
         state,
         sha256,
         family,
         JSON.stringify(periods),
         JSON.stringify(sensitive),
+        JSON.stringify(paper),
+        media.durS ?? null,
+        media.pages ?? null,
+        media.pixels ?? null,
+        paper?.amount ?? null,
+        media.takenMs ?? null,
+        media.device ?? null,
         id,
         mtimeMs,
       );
-      if (!changes || !text) return;
+      if (!changes) return;
+      this.#measured = null;
+      if (!text) return;
       this.#run('REPLACE INTO texts (id, text) VALUES (?, ?)', id, text);
       this.#run('DELETE FROM words WHERE rowid = ?', id);
-      this.#index(id, { name, folder, text });
+      this.#index(id, { name, folder, text, facts: factsOf(reading) });
     });
   }
 
@@ -170,39 +222,27 @@ export class FileIndex {
     return rows.map(({ id }) => Number(id));
   }
 
+  /** The ids of files that say one of these, as `factWord` writes it. */
+  stating(facts: readonly string[]): number[] {
+    if (facts.length === 0) return [];
+    const wanted = facts.map((fact) => `"${fact}"`).join(' OR ');
+    return this.#all('SELECT rowid AS id FROM words WHERE words MATCH ?', `facts : (${wanted})`).map(({ id }) =>
+      Number(id),
+    );
+  }
+
   /** The newest files in whose text one of the phrases stands. */
-  saying(phrases: readonly string[], roots: readonly string[]): IndexedFile[] {
+  saying(phrases: readonly string[], roots: readonly string[], most: number): IndexedFile[] {
     const wanted = phrases
       .map((phrase) => `"${wordsOf(phrase).join(' ')}"`)
       .filter((phrase) => phrase !== '""');
     return this.#all(
       `SELECT ${COLUMNS} FROM files WHERE root IN (SELECT value FROM json_each(?))
-       AND id IN (SELECT rowid FROM words WHERE words MATCH ?) ORDER BY mtimeMs DESC LIMIT 100`,
+       AND id IN (SELECT rowid FROM words WHERE words MATCH ?) ORDER BY mtimeMs DESC LIMIT ?`,
       JSON.stringify(roots),
       `text : (${wanted.join(' OR ')})`,
-    ).map(fileOf);
-  }
-
-  ofFamily(family: string): number[] {
-    return this.#all('SELECT id FROM files WHERE family = ?', family).map(({ id }) => Number(id));
-  }
-
-  newest(roots: readonly string[], kinds: readonly string[], most: number): IndexedFile[] {
-    return this.#all(
-      `SELECT ${COLUMNS} FROM files WHERE root IN (SELECT value FROM json_each(?))
-       AND kind IN (SELECT value FROM json_each(?)) ORDER BY mtimeMs DESC LIMIT ?`,
-      JSON.stringify(roots),
-      JSON.stringify(kinds),
       most,
     ).map(fileOf);
-  }
-
-  rootsOf(): Map<number, string> {
-    return new Map(this.#all('SELECT id, root FROM files').map(({ id, root }) => [Number(id), String(root)]));
-  }
-
-  count(): number {
-    return Number(this.#get('SELECT count(*) AS n FROM files')!.n);
   }
 
   byId(ids: readonly number[]): IndexedFile[] {
@@ -212,13 +252,21 @@ export class FileIndex {
     ).map(fileOf);
   }
 
+  /** In their order. */
+  byRefs(refs: readonly string[]): IndexedFile[] {
+    return refs.flatMap((ref) => this.byRef(ref) ?? []);
+  }
+
   byRef(ref: string): IndexedFile | null {
     const row = this.#get(`SELECT ${COLUMNS} FROM files WHERE ref = ?`, ref);
     return row ? fileOf(row) : null;
   }
 
-  textOf(id: number): string {
-    return String(this.#get('SELECT text FROM texts WHERE id = ?', id)?.text ?? '');
+  /** Its beginning, or all of it. */
+  textOf(id: number, most = -1): string {
+    const text = most < 0 ? 'text' : 'substr(text, 1, ?2)';
+    const values = most < 0 ? [id] : [id, most];
+    return String(this.#get(`SELECT ${text} AS text FROM texts WHERE id = ?1`, ...values)?.text ?? '');
   }
 
   close(): void {
@@ -226,19 +274,24 @@ export class FileIndex {
   }
 
   #forget(id: number): void {
+    this.#measured = null;
     this.#run('DELETE FROM words WHERE rowid = ?', id);
     this.#run('DELETE FROM texts WHERE id = ?', id);
     this.#run('DELETE FROM files WHERE id = ?', id);
   }
 
-  #index(id: number, { name, folder, text }: { name: string; folder: string; text: string }): void {
+  #index(
+    id: number,
+    { name, folder, text, facts }: { name: string; folder: string; text: string; facts: readonly string[] },
+  ): void {
     this.#run(
-      'INSERT INTO words (rowid, name, folder, text) VALUES (?, ?, ?, ?)',
+      'INSERT INTO words (rowid, name, folder, text, facts) VALUES (?, ?, ?, ?, ?)',
       id,
       // "HarbourLease2024" is three words.
       indexText(`${name} ${name.replace(/(?<=\p{Ll})(?=\p{Lu}|\p{N})|(?<=\p{N})(?=\p{L})/gu, ' ')}`),
       indexText(folder),
       indexText(text),
+      facts.join(' '),
     );
   }
 
@@ -269,11 +322,16 @@ export class FileIndex {
 type Values = (string | number | null)[];
 
 function fileOf(row: Record<string, unknown>): IndexedFile {
-  const { periods, sensitive } = row as { periods: string | null; sensitive: string };
+  const { periods, sensitive, paper } = row as {
+    periods: string | null;
+    sensitive: string;
+    paper: string | null;
+  };
   return {
     ...(row as unknown as IndexedFile),
     periods: periods === null ? null : JSON.parse(periods),
     sensitive: JSON.parse(sensitive),
+    paper: paper === null ? null : JSON.parse(paper),
   };
 }
 

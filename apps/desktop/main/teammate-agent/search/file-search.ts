@@ -127,8 +127,9 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
 
   return {
     understand: (text, askedAt) => ask('understand', text, Date.parse(askedAt) || Date.now()),
-    find: (reading, { folders, limit }) => ask('find', reading, { roots: pathsOf(folders), limit }),
-    findValues: (text, folders) => ask('values', text, pathsOf(folders)),
+    find: (reading, { folders, ...options }) => ask('find', reading, { roots: pathsOf(folders), ...options }),
+    findValues: (reading, { folders, ...options }) =>
+      ask('values', reading, { roots: pathsOf(folders), ...options }),
     read,
     start() {
       core.folders.onChange(() => void share().catch(() => {}));

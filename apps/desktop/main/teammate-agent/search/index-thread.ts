@@ -3,13 +3,13 @@
 import { type FSWatcher, watch } from 'node:fs';
 import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
-import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { warmParser } from '#shared/asks/warm/warm-parser.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { FileIndex } from './file-index.ts';
 import { findFiles } from './find-files.ts';
 import { findValues } from './find-values.ts';
 import { fileReader } from './reading/read-files.ts';
+import { understandAsk } from './understood-ask.ts';
 import { walkFolder } from './walk-folder.ts';
 
 export interface SharedFolder {
@@ -57,10 +57,11 @@ const calls = {
     warmParser().catch(tellTrouble);
     await walk();
   },
-  understand: (text: string, now: number) => parseRequestV2(text, { now: new Date(now) }),
+  understand: (text: string, now: number) => understandAsk(text, new Date(now)),
   find: (...[reading, options]: Parameters<typeof findFiles> extends [unknown, ...infer Rest] ? Rest : never) =>
     findFiles(index, reading, options),
-  values: (ask: string, roots: string[]) => findValues(index, ask, roots),
+  values: (...[ask, options]: Parameters<typeof findValues> extends [unknown, ...infer Rest] ? Rest : never) =>
+    findValues(index, ask, options),
   file: (ref: string) => index.byRef(ref),
   text(ref: string) {
     const file = index.byRef(ref);

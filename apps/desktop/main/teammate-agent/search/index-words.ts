@@ -14,9 +14,9 @@ export function indexText(text: string): string {
   });
 }
 
-/** The words of an ask, each once. */
+/** The words of an ask, each once; "Anna's" is "anna". */
 export function wordsOf(text: string): string[] {
-  return [...new Set(indexText(text).match(/[\p{L}\p{N}\p{M}]+/gu))];
+  return [...new Set(indexText(text.replace(/['’]s(?!\p{L})/gu, ' ')).match(/[\p{L}\p{N}\p{M}]+/gu))];
 }
 
 /** How a word begins in its other forms: "invoices" and "invoice", "companies" and "company". */

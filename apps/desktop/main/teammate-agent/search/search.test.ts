@@ -128,11 +128,13 @@ test('values are read out of the files that speak of them', async () => {
   write('Papers/EIN letter.txt', 'Harbour Works LLC\nEmployer Identification Number: 12-3456789');
   await share('Papers');
   const { search, folders } = agent.core;
-  expect(await search.findValues('what is our EIN?', folders.list())).toMatchObject({
+  const values = async (ask: string) =>
+    search.findValues(await search.understand(ask, '2026-12-28T10:00:00Z'), { folders: folders.list() });
+  expect(await values('what is our EIN?')).toMatchObject({
     fieldAsk: { field: 'us.ein' },
     answers: [{ value: '12-3456789', sourceName: 'EIN letter.txt' }],
   });
-  expect(await search.findValues('the EIN letter', folders.list())).toBeNull();
+  expect(await values('the EIN letter')).toBeNull();
 }, 30_000);
 
 test.each([

@@ -2,6 +2,8 @@
 // so a file counts as whole only when nothing of that kind is in it.
 
 import { extractorFor } from '#shared/asks/documents/literals/readiness.ts';
+import { invoicePaths } from '#shared/asks/fields/extract/invoice-xml.ts';
+import { fieldDefs } from '#shared/asks/fields/field-table.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { decodedText } from '../../../files/text-encoding.ts';
 import { loadWorkbookLibrary, readWorkbook } from '../../../sheets/workbook-library.ts';
@@ -16,6 +18,11 @@ export interface FileText {
   whole: boolean;
   /** Words that a reader of the file doesn't see at once: comments, scripts, hidden sheets. */
   hidden?: string;
+  pages?: number;
+  /** The fields of a form, by their names. */
+  form?: Record<string, string>;
+  /** The texts of an electronic invoice, by the path of their tags. */
+  invoice?: Record<string, string[]>;
 }
 
 /** Null for a file without words. */
@@ -34,7 +41,8 @@ export async function fileText(name: string, bytes: Uint8Array): Promise<FileTex
     }
     case 'text':
       if (extension === 'rtf') return rtfText(decodedText(bytes));
-      return /^(?:html?|xml|svg)$/.test(extension) ? markupText(decodedText(bytes)) : plainText(bytes);
+      if (extension === 'xml') return xmlText(decodedText(bytes));
+      return /^(?:html?|svg)$/.test(extension) ? markupText(decodedText(bytes)) : plainText(bytes);
     default:
       return null;
   }
@@ -46,6 +54,15 @@ function plainText(bytes: Uint8Array): FileText | null {
   const isWide = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
   if (!isWide && bytes.subarray(0, LOOKED_AT).includes(0)) return null;
   return { text: decodedText(bytes), whole: true };
+}
+
+/** Tags by which the values of electronic invoices are known. */
+const INVOICE_TAGS = new Set(fieldDefs().flatMap(({ xmlTags = [] }) => xmlTags));
+
+function xmlText(xml: string): FileText {
+  const paths = invoicePaths(xml);
+  const isInvoice = Object.keys(paths).some((path) => path.includes('/') && INVOICE_TAGS.has(path));
+  return { ...markupText(xml), ...(isInvoice && { invoice: paths }) };
 }
 
 const CELLS =

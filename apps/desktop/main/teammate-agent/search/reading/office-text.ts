@@ -11,7 +11,8 @@ export function officeText(bytes: Uint8Array): FileText {
   const { parts, isAll } = openParts(bytes, WORDED);
   const names = Object.keys(parts).toSorted((a, b) => orderOf(a) - orderOf(b) || a.localeCompare(b));
   const text = names.map((name) => partText(new TextDecoder().decode(parts[name]))).join('\n');
-  return { text, whole: isAll };
+  const slides = names.filter((name) => name.startsWith('ppt/slides/')).length;
+  return { text, whole: isAll, ...(slides > 0 && { pages: slides }) };
 }
 
 /** What the file begins with comes first; slides come by their number. */

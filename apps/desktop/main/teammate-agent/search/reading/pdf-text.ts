@@ -18,12 +18,18 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
   try {
     const document = await loading.promise;
     const pages: string[] = [];
+    const form: Record<string, string> = {};
     let length = 0;
     for (let at = 1; at <= Math.min(document.numPages, MOST_PAGES) && length < MOST_CHARS; at++) {
       const page = await document.getPage(at);
       const { items } = await page.getTextContent();
       const printed = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
-      const typed = (await page.getAnnotations()).flatMap(wordsOf);
+      const annotations = await page.getAnnotations();
+      const typed = annotations.flatMap(wordsOf);
+      for (const { fieldName, fieldValue } of annotations) {
+        if (typeof fieldName === 'string' && typeof fieldValue === 'string' && fieldValue)
+          form[fieldName] = fieldValue;
+      }
       const text = [printed, ...typed].join('\n');
       pages.push(text);
       length += text.length;
@@ -33,7 +39,12 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
     const hasFiles = (await document.getAttachments()) !== null;
     const whole =
       !hasPicture && !hasFiles && pages.length === document.numPages && pages.every((text) => text.trim());
-    return { text: pages.join('\n'), whole };
+    return {
+      text: pages.join('\f'),
+      whole,
+      pages: document.numPages,
+      ...(Object.keys(form).length > 0 && { form }),
+    };
   } finally {
     await loading.destroy();
   }

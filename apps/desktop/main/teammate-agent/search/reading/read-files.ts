@@ -4,16 +4,19 @@ import type { FileReading } from '../file-index.ts';
 
 const LONGEST_MS = 30_000;
 const MOST_MEMORY_MB = 1024;
-/** A larger file is found by its name. */
+/** A larger file is found by its name, and by what its headers say. */
 const MOST_BYTES = 64 * 2 ** 20;
 
-const NOTHING: FileReading = {
+export const NOTHING: FileReading = {
   state: 'none',
   text: '',
   sha256: '',
   family: null,
   periods: null,
   sensitive: [],
+  paper: null,
+  literals: [],
+  media: {},
 };
 
 export interface FileToRead {
@@ -21,6 +24,7 @@ export interface FileToRead {
   name: string;
   /** The shared folder, outside of which nothing is read. */
   root: string;
+  isLarge?: boolean;
 }
 
 export interface FileReader {
@@ -56,7 +60,6 @@ export function fileReader(): FileReader {
 
   return {
     read({ path, name, root, sizeBytes }) {
-      if (sizeBytes > MOST_BYTES) return Promise.resolve(NOTHING);
       thread ??= start();
       const { worker } = thread;
       return new Promise((resolve) => {
@@ -65,7 +68,7 @@ export function fileReader(): FileReader {
           clearTimeout(timer);
           resolve(reading ?? NOTHING);
         };
-        worker.postMessage({ path, name, root } satisfies FileToRead);
+        worker.postMessage({ path, name, root, isLarge: sizeBytes > MOST_BYTES } satisfies FileToRead);
       });
     },
     end,

@@ -1,0 +1,66 @@
+// A found file as it is shown: with what of the ask's words stands in it, and where.
+import { braceEnd, openShell } from '#shared/asks/documents/literals/span-edges.ts';
+import type { WhyEntry } from '#shared/asks/records/find-row.ts';
+import type { FoundFile } from '../agent-core.ts';
+import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
+import { placesOf } from './index-words.ts';
+
+export interface RowFacts {
+  file: IndexedFile;
+  measured: Measured;
+  score: number;
+  /** The same, whatever its time. */
+  share: number;
+  fits: Pick<FoundFile, 'checks'>;
+}
+
+const SNIPPET_CHARS = 200;
+
+export function rowOf(index: FileIndex, row: RowFacts, words: readonly string[]): FoundFile {
+  const { score, share, measured, fits } = row;
+  const { ref, name, folder, kind, sizeBytes, mtimeMs, sensitive, reading, sha256, path, family, id } =
+    row.file;
+  const text = words.length > 0 ? index.textOf(id) : '';
+  const isIn = (source: string) => words.filter((word) => placesOf([word], source, 1).length > 0);
+  const inName = isIn(name);
+  const inText = isIn(text);
+  const why: WhyEntry[] = [];
+  if (inName.length > 0) why.push({ k: 'name', terms: inName });
+  if (inText.length > 0) why.push({ k: 'content', terms: inText });
+  const snippet = snippetOf(text, inText);
+  const { durS, takenMs } = measured;
+  return {
+    ref,
+    name,
+    folder,
+    kind,
+    sizeBytes,
+    modifiedAt: new Date(mtimeMs).toISOString(),
+    score: Math.round(score * 1000) / 1000,
+    text: Math.round(share * 1000) / 1000,
+    path,
+    sha256,
+    why,
+    ...(snippet && { snippet }),
+    ...(durS !== null && { durS }),
+    ...(takenMs !== null && { shotAt: new Date(takenMs).toISOString() }),
+    ...(family && { family }),
+    ...(sensitive.length > 0 && { sensitive }),
+    ...(reading !== 'whole' && { partial: true }),
+    ...fits,
+  };
+}
+
+function snippetOf(text: string, words: readonly string[]): string {
+  const [place] = placesOf(words, text, 1);
+  if (!place) return '';
+  const from = Math.max(0, place[0] - SNIPPET_CHARS / 4);
+  const word = from === 0 ? 0 : text.indexOf(' ', from) + 1 || from;
+  // A heading keeps its signs, and an object of data its end.
+  const start = openShell(text, Math.min(word, place[0]));
+  const end =
+    text[start] === '{' ? Math.min(braceEnd(text, start), start + SNIPPET_CHARS) : place[0] + SNIPPET_CHARS;
+  // Whole characters only.
+  const cut = text.slice(start, end).toWellFormed();
+  return cut.replace(/\s+/g, ' ').replaceAll('\ufffd', '').trim().slice(0, SNIPPET_CHARS);
+}

@@ -1,0 +1,49 @@
+// How much of what an ask names each file has, from 0 to 1. A rare word tells more than a common one.
+import { statesIn } from '#shared/asks/documents/literals/states.ts';
+import { factWord } from './fact-words.ts';
+import type { FileIndex } from './file-index.ts';
+import type { UnderstoodAsk } from './understood-ask.ts';
+
+/** How much a word counts where it was found. */
+const WEIGHT = { name: 1, text: 0.7, folder: 0.6 } as const;
+/** A paper that speaks of a passport is none. */
+const MENTION = 0.2;
+
+export function sharesOf(
+  index: FileIndex,
+  { words, literals, families, states }: UnderstoodAsk,
+): Map<number, number> {
+  const all = index.measured().size;
+  const digits = new Set(literals.flatMap((literal) => literal.match(/\d+/g) ?? []));
+  const found = words
+    // "1,234.50" is looked for as one number.
+    .filter((word) => !digits.has(word))
+    .map((word) => {
+      const at = new Map<number, number>();
+      const note = (ids: readonly number[], weight: number) => {
+        for (const id of ids) at.set(id, Math.max(at.get(id) ?? 0, weight));
+      };
+      const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
+      for (const where of ['folder', 'text', 'name'] as const)
+        note(index.having(word, where), where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where]);
+      // The paper may be called so in another language, and "signed" be said by a signature.
+      note(index.stating(papers.map((family) => factWord('paper', family))), 1);
+      note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
+      return at;
+    });
+  // "Đã ký" is a state as a whole.
+  const whole = states.filter((state) => !words.some((word) => statesIn(word).has(state)));
+  for (const fact of [
+    ...whole.map((state) => factWord('state', state)),
+    ...literals.map((literal) => factWord('says', literal)),
+  ])
+    found.push(new Map(index.stating([fact]).map((id) => [id, 1])));
+
+  const worths = found.map((at) => Math.log(1 + all / (Math.max(at.size, 1) + 0.5)));
+  const total = worths.reduce((sum, worth) => sum + worth, 0);
+  const shares = new Map<number, number>();
+  found.forEach((at, place) => {
+    for (const [id, weight] of at) shares.set(id, (shares.get(id) ?? 0) + (worths[place]! * weight) / total);
+  });
+  return shares;
+}

@@ -1,0 +1,183 @@
+// What else an ask says of the file: its format, time, length, amount, the device that it is from, whose it is, and what it
+// is not. What contradicts the ask is no answer; what says nothing of it may still be one.
+import { familyById } from '#shared/asks/families/all-families.ts';
+import type { AskReading } from '#shared/asks/records/ask-reading.ts';
+import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
+import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
+import { fold } from '#shared/text/fold.ts';
+import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
+import type { IndexedFile, Measured } from './file-index.ts';
+import { stemOf, wordsOf } from './index-words.ts';
+import type { UnderstoodAsk } from './understood-ask.ts';
+import { type Wanted, whoseIs } from './whose-paper.ts';
+
+/** The formats that an asked kind stands for. */
+const KINDS_OF: Readonly<Record<string, readonly string[]>> = {
+  image: ['image'],
+  screenshot: ['image'],
+  video: ['video'],
+  audio: ['audio'],
+  recording: ['audio', 'video'],
+  pdf: ['pdf'],
+  doc: ['doc', 'pdf', 'text'],
+  sheet: ['sheet'],
+  slides: ['slides', 'pdf'],
+  text: ['text', 'doc', 'pdf'],
+  code: ['text', 'doc'],
+  archive: ['archive'],
+  email: ['text'],
+};
+export const MEDIA: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
+const BILL = /(?:^|-)(?:bill|invoice|receipt)$/;
+/** "About 5 minutes", "around $200" */
+const NEARLY = 0.25;
+
+/** The kinds of file that are wanted; none where any will do. */
+export function wantedKinds({ kinds, asked, text }: UnderstoodAsk): string[] {
+  const named = asked.constraints.kinds.length > 0 ? asked.constraints.kinds : kinds;
+  const formats = named.flatMap((kind) => KINDS_OF[kind] ?? []);
+  // A scan is mostly a PDF, and often a picture.
+  const isScan = named.length === 1 && named[0] === 'pdf' && !/pdf/i.test(text);
+  return [...new Set(isScan ? [...formats, 'image'] : formats)];
+}
+
+/** Whether it can be what is asked for, by what can be measured. Null where the file doesn't say. */
+export function isWithin(file: Measured, { constraints }: AskReading): boolean | null {
+  const amounts = constraints.money.map(({ op, value }) => holds(file.amount, op, value));
+  const bounds = constraints.filters.map(({ key, op, value }) =>
+    holds({ duration: file.durS, pages: file.pages, size: file.sizeBytes }[key], op, value),
+  );
+  const all = [...amounts, ...bounds];
+  if (all.includes(false)) return false;
+  return all.includes(null) ? null : true;
+}
+
+function holds(found: number | null, op: 'gt' | 'lt' | 'near', value: number): boolean | null {
+  if (found === null) return null;
+  if (op === 'gt') return found > value;
+  if (op === 'lt') return found < value;
+  return Math.abs(found - value) <= value * NEARLY;
+}
+
+export interface Fit {
+  /** 0 for a file that was not asked for. */
+  factor: number;
+  /** How well its time fits: one of another time is shown with a word on that. */
+  time: number;
+  checks?: PeriodCheck[];
+}
+
+/** `head` is the beginning of its text. */
+export function fitOf(
+  ask: UnderstoodAsk,
+  {
+    file,
+    measured,
+    wanted,
+    head,
+  }: { file: IndexedFile; measured: Measured; wanted: Wanted; head: () => string },
+): Fit {
+  const within = isWithin(measured, ask.asked);
+  if (within === false || isLeftOut(ask, file, head)) return { factor: 0, time: 1 };
+  const factors = [
+    within === null ? 0.6 : 1,
+    kindFit(ask, file.kind),
+    deviceFit(ask, file, measured),
+    personFit(file, wanted),
+    stateFit(ask, file),
+    paperFamilyFit(ask, file),
+  ];
+  return { ...timeFit(ask, file, measured), factor: factors.reduce((all, factor) => all * factor, 1) };
+}
+
+function kindFit(ask: UnderstoodAsk, kind: string): number {
+  const kinds = wantedKinds(ask);
+  if (kinds.length === 0 || kinds.includes(kind)) return 1;
+  return kinds.every((wanted) => MEDIA.has(wanted)) ? 0.2 : 0.4;
+}
+
+function timeFit(
+  { times, dateRange }: UnderstoodAsk,
+  file: IndexedFile,
+  measured: Measured,
+): Omit<Fit, 'factor'> {
+  if (times.length === 0) return { time: 1 };
+  const { takenMs, mtimeMs } = measured;
+  if (MEDIA.has(file.kind)) return { time: mediaFit(takenMs ?? wallMs(mtimeMs), takenMs !== null, times) };
+  const periods = file.periods ?? { periods: [], years: [] };
+  const { fit, isOther } = paperFit({ periods, months: file.paper?.months ?? [], mtimeMs }, times);
+  const check = isOther && dateRange ? periodCheck(periods, dateRange) : null;
+  return { time: fit, ...(check && { checks: [check] }) };
+}
+
+/** As messengers name what they save. */
+const SAVED_BY: Readonly<Record<string, RegExp>> = {
+  whatsapp: /whatsapp|-wa\d{4}/i,
+  telegram: /telegram|^photo_\d{4}-\d\d-\d\d_/i,
+};
+
+function deviceFit(
+  { asked }: UnderstoodAsk,
+  { name, folder, kind }: IndexedFile,
+  { device }: Measured,
+): number {
+  const { device: wanted, via } = asked.constraints;
+  const place = `${folder}/${name}`;
+  let factor = 1;
+  if (wanted && MEDIA.has(kind) && wanted !== 'computer' && wanted !== 'laptop') {
+    if (device) factor = device === wanted ? 1 : 0;
+    else factor = fold(place).includes(wanted) ? 1 : 0.6;
+  }
+  if (via && via !== 'sent') factor *= (SAVED_BY[via] ?? new RegExp(via, 'i')).test(place) ? 1 : 0.6;
+  return factor;
+}
+
+function personFit({ paper }: IndexedFile, wanted: Wanted): number {
+  if (!paper || wanted.who === 'nobody') return 1;
+  const whose = whoseIs(paper.holders, wanted);
+  if (whose === 'mine') return 1;
+  if (whose === 'other') return paper.isPersonal ? 0.1 : 0.3;
+  return 0.9;
+}
+
+/** Anna's passport isn't her payslip; an electricity bill is an invoice, too. */
+function paperFamilyFit({ families }: UnderstoodAsk, { paper }: IndexedFile): number {
+  const groupOf = (family: string) => (BILL.test(family) ? 'bill' : familyById(family)?.group);
+  const said = paper?.papers ?? [];
+  if (families.length === 0 || said.length === 0) return 1;
+  const isAlike = families.some(({ family }) =>
+    said.some((own) => own === family || groupOf(own) === groupOf(family)),
+  );
+  return isAlike ? 1 : 0.5;
+}
+
+/** An unpaid invoice isn't the paid one. */
+function stateFit({ states }: UnderstoodAsk, { paper }: IndexedFile): number {
+  const isOther = states.some((state) => {
+    const axis = state.slice(0, state.indexOf(':') + 1);
+    const said = paper?.states.filter((one) => one.startsWith(axis)) ?? [];
+    return said.length > 0 && !said.includes(state);
+  });
+  return isOther ? 0.4 : 1;
+}
+
+/** "Not from 2023", "except Telekom", "not the draft" */
+function isLeftOut({ asked, times, notStates }: UnderstoodAsk, file: IndexedFile, head: () => string): boolean {
+  const { not } = asked.constraints;
+  if (not.length === 0) return false;
+  const { name, folder, kind, mtimeMs, paper, periods } = file;
+  if (paper?.states.some((state) => notStates.includes(state))) return true;
+  const said = [...(periods?.years ?? []), ...(periods?.periods ?? []).flatMap(({ year }) => year ?? [])];
+  const years = said.length > 0 ? said : [new Date(mtimeMs).getFullYear()];
+  let own: string[] | undefined;
+  return not.some((group) =>
+    group.every((word) => {
+      if (/^(?:19|20)\d\d$/.test(word)) return times.length === 0 && years.includes(Number(word));
+      const kinds = kindsOfAsk(word, []).kinds.flatMap((one) => KINDS_OF[one] ?? []);
+      if (kinds.length === 1 && word !== 'scan' && word !== 'scans') return kinds.includes(kind);
+      own ??= wordsOf(`${folder} ${name} ${head()}`);
+      const stem = stemOf(word);
+      return own.some((one) => one.startsWith(stem));
+    }),
+  );
+}

@@ -1,0 +1,37 @@
+// Opens one of other people's files and notes all that asks can be held against.
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { documentPeriods } from '#shared/asks/documents/periods.ts';
+import { detectSensitive, MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
+import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
+import type { FileReading } from '../file-index.ts';
+import { liesIn } from '../lies-in.ts';
+import { fileText } from './file-text.ts';
+import { mediaFacts } from './media-facts.ts';
+import { literalsOf, paperFacts } from './paper-facts.ts';
+import { type FileToRead, NOTHING } from './read-files.ts';
+
+/** Null for a file that isn't where it was. */
+export async function readingOf({ path, name, root, isLarge }: FileToRead): Promise<FileReading | null> {
+  if (!(await liesIn(path, root))) return null;
+  if (isLarge) return { ...NOTHING, media: await mediaFacts(path, null) };
+  const bytes = await readFile(path);
+  const sha256 = createHash('sha256').update(bytes).digest('hex');
+  const media = await mediaFacts(path, bytes);
+  const found = await fileText(name, bytes).catch(() => null);
+  const text = found?.text.slice(0, MAX_SCAN) ?? '';
+  const all = found?.hidden ? `${text}\n${found.hidden}` : text;
+  const isWhole = found?.whole && found.text.length <= MAX_SCAN && all.length <= MAX_SCAN;
+  const { pages, form, invoice } = found ?? {};
+  return {
+    state: found ? (isWhole ? 'whole' : 'part') : 'none',
+    text,
+    sha256,
+    family: reliableFamily(name, text),
+    periods: documentPeriods({ name, text }),
+    sensitive: detectSensitive({ fileName: name }, all),
+    paper: found && { ...paperFacts(name, text), ...(form && { form }), ...(invoice && { invoice }) },
+    literals: found ? literalsOf(name, text) : [],
+    media: { ...media, ...(pages && { pages }) },
+  };
+}

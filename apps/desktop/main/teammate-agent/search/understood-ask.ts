@@ -1,0 +1,114 @@
+// An ask as the search takes it: its whole reading, and the words, numbers and states by which files are looked up.
+import { collectLiterals, type LiteralBag } from '#shared/asks/documents/literals/collect-literals.ts';
+import { statesIn } from '#shared/asks/documents/literals/states.ts';
+import { matchFamilies } from '#shared/asks/families/match-families.ts';
+import { contentWords, fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
+import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
+import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
+import { type OwnerSaid, ownerSaid } from '#shared/asks/reader/people/owner-said.ts';
+import { readAsk } from '#shared/asks/reader/read-ask.ts';
+import type { AskReading } from '#shared/asks/records/ask-reading.ts';
+import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
+import type { TimeReading } from '#shared/asks/records/time-reading.ts';
+import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
+import { askBreadth } from '#shared/asks/results/breadth.ts';
+import type { Breadth } from '#shared/asks/results/cut.ts';
+import { dayMs } from './asked-time.ts';
+import { wordsOf } from './index-words.ts';
+
+export interface UnderstoodAsk extends RequestReadingV2 {
+  text: string;
+  asked: AskReading;
+  /** What was typed without the words of asking: it may be a file's very name. */
+  title: string;
+  /** Folded, each once. */
+  words: string[];
+  /** Numbers and codes, in the form in which documents are read. */
+  literals: string[];
+  /** "signature:signed" */
+  states: string[];
+  /** The same, of what is left out: "not the draft". */
+  notStates: string[];
+  /** The kinds of paper that are named, with the folded words that name them. */
+  families: { family: string; words: string[] }[];
+  /** The times from which the files are, or of which they speak. */
+  times: TimeReading[];
+  owner: OwnerSaid | null;
+  breadth: Breadth;
+  /** Each thing of a list, by itself. */
+  parts?: UnderstoodAsk[];
+}
+
+export function understandAsk(text: string, now: Date): UnderstoodAsk {
+  const reading = parseRequestV2(text, { now });
+  const { order, constraints, softWindows, ...rest } = readAsk(text, now.getTime());
+  const asked: AskReading = {
+    ...rest,
+    order,
+    softWindows: softWindows.map(sendable),
+    constraints: { ...constraints, when: constraints.when.map(sendable) },
+  };
+  const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
+  const families = matchFamilies(content).map((hit) => ({ family: hit.family, words: wordsOf(hit.text) }));
+  const words = searchWords(text, reading, constraints.any ? content : null);
+  const states = [...statesIn(content)];
+  const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
+  return {
+    ...reading,
+    text,
+    asked,
+    title: plainTitle(fileSearchWords(text)),
+    words: asked.value ? withoutQuestion(text, words, families) : words,
+    literals: literalsIn(content, asked),
+    states: asked.value ? [] : states,
+    notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
+    families,
+    times: timesOf(reading, asked),
+    owner: ownerSaid(text),
+    breadth: askBreadth(text, reading),
+    ...(parts.length > 1 && { parts }),
+  };
+}
+
+/** As two titles are compared. */
+export function plainTitle(text: string): string {
+  return wordsOf(text).join(' ');
+}
+
+/** What names the thing, without all that narrows it: "the video of the harbour longer than 2 minutes" is "harbour". */
+function searchWords(text: string, { query, names }: RequestReadingV2, content: string | null): string[] {
+  const addressed = addresseesOf(text);
+  const kept = content === null ? null : new Set(wordsOf(content));
+  const words = wordsOf([query, ...names].join(' ')).filter(
+    (word) => !addressed.has(word) && (!kept || kept.has(word)),
+  );
+  return words.length > 0 || kept ? words : contentWords(fileSearchWords(text), { dropTriggers: true });
+}
+
+/** "When does Anna's passport expire" is after a passport of Anna's; "number" and "expire" name no file. */
+function withoutQuestion(text: string, words: string[], families: UnderstoodAsk['families']): string[] {
+  const own = ownLanguageWords(text);
+  const rest = words.filter((word) => !own.has(word) || families.some((one) => one.words.includes(word)));
+  // "Our EIN" may stand on a paper of that name.
+  return rest.length > 0 ? rest : words;
+}
+
+function literalsIn(content: string, { constraints }: AskReading): string[] {
+  const bag: LiteralBag = { mag: new Set(), num: new Set(), code: new Set(), mixed: new Set() };
+  collectLiterals(content, false, bag);
+  const sums = constraints.money.flatMap(({ op, value }) => (op === 'near' ? String(value) : []));
+  return [...new Set([...bag.code, ...bag.mag, ...bag.num, ...sums])];
+}
+
+function timesOf({ dateRange }: RequestReadingV2, { softWindows, constraints }: AskReading): TimeReading[] {
+  const { when } = constraints;
+  const times = [...when, ...softWindows.filter(({ span }) => !when.some((one) => one.span[0] === span[0]))];
+  if (times.length > 0 || !dateRange) return times;
+  const { from, to } = dateRange;
+  return [{ kind: 'range', span: [0, 0], from: dayMs(from), to: dayMs(to, 1), margin: 3 }];
+}
+
+/** Without its function, which can't go from one thread to another. */
+function sendable({ inYear: _, ...time }: TimeReading): TimeReading {
+  return time;
+}

@@ -1,0 +1,60 @@
+// Whose paper is wanted, and whose a file is: Anna's passport lies beside Ben's, and only one of them was asked for.
+import { askedNames } from '#shared/asks/documents/holders/asked-names.ts';
+import { sameName, sameWord, whoseDoc } from '#shared/asks/documents/holders/owner.ts';
+import { personTokens } from '#shared/asks/documents/holders/person-tokens.ts';
+import { idOwner } from '#shared/asks/fields/party.ts';
+import { readKin } from '#shared/asks/reader/people/kin.ts';
+import { wordsOf } from './index-words.ts';
+import type { UnderstoodAsk } from './understood-ask.ts';
+
+/** The two people of an ask, by the names that they go by. */
+export interface AskPeople {
+  asker: string;
+  asked: string;
+}
+
+export type Whose = 'mine' | 'other' | 'unknown';
+
+export interface Wanted {
+  /** "self" is the asker, "relation" somebody of their family. */
+  who: 'self' | 'asked' | 'named' | 'relation' | 'nobody';
+  /** Empty where no name is known. */
+  names: string[];
+}
+
+/** `holders` are those of the papers that were found: a word of the ask that is one of their names means that person. */
+export function wantedPerson(
+  ask: Pick<UnderstoodAsk, 'text' | 'words' | 'families' | 'owner'>,
+  holders: readonly (readonly string[])[],
+  people: AskPeople | undefined,
+): Wanted {
+  const known = new Set(holders.flat());
+  const ofPapers = new Set(ask.families.flatMap(({ words }) => words));
+  const owner = idOwner(ask.text);
+  // "Bens Pass" is Ben's.
+  const said = ask.words
+    .map((word) => (!known.has(word) && word.endsWith('s') ? word.slice(0, -1) : word))
+    .filter((word) => known.has(word) && !ofPapers.has(word));
+  const names = [...new Set([...askedNames(ask.text, known), ...said])];
+  if (owner && names.length === 0) return { who: 'named', names: wordsOf(owner) };
+  if (names.length > 0) return { who: 'named', names };
+  if (readKin(ask.text.normalize('NFC')).length > 0) return { who: 'relation', names: [] };
+  if (!people || !ask.owner) return { who: 'nobody', names: [] };
+  return ask.owner === 'asker'
+    ? { who: 'self', names: [people.asker] }
+    : { who: 'asked', names: [people.asked] };
+}
+
+/** Whether a paper belongs to the person who is wanted. */
+export function whoseIs(holders: readonly (readonly string[])[], { who, names }: Wanted): Whose {
+  if (holders.length === 0 || names.length === 0) return 'unknown';
+  if (who !== 'named') return whoseDoc(holders, names);
+  const name = names.flatMap((one) => personTokens(one) ?? []);
+  if (name.length > 1) {
+    const matches = holders.map((holder) => sameName(holder, name));
+    if (matches.includes('yes')) return 'mine';
+    return matches.includes('maybe') ? 'unknown' : 'other';
+  }
+  // People are asked for by one of their names.
+  return holders.some((holder) => holder.some((word) => sameWord(word, name[0] ?? ''))) ? 'mine' : 'other';
+}
