@@ -10,6 +10,7 @@ import { loadSignInPage } from './shell/session/entrance.tsx';
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
+const loadTeammate = () => import('./shell/teammate/teammate-place.tsx');
 const loadSidebar = () => import('./shell/rail/sidebar.tsx');
 
 /** Shows while the figures' own code is on its way. */
@@ -32,6 +33,7 @@ export const SCREENS: AppScreens = {
   posts: lazyNamed(() => import('./shell/workspaces/posts-screen.tsx'), 'PostsScreen'),
   chat: lazyNamed(() => import('./shell/chat/chat-screen.tsx'), 'ChatScreen'),
   create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),
+  teammate: lazyNamed(loadTeammate, 'TeammatePlace'),
   Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),
 };
 
@@ -63,4 +65,11 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
 };
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
-export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadSidebar, loadAccountMenu, loadSignInPage];
+export const WARMED_SCREENS = [
+  loadEditorScreen,
+  loadDriveScreen,
+  loadSidebar,
+  loadAccountMenu,
+  loadSignInPage,
+  loadTeammate,
+];

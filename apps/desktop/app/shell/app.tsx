@@ -20,6 +20,7 @@ import { chromeFor } from './place/shell-chrome.ts';
 import type { SidebarProps } from './rail/sidebar.tsx';
 import { SidebarFrame, SidebarToggle } from './rail/sidebar-frame.tsx';
 import { useSidebar } from './rail/sidebar-state.ts';
+import { useTeammateRoute } from './teammate/teammate-route.ts';
 import './app.css';
 
 const AroundScreens = lazyNamed(() => import('./around-screens.tsx'), 'AroundScreens');
@@ -43,6 +44,8 @@ export interface AppScreens {
   /** Where people say what they want made. */
   create: ComponentType;
   chat: ComponentType;
+  /** Whom the person can ask for files, and what they asked. */
+  teammate: ComponentType;
   Sidebar: ComponentType<SidebarProps>;
 }
 
@@ -63,18 +66,24 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const isOnData = useStore(place, ({ driveDest }) => driveDest === 'data' || driveDest === 'responses');
   const hosted = isOnFigures ? 'analytics' : isOnPosts ? 'posts' : isOnData ? 'data' : 'drive';
   const drive = isOnChat ? 'chat' : isOnHub ? 'hub' : hosted;
-  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : drive];
   const isOnDrive = !isOnPage && !isViewing;
+  const personId = useStore(session, ({ user }) => (user && !user.isGuest ? user.id : null));
+  const isAtTeammate = useTeammateRoute(personId).open && isOnDrive;
+  const besides = isAtTeammate ? 'teammate' : isCreating ? 'create' : drive;
+  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : besides];
   const sidebar = useSidebar(isOnDrive);
-  const isCovered = sidebar.at === 'drawer' && sidebar.isShown;
+  const hasSidebar = chrome.header && !isAtTeammate;
+  const isCovered = hasSidebar && sidebar.at === 'drawer' && sidebar.isShown;
   return (
     <div className="app" {...frame.root}>
-      {chrome.header && <ShellHeader chrome={chrome} lead={<SidebarToggle {...sidebar} />} inert={isCovered} />}
+      {chrome.header && (
+        <ShellHeader chrome={chrome} lead={hasSidebar && <SidebarToggle {...sidebar} />} inert={isCovered} />
+      )}
       <div className="app-body">
         <SidebarFrame
           {...sidebar}
           Sidebar={screens.Sidebar}
-          isShown={sidebar.isShown && chrome.header}
+          isShown={sidebar.isShown && hasSidebar}
           isOnDrive={isOnDrive}
         />
         <main className={isOnPage ? 'app-screen' : 'app-screen lx-main-sheet'} inert={isCovered}>

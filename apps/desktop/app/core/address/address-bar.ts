@@ -50,9 +50,9 @@ export function replaceAddress(address: string, state: unknown = history.state):
   }
 }
 
-/** Adds a history entry, so that Back leads to where the person is now. */
-export function pushAddress(address: string): void {
-  push(address, {});
+/** Adds a history entry, so that Back leads to where the person is now. It keeps the state that it is given. */
+export function pushAddress(address: string, state: object = {}): void {
+  push(address, state);
 }
 
 /** Adds an entry for something that opens over the place, so that Back closes it. */

@@ -36,6 +36,7 @@ import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
 import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
 import { addressedItem } from './addressed-item.ts';
+import { isTeammateAddress } from './addressed-teammate.ts';
 import { landingPlace } from './landing-place.ts';
 import { NOWHERE, type Place, place, setPlace } from './place.ts';
 
@@ -59,6 +60,7 @@ export function showWhatComes(): void {
 
 /** Settles when the place is on screen. Without an active workspace nothing happens. */
 export async function showAddressedPlace(): Promise<void> {
+  if (isTeammateAddress()) return void (await leavePageFor({ teammateOpen: true }));
   const workspace = activeWorkspace.get();
   if (!workspace) return;
   if (namesNoPlace() && !landInWorkspace(workspace)) return;

@@ -6,6 +6,8 @@ export interface Place {
   mainPageOpen: boolean;
   /** The create composer is open over the main page. */
   createOverlayOpen: boolean;
+  /** The teammate's screen is shown. */
+  teammateOpen: boolean;
   /** A drive destination: "files", "recent", "starred" … */
   driveDest: string | null;
   /** With "files": the folder shown, as a drive path. */
@@ -34,6 +36,7 @@ export type TreeSelection = { kind: 'none' } | { kind: 'file' | 'folder' | 'sect
 export const NOWHERE: Place = {
   mainPageOpen: false,
   createOverlayOpen: false,
+  teammateOpen: false,
   driveDest: null,
   driveFolderPath: null,
   folderHubPath: null,

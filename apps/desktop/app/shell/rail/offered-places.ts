@@ -7,8 +7,9 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { workspaceRights } from '../../workspaces/rights.ts';
+import { teammateFlag } from '../teammate/teammate-flag.ts';
 
-type Place = DriveDest | 'home';
+type Place = DriveDest | 'home' | 'teammate';
 
 const ON_THIS_COMPUTER: readonly Place[] = ['home', 'files', 'recent', 'starred', 'data', 'responses'];
 const ON_THE_SERVICE: readonly Place[] = [...ON_THIS_COMPUTER, 'shared', 'announcements', 'analytics', 'trash'];
@@ -22,9 +23,10 @@ export function offeredPlaces(): readonly Place[] {
 }
 
 function placesOfFiles(): readonly Place[] {
-  if (isLocalContext()) return ON_THIS_COMPUTER;
+  const teammate: Place[] = teammateFlag.get().on ? ['teammate'] : [];
+  if (isLocalContext()) return [...ON_THIS_COMPUTER, ...teammate];
   const workspace = activeWorkspace.get();
   const maySeeAnswers = !workspace || workspaceRights(workspace).seeSubmissions;
   const places = ON_THE_SERVICE.filter((place) => maySeeAnswers || !ANSWERS.includes(place));
-  return hasScreen('publish') ? [...places, 'published'] : places;
+  return hasScreen('publish') ? [...places, ...teammate, 'published'] : [...places, ...teammate];
 }

@@ -12,6 +12,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { openWorkspaceResponses } from '../responses/responses-view.ts';
+import { openScreen } from '../teammate/teammate-route.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { showSidebar } from './sidebar-state.ts';
 
@@ -23,7 +24,8 @@ export async function onGoHome(): Promise<void> {
 }
 
 /** Goes to a destination of the drive. From an open page, "files" is the folder that holds it. */
-export async function onGoDest(wanted: DriveDest): Promise<void> {
+export async function onGoDest(wanted: DriveDest | 'teammate'): Promise<void> {
+  if (wanted === 'teammate') return openScreen();
   // The answers are what the data place shows.
   const dest = wanted === 'responses' ? 'data' : wanted;
   const isThere = place.get().driveDest === dest;

@@ -40,6 +40,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { teammateFlag } from '../teammate/teammate-flag.ts';
 import { followGoneWorkspace } from '../workspaces/gone-workspace.ts';
 import { inviteDoor } from '../workspaces/invite-door.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
@@ -79,8 +80,9 @@ function WorkspaceColumn({
   const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(id));
   const sharedTrees = useStore(loadedSharedTrees);
   const shares = useShares(false);
-  // What is offered follows it.
+  // What is offered follows them.
   useChatFeature();
+  useStore(teammateFlag);
   useEffect(() => {
     if (!isLocalContext()) void accessibleShares().refresh();
   }, []);

@@ -1,5 +1,5 @@
 // Who is signed in, their workspaces, and the way out.
-import { Globe, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
+import { Globe, HandHelping, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { branding } from '../../core/account/branding.ts';
@@ -17,6 +17,8 @@ import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/settings/open-settings.ts';
+import { teammateFlag } from '../teammate/teammate-flag.ts';
+import { openScreen } from '../teammate/teammate-route.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { languageRows } from './language-menu.tsx';
@@ -58,6 +60,7 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
       icon: <Globe size={16} />,
       submenu: languageRows(translation),
     },
+    ...teammateRow(t),
     settingsRow(t),
     ...(isLocalContext() ? [] : waysOut(user, t)),
   ];
@@ -90,6 +93,13 @@ function settingsRow(t: Translate): DriveMenuItem {
     icon: <UserCog size={16} />,
     onSelect: () => openOverlay('settings'),
   };
+}
+
+/** Also the way there on a phone. */
+function teammateRow(t: Translate): DriveMenuItem[] {
+  if (!teammateFlag.get().on) return [];
+  const icon = <HandHelping size={16} />;
+  return [{ id: 'teammate', label: t('nav.teammate'), icon, onSelect: () => void openScreen() }];
 }
 
 function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {

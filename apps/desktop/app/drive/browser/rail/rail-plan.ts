@@ -6,6 +6,7 @@ export type RailPlace =
   | 'files'
   | 'recent'
   | 'shared'
+  | 'teammate'
   | 'starred'
   | 'published'
   | 'responses'
@@ -29,7 +30,7 @@ export interface RailFlags {
 
 export function railPlan({ chat, hasAudience }: RailFlags): RailPlanGroup[] {
   return [
-    { id: 'yours', places: [chat ? 'chat' : 'home', 'files', 'shared', 'starred'] },
+    { id: 'yours', places: [chat ? 'chat' : 'home', 'files', 'shared', 'teammate', 'starred'] },
     { id: 'web', places: ['published', 'responses'] },
     workspaceGroup(hasAudience),
   ];
@@ -40,7 +41,7 @@ export function modePlan(mode: string, { hasAudience }: RailFlags): RailPlanGrou
   if (mode === 'data') return [{ id: 'yours', places: ['responses', 'analytics'] }];
   if (mode !== 'files') return [];
   return [
-    { id: 'yours', places: ['files', 'shared', 'starred'] },
+    { id: 'yours', places: ['files', 'shared', 'teammate', 'starred'] },
     { id: 'web', places: ['published'] },
     workspaceGroup(hasAudience),
   ];

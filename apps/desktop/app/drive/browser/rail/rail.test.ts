@@ -11,13 +11,13 @@ test('the rail leads to what the person and the workspace have', () => {
   const nothing = { chat: false, hasAudience: false };
   const all = { chat: true, hasAudience: true };
   expect(read(railPlan(nothing))).toBe(
-    'yours: home files shared starred; web: published responses; workspace: trash',
+    'yours: home files shared teammate starred; web: published responses; workspace: trash',
   );
   expect(read(railPlan(all))).toBe(
-    'yours: chat files shared starred; web: published responses; workspace: announcements trash',
+    'yours: chat files shared teammate starred; web: published responses; workspace: announcements trash',
   );
   expect(read(modePlan('files', all))).toBe(
-    'yours: files shared starred; web: published; workspace: announcements trash',
+    'yours: files shared teammate starred; web: published; workspace: announcements trash',
   );
   expect(read(modePlan('data', all))).toBe('yours: responses analytics');
   expect(modePlan('chat', all)).toEqual([]);
