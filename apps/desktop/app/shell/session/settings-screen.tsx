@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import type { AccountSettingsHost } from '../../accounts/settings/settings-host.ts';
 import { SettingsPage } from '../../accounts/settings/settings-page.tsx';
+import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { clearAuthToken } from '../../core/session/auth-token.ts';
@@ -39,6 +40,7 @@ async function endAccount(remove: () => Promise<unknown>): Promise<void> {
   forgetRetry();
   giveUpPages();
   clearAuthToken();
+  await forgetAskOutboxesHere();
   forgetPerson();
   location.assign('/app');
 }

@@ -41,10 +41,12 @@ export function onAuth(token: string, user: CurrentUser, stay?: StayInApp, next 
 
 /** Somebody else was here last: neither this device nor this window's memory may show anything of theirs. */
 export async function startAfresh(user: CurrentUser): Promise<void> {
-  const [{ forgetPerson }, { carryRequest }] = await Promise.all([
+  const [{ forgetPerson }, { forgetAskOutboxesHere }, { carryRequest }] = await Promise.all([
     import('./forget-person.ts'),
+    import('../../core/asks/forget-outboxes.ts'),
     import('../../create/composer/request-recall.ts'),
   ]);
+  await forgetAskOutboxesHere();
   const putBack = carryRequest();
   forgetPerson({ keepDrafts: true });
   putBack();
