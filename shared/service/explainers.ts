@@ -57,6 +57,8 @@ export interface ExplainerRoutes {
   'POST /motion/explainers': { body: ExplainerOrder; answer: { id: string } };
   'GET /motion/explainers/:id': { answer: ExplainerRun };
   'POST /motion/explainers/:id/cancel': { body: object; answer: { ok: boolean } };
+  /** What there is of its scenes by now, for `readLiveDto`. */
+  'GET /ai/gen/live': { query: { id: string }; answer: unknown };
 }
 
 /** How the making of a film stands. */

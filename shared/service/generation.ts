@@ -1,7 +1,10 @@
 // What the shell and the service tell each other about AI work: the request, the lines of its reply, and the marker by
 // which a generation is found again after the window that began it has gone.
 
-import type { ThemeChoice } from './designs.ts';
+import type { ElementJobState } from '../page/making/element-job.ts';
+import type { InlineEditJobState } from '../page/making/page-edit-job.ts';
+import type { KitPick, KitPickAnswer, ThemeChoice } from './designs.ts';
+import type { Draft, DraftAnswer } from './draft.ts';
 
 export interface AiRequest {
   callId: string;
@@ -126,4 +129,60 @@ export interface GenRun {
   originalPrompt?: string;
   /** What it waits for: "design", or "draft" for the person's word on its pages. */
   awaiting?: string;
+}
+
+/** Paths are those of a page or, for a build of a folder, the folder's. */
+export interface GenerationRoutes {
+  'GET /ai/gen/marker': { query: { filePath: string }; answer: GenMarker };
+  /** No more is written there. */
+  'DELETE /ai/gen/marker': { query: { filePath: string }; answer: { success: boolean } };
+  'POST /ai/gen/save': {
+    body: { callId: string; genTarget: GenTarget; fullResponse: string };
+    answer: { success: boolean; written: number };
+  };
+  /** The person's own, or the one of them with the id. */
+  'GET /ai/gen/runs': { query?: { id: string }; answer: { runs: GenRun[] } };
+  /** How long it usually takes. */
+  'GET /ai/gen/stage-estimate': { query: { stage: string }; answer: { avgMs: number } };
+  'GET /ai/gen/draft': { query: { folderPath: string }; answer: Draft };
+  'POST /ai/gen/draft': { body: { folderPath: string; answer: DraftAnswer }; answer: { success: boolean } };
+  'POST /ai/gen/template-kit': { body: KitPick; answer: KitPickAnswer };
+}
+
+/** Changes of pages, and elements for them, that are being made. */
+export interface PageJobRoutes {
+  'GET /ai/page-edit-inline/:job': { answer: InlineEditJobState };
+  'GET /ai/element-create/:job': { answer: ElementJobState };
+}
+
+/** What the service is told, and answers with nothing. */
+export interface AiRecordRoutes {
+  'POST /ai/activity-log': {
+    body: {
+      kind: string;
+      source: string;
+      entryType: string;
+      prompt: string;
+      workspaceId?: string;
+      context?: Record<string, unknown>;
+    };
+    answer: unknown;
+  };
+  /** An edit has landed in a page. */
+  'POST /ai/element-edit/capture': {
+    body: { filePath: string; callId: string; instruction?: string; materialIds?: string[]; locale?: string };
+    answer: unknown;
+  };
+  'POST /ai/intake/cancel': { body: { createSessionId: string }; answer: unknown };
+}
+
+/** Help for the fields in which people ask Vyr. */
+export interface PromptRoutes {
+  'GET /ai/config': { answer: { promptRecording: boolean } };
+  'POST /ai/prompt-suggestions': { body: { elementSummary?: string }; answer: { suggestions: string[] } };
+  /** What would follow the text; empty for nothing. */
+  'POST /ai/prompt-suggestions/complete': {
+    body: { surface: string; text: string };
+    answer: { suffix: string };
+  };
 }

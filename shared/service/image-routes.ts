@@ -8,6 +8,25 @@ export const IMAGE_ROUTES = {
   adjust: '/images/adjust',
 } as const;
 
+export interface DrawRoutes {
+  /** `name` is that of the file, without its ending. The address is the picture's, from the folder. */
+  'POST /images/draw': {
+    body: {
+      folderPath: string;
+      brief: string;
+      name?: string;
+      lang?: string;
+      /** The page and the place for which it is drawn. */
+      pageKey?: string;
+      placement?: string;
+      /** The person waits for it on the stream. */
+      originalPrompt?: string;
+      createSessionId?: string;
+    };
+    answer: { url: string };
+  };
+}
+
 /** Every route answers with the drive key of the picture that it wrote. */
 export interface WrittenPicture {
   key: string;

@@ -1,6 +1,7 @@
 // The routes of the service below "/api/v1", by "METHOD /path": what each takes and what it answers. The app asks them by
 // `ask` (app/core/service/ask.ts), and the tables of whoever answers are checked against the same list. An area keeps
 // its routes in its own file of this folder, and has one line here.
+import type { LinkSyncRoutes, PageIntelligenceRoutes } from '../documents/intelligence/routes.ts';
 import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
 import type { AiSharingRoutes, ProfileRoutes, SafetyRoutes } from './account.ts';
@@ -9,11 +10,15 @@ import type { AudioRoutes, ChatAudioRoutes } from './audio.ts';
 import type { BookingRoutes } from './booking.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
+import type { DocToolRoutes } from './doc-tools.ts';
 import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
+import type { AiRecordRoutes, GenerationRoutes, PageJobRoutes, PromptRoutes } from './generation.ts';
 import type { GitHubRoutes } from './github.ts';
+import type { DrawRoutes } from './image-routes.ts';
 import type { LiveDataRoutes } from './live-data.ts';
 import type { NoticeRoutes, PushRoutes } from './notices.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
+import type { FlagRoutes } from './platform-flags.ts';
 import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
@@ -28,6 +33,7 @@ import type {
 export interface ServiceRoutes
   extends AccessRequestRoutes,
     AccessRoutes,
+    AiRecordRoutes,
     AiSharingRoutes,
     AssignmentRoutes,
     AudioRoutes,
@@ -37,15 +43,23 @@ export interface ServiceRoutes
     CollectingRoutes,
     CopyRoutes,
     DatasetRoutes,
+    DocToolRoutes,
+    DrawRoutes,
     ExplainerRoutes,
+    FlagRoutes,
+    GenerationRoutes,
     GitHubRoutes,
+    LinkSyncRoutes,
     LiveDataRoutes,
     MemberRoutes,
     MotionRoutes,
     NoticeRoutes,
+    PageIntelligenceRoutes,
+    PageJobRoutes,
     PasskeyRoutes,
     PostRoutes,
     ProfileRoutes,
+    PromptRoutes,
     PublishedMailRoutes,
     PublishingRoutes,
     PushRoutes,

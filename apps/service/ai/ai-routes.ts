@@ -2,19 +2,22 @@
 // that the shell sends. A build goes on when its window has gone, and is written here. Asked to take its time, the sample
 // AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
+import type { LinkSyncRoutes } from '#shared/documents/intelligence/routes.ts';
 import { designWornBy } from '#shared/page/making/kit-request.ts';
 import type { KitPick } from '#shared/service/designs.ts';
 import type { DraftAnswer } from '#shared/service/draft.ts';
 import type {
   AiContext,
+  AiRecordRoutes,
   AiRequest,
   AiStreamEvent,
+  GenerationRoutes,
   GenJobEvent,
   GenMarker,
   GenTarget,
 } from '#shared/service/generation.ts';
 import type { Person } from '../accounts/people.ts';
-import { type Area, signedIn, type World } from '../serving/area.ts';
+import { type Area, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt as accessAt } from '../sharing/shared-folders.ts';
@@ -228,7 +231,7 @@ export function aiArea(world: World): Area {
       'POST /ai/element-edit/capture': unread,
       'POST /ai/intake/cancel': unread,
       'POST /editor-ai/counts': unread,
-    },
+    } satisfies RoutesFor<GenerationRoutes & AiRecordRoutes & LinkSyncRoutes> & Routes,
   };
 }
 

@@ -1,5 +1,6 @@
 // What the fields in which people ask Vyr are given: examples that fit the place, and the rest of a request that is being typed.
-import { type Area, signedIn } from '../serving/area.ts';
+import type { PromptRoutes } from '#shared/service/generation.ts';
+import { type Area, type RoutesFor, signedIn } from '../serving/area.ts';
 
 const EXAMPLES = ['Write a summary at the top', 'Make it shorter', 'Say it more simply', 'Turn it into a list'];
 const ENDINGS = [
@@ -23,6 +24,6 @@ export function promptArea(): Area {
         const ending = ENDINGS.find(([begins]) => text.trimEnd().toLowerCase().endsWith(begins));
         return { suffix: ending?.[1] ?? '' };
       }),
-    },
+    } satisfies RoutesFor<PromptRoutes>,
   };
 }

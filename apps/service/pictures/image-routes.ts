@@ -4,14 +4,14 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { GenRun } from '#shared/service/generation.ts';
-import { editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
+import { type DrawRoutes, editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
 import { errorAnswer, json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { recipePainter } from '../../desktop/main/local-api/paint-recipe.ts';
 import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/pictures.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { runsOf } from '../ai/generation-runs.ts';
-import { type Area, signedIn, type World } from '../serving/area.ts';
+import { type Area, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { noteDrawn } from './drawn-pictures.ts';
 import { drawSample } from './sample-drawing.ts';
@@ -89,7 +89,7 @@ export function picturesArea(world: World): Area {
           throw error;
         }
       }),
-    },
+    } satisfies RoutesFor<DrawRoutes>,
     workspaceRoutes: ({ store }) => ({
       ...pictureRoutes(store, paint),
       [`POST ${IMAGE_ROUTES.spot}`]: recoloured(store, 'hue-rotate(150deg) saturate(1.4)', [

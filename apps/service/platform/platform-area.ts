@@ -1,6 +1,6 @@
 // What the app asks before it knows who the person is, and the records that it sends and nobody reads here.
-
-import { type Area, everybody, type World } from '../serving/area.ts';
+import type { FlagRoutes } from '#shared/service/platform-flags.ts';
+import { type Area, everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
 
@@ -46,6 +46,6 @@ export function platformArea({ options: { invitationCode } }: World): Area {
       '* /analytics/*': unread,
       '* /events/*': unread,
       '* /create-flows/*': unread,
-    },
+    } satisfies RoutesFor<FlagRoutes> & Routes,
   };
 }

@@ -8,6 +8,30 @@ export const NAME_ROUTE = '/ai/page-intelligence/name';
 /** POST: a block again in the other language of its pair. */
 export const LINK_SYNC_ROUTE = '/ai/page-intelligence/link-sync';
 
+export interface PageIntelligenceRoutes {
+  'POST /ai/page-intelligence/suggestions': {
+    body: PageReading & { jobs: readonly PageIntelJobId[] };
+    answer: SuggestionsAnswer;
+  };
+  'POST /ai/page-intelligence/name': { body: NameRequest; answer: NameAnswer };
+  /** Whether anything in a page is broken. */
+  'GET /verify': { query: { filePath: string }; answer: VerifyAnswer };
+}
+
+export interface LinkSyncRoutes {
+  'POST /ai/page-intelligence/link-sync': { body: LinkSyncRequest; answer: LinkSyncAnswer };
+}
+
+export interface VerifyAnswer {
+  /** Null for a page that nobody has checked. */
+  status: string | null;
+  jobId?: string;
+  /** The kinds of problem that were found or mended. */
+  classes?: string[];
+  /** The service has changed the page. */
+  updated?: boolean;
+}
+
 /** The open page as it is sent. */
 export interface PageReading {
   /** In the drive. */

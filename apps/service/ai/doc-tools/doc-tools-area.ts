@@ -2,7 +2,8 @@
 // another language. Small tables stand in for an AI.
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { type Area, signedIn } from '../../serving/area.ts';
+import type { DocToolRoutes } from '#shared/service/doc-tools.ts';
+import { type Area, type RoutesFor, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { workFor } from './known-works.ts';
 import { meaningOf } from './meanings.ts';
@@ -42,7 +43,7 @@ export function docToolsArea(): Area {
         await wait(THINKING_MS);
         return { segments: pieces.map(({ key, value }) => ({ key, html: translated(value, to) })) };
       }),
-    },
+    } satisfies RoutesFor<DocToolRoutes>,
   };
 }
 

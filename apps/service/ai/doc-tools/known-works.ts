@@ -1,15 +1,7 @@
 // What a person can look up while they cite: a few old books by their title or writer, and any address. They stand in for a
 // catalogue.
 
-export interface KnownWork {
-  type: 'book' | 'website';
-  title: string;
-  authors?: { first: string; last: string }[];
-  year?: string;
-  publisher?: string;
-  container?: string;
-  url?: string;
-}
+import type { KnownWork } from '#shared/service/doc-tools.ts';
 
 const BOOKS: KnownWork[] = [
   book('Moby-Dick; or, The Whale', 'Herman', 'Melville', '1851', 'Harper & Brothers'),

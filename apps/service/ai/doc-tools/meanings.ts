@@ -1,18 +1,14 @@
 // What a few words mean. Of any other, nothing is known.
 
-export interface Meaning {
-  word: string;
-  entries: { partOfSpeech: string; meaning: string; example: string }[];
-  synonyms: string[];
-}
+import type { Definition } from '#shared/service/doc-tools.ts';
 
-export function meaningOf(word: string): Meaning {
+export function meaningOf(word: string): Definition {
   const name = word.toLowerCase();
   const known = MEANINGS[name] ?? MEANINGS[name.replace(/(?:e?s|ed|ing)$/, '')];
   return { word, entries: [], synonyms: [], ...known };
 }
 
-const MEANINGS: Record<string, Omit<Meaning, 'word'>> = {
+const MEANINGS: Record<string, Omit<Definition, 'word'>> = {
   salt: {
     entries: [
       {

@@ -1,25 +1,21 @@
 // A sample of how one language of a page follows the other: the figures, weekdays and months of the changed block are
 // written into its twin, each in the twin's own notation. Its other words stay, and its linked values keep their tokens.
-import {
-  LINK_SYNC_ROUTE,
-  type LinkSyncAnswer,
-  type LinkSyncRequest,
-} from '#shared/documents/intelligence/routes.ts';
+import type { LinkSyncRequest, LinkSyncRoutes } from '#shared/documents/intelligence/routes.ts';
 import { figuresIn, readFigure, writeFigure } from '#shared/documents/linked/figures.ts';
 import { findPlaces } from '#shared/documents/linked/places.ts';
 import type { Person } from '../../accounts/people.ts';
-import { signedIn } from '../../serving/area.ts';
+import { type RoutesFor, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 
 /** Only who may write the page gets an answer. */
-export function linkSyncRoute(mayWrite: (path: string, person: Person) => boolean) {
+export function linkSyncRoute(mayWrite: (path: string, person: Person) => boolean): RoutesFor<LinkSyncRoutes> {
   return {
-    [`POST ${LINK_SYNC_ROUTE}`]: signedIn(async ({ person, json }) => {
+    'POST /ai/page-intelligence/link-sync': signedIn(async ({ person, json }) => {
       const { pagePath, from, to } = ((await json()) ?? {}) as Partial<LinkSyncRequest>;
       if (typeof pagePath !== 'string' || typeof from?.text !== 'string' || typeof to?.text !== 'string')
         return refusal(400, 'The request has no texts');
       if (!mayWrite(pagePath, person)) return refusal(403, 'You can only read here');
-      return { text: followed({ ...from, text: from.text }, to) } satisfies LinkSyncAnswer;
+      return { text: followed({ ...from, text: from.text }, to) };
     }),
   };
 }

@@ -2,17 +2,16 @@
 import { fileURLToPath } from 'node:url';
 import { PAGE_INTEL_JOB_IDS } from '#shared/documents/intelligence/items.ts';
 import { isBlankPageText } from '#shared/documents/intelligence/outline-text.ts';
-import {
-  NAME_ROUTE,
-  type NameAnswer,
-  type NameRequest,
-  type PageReading,
-  SUGGESTIONS_ROUTE,
-  type SuggestionsAnswer,
+import type {
+  NameAnswer,
+  NameRequest,
+  PageIntelligenceRoutes,
+  PageReading,
+  SuggestionsAnswer,
 } from '#shared/documents/intelligence/routes.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { Person } from '../../accounts/people.ts';
-import { type Area, signedIn, type World } from '../../serving/area.ts';
+import { type Area, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { nameFor, suggestionsFor } from './suggestions.ts';
 
 export function pageIntelligenceArea({ workspaces }: World): Area {
@@ -22,16 +21,18 @@ export function pageIntelligenceArea({ workspaces }: World): Area {
   return {
     sample: fileURLToPath(new URL('sample', import.meta.url)),
     routes: {
-      [`POST ${SUGGESTIONS_ROUTE}`]: signedIn(async ({ person, json }): Promise<SuggestionsAnswer> => {
-        const reading = (await json()) as Partial<PageReading> & { jobs?: unknown[] };
-        const job = PAGE_INTEL_JOB_IDS.find((id) => id === reading.jobs?.[0]);
-        if (!job || !workspaceOf(reading.pagePath, person)) return { suggestions: [], reason: 'denied' };
-        const text = String(reading.text ?? '');
-        if (isBlankPageText(text) !== (job === 'start')) return { suggestions: [], reason: 'empty' };
-        const read = { title: '', kind: 'page', locale: 'en', ...reading, text } as PageReading;
-        return { suggestions: suggestionsFor(job, read), jobs: { [job]: 'ok' } };
-      }),
-      [`POST ${NAME_ROUTE}`]: signedIn(async ({ person, json }): Promise<NameAnswer> => {
+      'POST /ai/page-intelligence/suggestions': signedIn(
+        async ({ person, json }): Promise<SuggestionsAnswer> => {
+          const reading = (await json()) as Partial<PageReading> & { jobs?: unknown[] };
+          const job = PAGE_INTEL_JOB_IDS.find((id) => id === reading.jobs?.[0]);
+          if (!job || !workspaceOf(reading.pagePath, person)) return { suggestions: [], reason: 'denied' };
+          const text = String(reading.text ?? '');
+          if (isBlankPageText(text) !== (job === 'start')) return { suggestions: [], reason: 'empty' };
+          const read = { title: '', kind: 'page', locale: 'en', ...reading, text } as PageReading;
+          return { suggestions: suggestionsFor(job, read), jobs: { [job]: 'ok' } };
+        },
+      ),
+      'POST /ai/page-intelligence/name': signedIn(async ({ person, json }): Promise<NameAnswer> => {
         const asked = (await json()) as Partial<NameRequest>;
         if (!workspaceOf(asked.pagePath, person)) return { reason: 'denied' };
         const reading = { ...asked, title: String(asked.title ?? ''), text: String(asked.text ?? '') };
@@ -50,6 +51,6 @@ export function pageIntelligenceArea({ workspaces }: World): Area {
         const classes = found.includes(null) ? ['missing-image'] : [];
         return { status: 'done', jobId: `check-${html.length}`, classes };
       }),
-    },
+    } satisfies RoutesFor<PageIntelligenceRoutes>,
   };
 }

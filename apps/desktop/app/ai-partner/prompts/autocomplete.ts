@@ -2,7 +2,7 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { builtInExamples, joinServerSuffix, type PromptSurface } from './suggestions.ts';
 
@@ -36,13 +36,17 @@ export function useAIPromptAutocomplete(
     if (value.trim().length < LEAST_TYPED || isLocalContext() || aiCallBlocked('ai.prompt-suggestions')) return;
     const stop = new AbortController();
     const timer = setTimeout(async () => {
-      const asked = { surface, text: value };
-      const answer = await apiFetch<{ suffix?: unknown }>('POST', '/ai/prompt-suggestions/complete', asked, {
-        credentials: 'include',
-        noRetry: true,
-        silent: true,
-        signal: stop.signal,
-      }).catch(() => null);
+      const answer = await ask(
+        'POST /ai/prompt-suggestions/complete',
+        {},
+        {
+          body: { surface, text: value },
+          credentials: 'include',
+          noRetry: true,
+          silent: true,
+          signal: stop.signal,
+        },
+      ).catch(() => null);
       if (!stop.signal.aborted && typeof answer?.suffix === 'string')
         setServed({ for: value, suffix: joinServerSuffix(value, answer.suffix) });
     }, ASK_AFTER_MS);

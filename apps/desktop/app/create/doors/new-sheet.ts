@@ -5,7 +5,7 @@ import { blankSheetHtml, sheetTitleFromFile } from '#shared/page/format/blank-sh
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { createNamedFile, newSheetFileName } from '../../drive/files/new-file.ts';
 
@@ -24,7 +24,6 @@ export interface NewSheet {
   deps: { current: NewSheetDeps | null };
 }
 
-const FLAGS = '/platform-flags/client';
 const log = createLogger('create-sheet');
 
 /** The service says whether it takes sheets; on this computer they always are. */
@@ -35,10 +34,7 @@ export function useCreateSheetFlag(userId: string | undefined): boolean {
     if (!userId || isLocal) return;
     const stop = new AbortController();
     const options = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true } as const;
-    apiFetch<{ createSheet?: unknown } | null>('GET', FLAGS, undefined, {
-      ...options,
-      signal: stop.signal,
-    }).then(
+    ask('GET /platform-flags/client', {}, { ...options, signal: stop.signal }).then(
       (flags) => {
         if (stop.signal.aborted) return;
         if (!flags) log.warn('[create-sheet] unreadable flag answer — hiding New sheet');

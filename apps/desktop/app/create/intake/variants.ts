@@ -1,20 +1,16 @@
 // Which way through the intake a person is on: whether they look at their answers once more, and whether they are asked at
 // all. The service decides; what is set on this device wins.
+
+import type { PlatformFlags } from '#shared/service/platform-flags.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export type ConfirmVariant = 'confirm' | 'control';
 export type AutoBuildVariant = 'skip' | 'control';
 
 export const CONFIRM_OVERRIDE_KEY = 'veskarune_exp_intake_confirm';
 export const AUTO_BUILD_OVERRIDE_KEY = 'veskarune_exp_intake_autobuild';
-const FLAGS = '/platform-flags/client';
-
-interface Flags {
-  intakeConfirmVariant?: unknown;
-  intakeAutoBuildVariant?: unknown;
-}
 
 const log = createLogger('intake');
 let confirmArm: { userId: string; variant: ConfirmVariant | null } | null = null;
@@ -51,8 +47,8 @@ export async function loadIntakeAutoBuildVariant(userId: string): Promise<AutoBu
   }
 }
 
-function readFlags(): Promise<Flags | null> {
-  return apiFetch('GET', FLAGS, undefined, { credentials: 'include', noRetry: true, silent: true });
+function readFlags(): Promise<PlatformFlags | null> {
+  return ask('GET /platform-flags/client', {}, { credentials: 'include', noRetry: true, silent: true });
 }
 
 function override<Arm extends string>(key: string, known: readonly Arm[]): Arm | null {

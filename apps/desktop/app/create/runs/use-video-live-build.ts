@@ -3,7 +3,7 @@
 import { useEffect, useState } from 'react';
 import { type LiveDto, readLiveDto } from '#shared/motion/explainer/live-reading.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 
 export const LIVE_POLL_MS = 1000;
@@ -46,9 +46,14 @@ export function nextWait(wait: number, isNews: boolean): number {
 
 async function askFor(jobId: string, signal: AbortSignal): Promise<LiveDto | null> {
   try {
-    const path = `/ai/gen/live?id=${encodeURIComponent(jobId)}`;
-    const options = { signal, credentials: 'include', noRetry: true, silent: true } as const;
-    return readLiveDto(await apiFetch('GET', path, undefined, options));
+    const given = {
+      query: { id: jobId },
+      signal,
+      credentials: 'include',
+      noRetry: true,
+      silent: true,
+    } as const;
+    return readLiveDto(await ask('GET /ai/gen/live', {}, given));
   } catch (error) {
     if (!signal.aborted) log.debug('live build read failed', error);
     return null;

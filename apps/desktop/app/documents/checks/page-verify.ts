@@ -1,13 +1,8 @@
 // The service checks pages by itself. This asks what it has found in the open one, and follows a check that still runs.
 import { useEffect, useState } from 'react';
 import { inLocalWorkspaceView } from '../../core/host/host.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import type { PageVerification } from './check-notice.ts';
-
-interface VerifyAnswer extends Partial<PageVerification> {
-  /** The service has changed the page. */
-  updated?: boolean;
-}
 
 const ASK_AGAIN_MS = 4000;
 const MOST_ASKS = 30;
@@ -24,18 +19,17 @@ export function usePageVerify(filePath: string): {
     if (inLocalWorkspaceView()) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const stop = new AbortController();
-    const ask = async (asks: number) => {
-      const route = `/verify?filePath=${encodeURIComponent(filePath)}`;
-      const options = { silent: true, noRetry: true, signal: stop.signal };
-      const said = await apiFetch<VerifyAnswer | null>('GET', route, undefined, options).catch(() => null);
+    const look = async (asks: number) => {
+      const given = { query: { filePath }, silent: true, noRetry: true, signal: stop.signal };
+      const said = await ask('GET /verify', {}, given).catch(() => null);
       if (stop.signal.aborted || !said?.status) return;
       const { status, jobId = '', classes = [], updated } = said;
       setAnswer({ of: filePath, verify: { status, jobId, classes } });
       if (updated) setUpdatedPath(filePath);
       if (status === 'verifying' && asks < MOST_ASKS)
-        timer = setTimeout(() => void ask(asks + 1), ASK_AGAIN_MS);
+        timer = setTimeout(() => void look(asks + 1), ASK_AGAIN_MS);
     };
-    void ask(1);
+    void look(1);
     return () => {
       stop.abort();
       clearTimeout(timer);

@@ -6,15 +6,12 @@ import {
   type PageIntelItem,
   type PageIntelJobId,
 } from '#shared/documents/intelligence/items.ts';
-import {
-  type PageReading,
-  SUGGESTIONS_ROUTE,
-  type SuggestionsAnswer,
-} from '#shared/documents/intelligence/routes.ts';
+import { type PageReading, SUGGESTIONS_ROUTE } from '#shared/documents/intelligence/routes.ts';
 import { aiFetchBackground } from '../../core/ai/ai-fetch.ts';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 /** "stop": this page is not to be asked about any more. */
 export type AskOutcome = PageIntelItem[] | 'retry' | 'stop';
@@ -26,12 +23,17 @@ export async function askJob(job: PageIntelJobId, reading: PageReading): Promise
   const body = { ...reading, jobs: [job] };
   if (aiCallBlocked(deviceCallId(SUGGESTIONS_ROUTE, body))) return 'retry';
   try {
-    const answer = await apiFetch<SuggestionsAnswer | null>('POST', SUGGESTIONS_ROUTE, body, {
-      fetcher: aiFetchBackground,
-      noRetry: true,
-      silent: true,
-      timeoutMs: TIMEOUT_MS,
-    });
+    const answer = await ask(
+      'POST /ai/page-intelligence/suggestions',
+      {},
+      {
+        body,
+        fetcher: aiFetchBackground,
+        noRetry: true,
+        silent: true,
+        timeoutMs: TIMEOUT_MS,
+      },
+    );
     const { suggestions = [], jobs = {}, reason } = answer ?? {};
     const status = jobs[job];
     if (log.isEnabled('debug')) log.debug('answer', { job, items: suggestions.length, status, reason });

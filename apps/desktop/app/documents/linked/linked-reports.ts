@@ -1,14 +1,10 @@
 // What the linked values of the open page tell the shell: which of them changed, and which translation has to follow.
-import {
-  LINK_SYNC_ROUTE,
-  type LinkSyncAnswer,
-  type LinkSyncRequest,
-} from '#shared/documents/intelligence/routes.ts';
+import type { LinkSyncRequest } from '#shared/documents/intelligence/routes.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { aiFetchBackground } from '../../core/ai/ai-fetch.ts';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { editorFrame, sendToFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteLinkedChange } from '../../editor/reports/linked-changes.ts';
@@ -46,7 +42,7 @@ async function translate(
       fetcher: aiFetchBackground,
     } as const;
     try {
-      const answer = await apiFetch<LinkSyncAnswer | null>('POST', LINK_SYNC_ROUTE, body, options);
+      const answer = await ask('POST /ai/page-intelligence/link-sync', {}, { body, ...options });
       text = answer?.text;
     } catch (error) {
       log.warn('[linked] sync failed', String(error).slice(0, 120));

@@ -2,17 +2,12 @@
 // person has finished.
 
 import { deviceCallId } from '#shared/device-ai/routing/call-ids.ts';
-import {
-  NAME_ROUTE,
-  type NameAnswer,
-  type NameRequest,
-  type PageReading,
-} from '#shared/documents/intelligence/routes.ts';
+import { NAME_ROUTE, type NameRequest, type PageReading } from '#shared/documents/intelligence/routes.ts';
 import { enoughToName, finishedTitle } from '#shared/documents/naming.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { aiFetchBackground } from '../../core/ai/ai-fetch.ts';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import type { NameProposal } from '../intelligence/own-items.ts';
 import { autoNameTarget, writtenTitle } from './name-offer.ts';
 import { ownLines, starterFor } from './starter-lines.ts';
@@ -37,7 +32,9 @@ export async function offerName(reading: PageReading, labels: readonly string[])
 async function askForName(request: NameRequest): Promise<{ name: string; title: string } | null> {
   if (aiCallBlocked(deviceCallId(NAME_ROUTE, request))) return null;
   const options = { fetcher: aiFetchBackground, noRetry: true, silent: true, timeoutMs: TIMEOUT_MS };
-  const answer = await apiFetch<NameAnswer | null>('POST', NAME_ROUTE, request, options).catch(() => null);
+  const answer = await ask('POST /ai/page-intelligence/name', {}, { body: request, ...options }).catch(
+    () => null,
+  );
   const { name, title = '' } = answer ?? {};
   return typeof name === 'string' && name.trim() ? { name, title } : null;
 }

@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export type BarVariant = 'bar' | 'control';
 
@@ -21,7 +21,6 @@ export interface PageChangeBarState {
 }
 
 export const OVERRIDE_KEY = 'lx_page_change_bar';
-const FLAGS = '/platform-flags/client';
 
 const log = createLogger('page-change-bar');
 let read: { userId: string; variant: BarVariant | null } | null = null;
@@ -31,11 +30,15 @@ export async function loadPageChangeBarVariant(userId: string): Promise<BarVaria
   if (own) return own;
   if (read?.userId === userId) return read.variant;
   try {
-    const flags = await apiFetch<{ pageChangeBarVariant?: unknown } | null>('GET', FLAGS, undefined, {
-      credentials: 'include',
-      noRetry: true,
-      silent: true,
-    });
+    const flags = await ask(
+      'GET /platform-flags/client',
+      {},
+      {
+        credentials: 'include',
+        noRetry: true,
+        silent: true,
+      },
+    );
     const isOn = asVariant(flags?.pageChangeBarVariant) !== null;
     read = { userId, variant: isOn ? 'bar' : null };
     return read.variant;

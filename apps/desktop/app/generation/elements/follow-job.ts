@@ -1,7 +1,7 @@
 // Follows the making of an element until it ends. A failed look ends nothing: the next one comes later.
 import type { ElementJobState } from '#shared/page/making/element-job.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob as follow, type JobSoFar } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
@@ -18,12 +18,11 @@ const log = createLogger('element-create');
 
 export function followJob(host: ElementRuns, run: ElementRun): void {
   const { pendingId, jobId } = run;
-  const path = `/ai/element-create/${encodeURIComponent(jobId)}`;
   void follow({
     isWanted: () => host.runs.get(pendingId) === run,
     firstMs: FIRST_POLL_MS,
     everyMs: ({ misses }) => paceOf(Date.now() - run.startedAt, misses),
-    ask: () => apiFetch<ElementJobState | null>('GET', path, undefined, ASKS_ONCE),
+    ask: () => ask('GET /ai/element-create/:job', { job: jobId }, ASKS_ONCE),
     hear: (state) => hear(host, run, state),
     missed: (failure, soFar) => missed(host, run, failure, soFar),
   });

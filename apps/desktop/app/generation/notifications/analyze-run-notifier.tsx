@@ -2,7 +2,9 @@
 import { useJob } from '../../core/service/follow-job.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { askQuietly } from '../persistence/generation-marker.ts';
+import { askAnswers } from '../../responses/screen/ask-answers.ts';
+import { responsesBase } from '../../responses/screen/scope.ts';
+import { fieldsOf, QUIETLY } from '../persistence/generation-marker.ts';
 import { analysedPages } from './analysis-watch.ts';
 import { notifyGenFinished } from './finished.ts';
 
@@ -28,9 +30,10 @@ const seen = new Map<string, string>();
 
 /** Announces what has ended since. A page that can't be asked about may still have work. */
 async function hasWork(pageId: string): Promise<boolean> {
-  const { runs } = await askQuietly('GET', `/pages/${encodeURIComponent(pageId)}/responses/analysis/runs`);
+  const base = responsesBase({ type: 'page', id: pageId });
+  const { runs } = await fieldsOf(askAnswers(base, 'GET /analysis/runs', {}, QUIETLY));
   if (!Array.isArray(runs)) return true;
-  for (const { runId, status } of runs as { runId: string; status: string }[]) {
+  for (const { runId, status } of runs) {
     const before = seen.get(runId);
     seen.set(runId, status);
     if (status === 'done' && before !== undefined && before !== 'done') {

@@ -1,7 +1,8 @@
 // Lets the service reach this browser while no page of the app is open. An attempt that fails ends without a word; the
 // next one begins anew.
 import { ensureNativePushIfGranted, nativePushAvailable } from '../../core/phone/push.ts';
-import { askQuietly } from '../persistence/generation-marker.ts';
+import { ask } from '../../core/service/ask.ts';
+import { fieldsOf, QUIETLY } from '../persistence/generation-marker.ts';
 import { genNotifyPermission } from './finished.ts';
 
 const WORKER_WAIT_MS = 5000;
@@ -14,10 +15,11 @@ export async function subscribeToGenPush(): Promise<void> {
   try {
     const push = (await readyWorker())?.pushManager;
     if (!push) return;
-    const { enabled, publicKey } = await askQuietly('GET', '/notifications/push/vapid-public-key');
+    const { enabled, publicKey } = await fieldsOf(ask('GET /notifications/push/vapid-public-key', {}, QUIETLY));
     if (enabled !== true || typeof publicKey !== 'string' || !publicKey) return;
     const subscription = (await keptSubscription(push, publicKey)) ?? (await subscribe(push, publicKey));
-    await askQuietly('POST', '/notifications/push/subscribe', { subscription: subscription.toJSON() });
+    const body = { subscription: subscription.toJSON() };
+    await fieldsOf(ask('POST /notifications/push/subscribe', {}, { body, ...QUIETLY }));
   } catch {
     // As above.
   }

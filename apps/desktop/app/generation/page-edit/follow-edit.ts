@@ -1,7 +1,5 @@
-// Asks after the job of a change until it has ended. A question that fails ends nothing.
-import { type InlineEditJobState, PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { SESSION_EXPIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -23,13 +21,7 @@ export function followPageEdit(edits: PageEdits, run: PageEditRun, generation: n
     isWanted: () => isCurrent() && Boolean(run.jobId),
     firstMs: FIRST_POLL_MS,
     everyMs: ({ ageMs }) => (ageMs < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS),
-    ask: () =>
-      apiFetch<InlineEditJobState>(
-        'GET',
-        `${PAGE_EDIT_ROUTE}/${encodeURIComponent(run.jobId!)}`,
-        undefined,
-        ASKS_ONCE,
-      ),
+    ask: () => ask('GET /ai/page-edit-inline/:job', { job: run.jobId! }, ASKS_ONCE),
     missed(failure) {
       const status = statusOf(failure) ?? 0;
       log.warn('[page-edit-inline] state read failed — trying again', status);

@@ -2,8 +2,9 @@
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isBrowser } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { ask } from '../../core/service/ask.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
-import { askQuietly } from './generation-marker.ts';
+import { fieldsOf, QUIETLY } from './generation-marker.ts';
 
 export interface CapturedEdit {
   instruction?: string;
@@ -23,7 +24,8 @@ export async function captureAiElementEdit(
 ): Promise<void> {
   if (!filePath || (!isBrowser() && !getAuthToken())) return;
   const told = Object.entries(edit).filter(([, value]) => value?.length);
-  await askQuietly('POST', '/ai/element-edit/capture', { filePath, callId, ...Object.fromEntries(told) });
+  const body = { filePath, callId, ...Object.fromEntries(told) };
+  await fieldsOf(ask('POST /ai/element-edit/capture', {}, { body, ...QUIETLY }));
   if (log.isEnabled('debug')) log.debug('[flywheel-edit-capture] posted', callId);
 }
 

@@ -6,6 +6,7 @@ import { isElectron } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { classifyNetworkError } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 
@@ -39,13 +40,16 @@ export async function saveGeneratedViaServer(
   fullResponse: string,
 ): Promise<{ success: boolean; written: number } | null> {
   if (!fullResponse.trim()) return null;
-  const { success, written } = await askQuietly('POST', '/ai/gen/save', { callId, genTarget, fullResponse });
+  const given = { body: { callId, genTarget, fullResponse }, ...QUIETLY };
+  const { success, written } = await fieldsOf(ask('POST /ai/gen/save', {}, given));
   return typeof success === 'boolean' ? { success, written: typeof written === 'number' ? written : 0 } : null;
 }
 
 /** The path is that of a page or, for a build of a folder, the folder's. */
 export async function queryServerGenMarker(path: string): Promise<GenMarker> {
-  return { status: null, ...(path ? await askQuietly('GET', markerRoute(path)) : {}) };
+  if (!path) return { status: null };
+  const given = { query: { filePath: path }, ...QUIETLY };
+  return { status: null, ...(await fieldsOf(ask('GET /ai/gen/marker', {}, given))) };
 }
 
 /**
@@ -54,8 +58,8 @@ export async function queryServerGenMarker(path: string): Promise<GenMarker> {
  */
 export async function cancelServerGenMarker(path: string): Promise<void> {
   if (!path) return;
-  const options = { credentials: 'include', noRetry: true, silent: true } as const;
-  const failure = await apiFetch('DELETE', markerRoute(path), undefined, options).then(
+  const given = { query: { filePath: path }, ...QUIETLY };
+  const failure = await ask('DELETE /ai/gen/marker', {}, given).then(
     () => null,
     (error) => error,
   );
@@ -70,26 +74,22 @@ export async function cancelServerGenMarker(path: string): Promise<void> {
 /** True when the file holds anything but space. */
 export async function fileExists(path: string): Promise<boolean> {
   if (!path) return false;
-  const { content } = await askQuietly('GET', `/files/${encodeMediaPath(path)}`);
+  const { content } = await fieldsOf(
+    apiFetch<{ content?: unknown }>('GET', `/files/${encodeMediaPath(path)}`, undefined, QUIETLY),
+  );
   return typeof content === 'string' && content.trim() !== '';
 }
 
 export async function cancelCreateSessionTrace(createSessionId: string): Promise<void> {
   if (/^[0-9a-f]{6,64}$/i.test(createSessionId))
-    await askQuietly('POST', '/ai/intake/cancel', { createSessionId });
+    await fieldsOf(ask('POST /ai/intake/cancel', {}, { body: { createSessionId }, ...QUIETLY }));
 }
 
-/** One try. The fields of the answer, and none after a failure. */
-export async function askQuietly(
-  method: string,
-  path: string,
-  body?: unknown,
-): Promise<Record<string, unknown>> {
-  const options = { credentials: 'include', noRetry: true, silent: true } as const;
-  const answer = await apiFetch(method, path, body, options).catch(() => null);
+/** One try, which nobody hears of. */
+export const QUIETLY = { credentials: 'include', noRetry: true, silent: true } as const;
+
+/** None after a failure. */
+export async function fieldsOf<Answer>(asked: Promise<Answer>): Promise<Partial<Answer>> {
+  const answer = await asked.catch(() => null);
   return typeof answer === 'object' ? { ...answer } : {};
-}
-
-function markerRoute(path: string): string {
-  return `/ai/gen/marker?filePath=${encodeURIComponent(path)}`;
 }

@@ -1,8 +1,9 @@
 // What an AI is told of the template that it builds from. What can't be fetched is absent, and the build goes on.
 import { isHtmlName, isMainPageName, leafOf } from '#shared/files/drive-path.ts';
 import { stored } from '../../core/analytics/stored.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
 import { LOCALE_STORAGE_KEY } from '../../core/words/translate.ts';
-import { askQuietly } from './generation-marker.ts';
+import { fieldsOf, QUIETLY } from './generation-marker.ts';
 
 export interface TemplateVariables {
   /** Stands alone: it says all that the two others would. */
@@ -15,7 +16,10 @@ export interface TemplateVariables {
 export const TEMPLATE_STYLE_REF_MAX_CHARS = 12_000;
 
 export async function fetchTemplateVarsForAIBuild(slug: string): Promise<TemplateVariables> {
-  const ask = (part: string) => askQuietly('GET', `/templates/${encodeURIComponent(slug)}/${part}`);
+  const ask = (part: string) => {
+    const path = `/templates/${encodeURIComponent(slug)}/${part}`;
+    return fieldsOf(apiFetch<Record<string, unknown>>('GET', path, undefined, QUIETLY));
+  };
   const { hasGrounding, grounding } = await ask('grounding');
   if (hasGrounding === true && isText(grounding)) return { templateGrounding: grounding };
 

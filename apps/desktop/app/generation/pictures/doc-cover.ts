@@ -3,7 +3,8 @@ import { bytesOfDataUrl } from '#shared/files/data-url.ts';
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { isPrivateAi, privateAiAvailable } from '../../core/private-mode/private-ai.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { drawOnDevice, isDrawn, namedPicture, savePicture } from './draw.ts';
 
 export type CoverResult = { ok: true; url: string } | { ok: false; reason: string };
@@ -40,7 +41,7 @@ export async function generateDocCover(filePath: string, brief: string, lang?: s
   try {
     const body = { folderPath, pageKey, brief: words, placement: 'doc-cover', ...(lang && { lang }) };
     const options = { credentials: 'include', timeoutMs: DRAWN_WITHIN_MS, noRetry: true } as const;
-    const { url } = (await apiFetch<{ url?: string } | null>('POST', '/images/draw', body, options)) ?? {};
+    const { url } = (await ask('POST /images/draw', {}, { body, ...options })) ?? {};
     if (!url) return { ok: false, reason: 'failed' };
     log.debug('[doc-cover] drawn', Date.now() - began, words.length);
     return { ok: true, url };

@@ -1,5 +1,6 @@
 // Whether people are offered a game while they wait. The service is asked once for as long as the app runs.
-import { apiFetch } from '../../core/service/api-client.ts';
+import type { PlatformFlags } from '#shared/service/platform-flags.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export interface GenWaitGameConfig {
   allowed: boolean;
@@ -7,7 +8,6 @@ export interface GenWaitGameConfig {
   variant: 'game' | 'control' | null;
 }
 
-const FLAGS = '/platform-flags/client';
 let reading: Promise<GenWaitGameConfig> | null = null;
 
 /** What can't be read is as usual: allowed, and no experiment. */
@@ -23,8 +23,8 @@ export function offersWaitGame({ allowed, experimentActive, variant }: GenWaitGa
 
 async function read(): Promise<GenWaitGameConfig> {
   const options = { credentials: 'include', noRetry: true, silent: true } as const;
-  const answer = await apiFetch<unknown>('GET', FLAGS, undefined, options).catch(() => null);
-  const flags = Object(answer) as Record<string, unknown>;
+  const answer = await ask('GET /platform-flags/client', {}, options).catch(() => null);
+  const flags: PlatformFlags = answer ?? {};
   const variant = flags.genWaitGameVariant;
   return {
     allowed: flags.genWaitGame !== false,

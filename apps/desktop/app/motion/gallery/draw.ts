@@ -2,7 +2,8 @@
 import { parentOf } from '#shared/files/drive-path.ts';
 import { mediaKeyOf, mediaRawUrl } from '#shared/files/media-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { makesMediaHere } from '../../generation/elements/unavailable-rows.ts';
 import {
   drawOnDevice,
@@ -36,7 +37,7 @@ export async function drawPicture(wish: DrawWish): Promise<MediaItem> {
   let problem: DrawProblem | null = null;
   try {
     const body = { folderPath, brief, name: drawStem(brief), lang: locale };
-    await apiFetch('POST', '/images/draw', body, { timeoutMs: DRAWN_WITHIN_MS, noRetry: true });
+    await ask('POST /images/draw', {}, { body, timeoutMs: DRAWN_WITHIN_MS, noRetry: true });
   } catch (error) {
     const { status, message } = error instanceof ApiError ? error : { status: 0, message: String(error) };
     problem = classifyDrawError(status, message);

@@ -1,6 +1,6 @@
 // What was asked of the AI in each workspace and what came of it, since the shell started. The service gets a copy.
 import { isLocalContext } from '../../core/host/host.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 
@@ -34,9 +34,8 @@ export function addAILogEntry({ type, source, content, kind, context }: NewAiLog
   if (isLocalContext()) return;
   const told = { workspaceId, source, entryType: type, prompt: content, context };
   const body = { kind: kind ?? KIND_OF_SOURCE[source] ?? 'other', ...told };
-  apiFetch('POST', '/ai/activity-log', body, { credentials: 'include', noRetry: true, silent: true }).catch(
-    () => {},
-  );
+  const given = { body, credentials: 'include', noRetry: true, silent: true } as const;
+  ask('POST /ai/activity-log', {}, given).catch(() => {});
 }
 
 const KIND_OF_SOURCE: Readonly<Record<string, string>> = {

@@ -5,7 +5,7 @@ import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { onDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { isLocalContext, shellCapabilities } from '../../core/host/host.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 const KEPT = 'lx_chat_feature';
 const WAITING: ChatFeature = { ...NO_CHAT, known: false, shellKnown: false };
@@ -41,15 +41,12 @@ async function followVideo(): Promise<void> {
 
 /** Without an answer the last one holds; without any there is no chat. */
 async function askService(): Promise<void> {
-  const ask = (who: string) =>
-    apiFetch<Record<string, unknown> | null>('GET', `/platform-flags/${who}`, undefined, {
-      credentials: 'include',
-      timeoutMs: 6000,
-      noRetry: true,
-      silent: true,
-    });
+  const given = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true } as const;
   try {
-    const [own, open] = await Promise.all([ask('client'), ask('public')]);
+    const [own, open] = await Promise.all([
+      ask('GET /platform-flags/client', {}, given),
+      ask('GET /platform-flags/public', {}, given),
+    ]);
     const on = own?.chat === true;
     const builds = on && own?.chatBuilds === true;
     become({ ...NO_CHAT, on, usable: on, builds, shell: open?.chatGuests === true });

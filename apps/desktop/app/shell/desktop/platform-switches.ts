@@ -2,7 +2,7 @@
 // it says otherwise; until it has answered, its last answer holds.
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 
 export interface PlatformSwitches {
   deckShell: boolean;
@@ -22,7 +22,7 @@ export async function loadPlatformSwitches(signal: AbortSignal): Promise<void> {
   if (isLocalContext()) return;
   const options = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true, signal } as const;
   try {
-    const flags = await apiFetch<Partial<PlatformSwitches> | null>('GET', ROUTE, undefined, options);
+    const flags = await ask('GET /platform-flags/client', {}, options);
     const switches = { deckShell: flags?.deckShell !== false, docShell: flags?.docShell !== false };
     answered = switches;
     keep(switches);
@@ -31,7 +31,6 @@ export async function loadPlatformSwitches(signal: AbortSignal): Promise<void> {
   }
 }
 
-const ROUTE = '/platform-flags/client';
 let answered: PlatformSwitches | null = null;
 
 function seed(key: string): boolean {

@@ -5,6 +5,7 @@ import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 
 export interface AnalyzeItem {
   /** A drive path. */
@@ -50,7 +51,7 @@ export function analyzeItems(
 /** How long it usually takes, in milliseconds; null when nobody knows. */
 export async function readPlanEstimate(): Promise<number | null> {
   try {
-    const answer = await apiFetch<{ avgMs?: unknown }>('GET', '/ai/gen/stage-estimate?stage=plan-edit');
+    const answer = await ask('GET /ai/gen/stage-estimate', {}, { query: { stage: 'plan-edit' } });
     return typeof answer?.avgMs === 'number' ? answer.avgMs : null;
   } catch (error) {
     log.warn('[gen-analyze] estimate failed', String(error).slice(0, 120));

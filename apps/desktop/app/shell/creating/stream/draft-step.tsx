@@ -2,13 +2,13 @@
 
 import { type ReactNode, useState } from 'react';
 import type { Draft, DraftAnswer } from '#shared/service/draft.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { useJob } from '../../../core/service/follow-job.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DraftBoard } from '../../../create/draft/draft-board.tsx';
 
-const ROUTE = '/ai/gen/draft';
+const QUIETLY = { credentials: 'include', silent: true } as const;
 const LOOK_EVERY_MS = 1200;
 
 /** The plan that a build waits with; null when it doesn't wait. */
@@ -19,11 +19,16 @@ export function useDraft(folderPath: string | null): [draft: Draft | null, answe
     everyMs: LOOK_EVERY_MS,
     // Without an answer the plan stays as it is, with what the person has changed in it.
     ask: () =>
-      apiFetch<Draft | null>('GET', `${ROUTE}?folderPath=${encodeURIComponent(folderPath!)}`, undefined, {
-        credentials: 'include',
-        noRetry: true,
-        silent: true,
-      }),
+      ask(
+        'GET /ai/gen/draft',
+        {},
+        {
+          query: { folderPath: folderPath! },
+          credentials: 'include',
+          noRetry: true,
+          silent: true,
+        },
+      ),
     hear: (found) => setDraft((shown) => (found?.pages.length ? sameOr(shown, found) : null)),
   });
   return [isAnswered ? null : draft, () => setAnswered(true)];
@@ -34,8 +39,7 @@ export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(
   const { t } = useTranslation();
   const send = useAction(
     'draft',
-    (given: DraftAnswer) =>
-      apiFetch('POST', ROUTE, { folderPath, answer: given }, { credentials: 'include', silent: true }),
+    (given: DraftAnswer) => ask('POST /ai/gen/draft', {}, { body: { folderPath, answer: given }, ...QUIETLY }),
     t('draft.notSent'),
     { inNotice: true },
   );

@@ -2,7 +2,8 @@
 
 import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
-import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import { ApiError } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { followJob } from '../../../core/service/follow-job.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
 import { readRun } from '../../../create/runs/read-runs.ts';
@@ -42,7 +43,7 @@ export function runPictureOnStream(asked: AskedPicture): Promise<boolean> {
     const options = { timeoutMs: DRAWN_WITHIN_MS, noRetry: true, credentials: 'include', signal } as const;
     const about = { name: pictureSlug(request), lang: detectLocale(), originalPrompt: request };
     const body = { folderPath, brief, ...about, createSessionId: createSessionId.get() ?? undefined };
-    const { url } = await apiFetch<{ url: string }>('POST', '/images/draw', body, options);
+    const { url } = await ask('POST /images/draw', {}, { body, ...options });
     return `${folderPath}/${url}`;
   });
 }

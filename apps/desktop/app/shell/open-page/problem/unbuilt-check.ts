@@ -1,10 +1,9 @@
 // Finds out whether a page that is not there was asked for and never written. The service is asked once for each path.
 
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { GenRun } from '#shared/service/generation.ts';
 import { readCreateSessionId } from '../../../core/address/create-session-address.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import type { Store } from '../../../core/store.ts';
 import type { OpenProblem } from './open-problem.ts';
@@ -45,9 +44,7 @@ async function verdictOn(
 ): Promise<Verdict | undefined> {
   const fromCreateSession = readCreateSessionId() !== null;
   try {
-    const answer = await apiFetch<{ runs?: GenRun[] } | null>('GET', '/ai/gen/runs', undefined, {
-      silent: true,
-    });
+    const answer = await ask('GET /ai/gen/runs', {}, { silent: true });
     const found = unbuiltProblem(problem, answer?.runs ?? [], fromCreateSession, parkedRequest());
     if (found.kind !== 'unbuilt') return 'plain';
     log.debug('[open-problem] never built', { fromCreateSession, hasRequest: Boolean(found.request) });

@@ -5,7 +5,7 @@ import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { onDocUi } from '../../../editor/reports/frame-reports.ts';
@@ -86,11 +86,10 @@ export function useDocCitations(
     if (!edited || !query || guardAiCall('doc.cite-lookup', () => void fill())) return;
     setBusy(true);
     try {
-      const found = await apiFetch<Partial<CitationSource>>(
-        'POST',
-        '/ai/doc-tools/cite-lookup',
-        { query },
-        { timeoutMs: LOOKUP_TIMEOUT_MS },
+      const found = await ask(
+        'POST /ai/doc-tools/cite-lookup',
+        {},
+        { body: { query }, timeoutMs: LOOKUP_TIMEOUT_MS },
       );
       edit((now) => {
         if (now?.id !== edited.id) return now;

@@ -1,25 +1,19 @@
 // What a word means, in the sentence in which it stands.
+import type { Definition, WordAsked } from '#shared/service/doc-tools.ts';
 import { aiFetch } from '../../../core/ai/ai-fetch.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
-
-export interface WordAsked {
-  word: string;
-  sentence: string;
-  lang: string;
-}
-
-export interface Definition {
-  word: string;
-  entries: { partOfSpeech?: string; meaning: string; example?: string }[];
-  synonyms: string[];
-}
+import { ask } from '../../../core/service/ask.ts';
 
 export async function lookUp(asked: WordAsked, signal: AbortSignal): Promise<Definition> {
-  const answer = await apiFetch<Partial<Definition> | null>('POST', '/ai/doc-tools/define', asked, {
-    fetcher: aiFetch,
-    signal,
-    timeoutMs: 60_000,
-  });
+  const answer = await ask(
+    'POST /ai/doc-tools/define',
+    {},
+    {
+      body: asked,
+      fetcher: aiFetch,
+      signal,
+      timeoutMs: 60_000,
+    },
+  );
   const entries = Array.isArray(answer?.entries) ? answer.entries : [];
   const synonyms = Array.isArray(answer?.synonyms) ? answer.synonyms : [];
   return {

@@ -3,6 +3,7 @@
 import { type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { DocUiMessage, ProofChoice } from '#shared/frame/doc-ui-message.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { Definition, WordAsked } from '#shared/service/doc-tools.ts';
 import { aiFetch, aiFetchBackground } from '../../../core/ai/ai-fetch.ts';
 import { aiCallBlocked, guardAiCall } from '../../../core/ai/ai-gate.ts';
 import { deviceStorage } from '../../../core/host/device-storage.ts';
@@ -25,7 +26,7 @@ import {
   without,
 } from './card-steps.ts';
 import { ignoredWords } from './ignored-words.ts';
-import { type Definition, lookUp, type WordAsked } from './look-up.ts';
+import { lookUp } from './look-up.ts';
 import { type CheckOptions, manualPause, runCheck } from './run-check.ts';
 
 /** The person agreed that the text of documents is sent to be checked. */

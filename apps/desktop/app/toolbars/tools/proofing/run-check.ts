@@ -1,6 +1,6 @@
 // Has the words of a document checked. They are sent in portions that an AI reads whole, whoever answers.
 import type { ProofIssue } from '#shared/documents/tool-commands.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { inBatches } from '../in-batches.ts';
 import type { ProofBlock, ProofText } from './card-steps.ts';
@@ -18,7 +18,7 @@ export interface CheckOptions {
 export async function runCheck({ blocks, lang }: ProofText, options: CheckOptions): Promise<ProofIssue[]> {
   const found: ProofIssue[] = [];
   for (const batch of inBatches(blocks.flatMap(cut), ({ text }) => text.length, MOST_CHARS, MOST_BLOCKS)) {
-    const answer = await ask(batch, lang, options);
+    const answer = await check(batch, lang, options);
     const issues = readIssues(answer, batch);
     options.onPortion?.(batch, issues);
     found.push(...issues);
@@ -35,15 +35,12 @@ const MOST_BLOCKS = 60;
 const MOST_CHARS = 12_000;
 const TIMEOUT_MS = 120_000;
 
-async function ask(blocks: ProofBlock[], lang: string, { fetcher, signal, pause }: CheckOptions) {
+async function check(blocks: ProofBlock[], lang: string, { fetcher, signal, pause }: CheckOptions) {
   for (let tries = 1; ; tries++) {
     try {
-      return await apiFetch<{ issues?: unknown } | null>(
-        'POST',
-        '/ai/doc-tools/proofread',
-        { blocks, lang },
-        { fetcher, signal, timeoutMs: TIMEOUT_MS, noRetry: true, silent: true },
-      );
+      const body = { blocks, lang };
+      const options = { fetcher, signal, timeoutMs: TIMEOUT_MS, noRetry: true, silent: true };
+      return await ask('POST /ai/doc-tools/proofread', {}, { body, ...options });
     } catch (error) {
       const wait = statusOf(error) === 503 ? pause(tries) : null;
       if (wait === null || signal.aborted) throw error;

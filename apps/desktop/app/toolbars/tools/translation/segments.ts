@@ -1,17 +1,13 @@
 // Cuts a document into the pieces that are translated: its text blocks, each with the markup inside, and the titles of its
 // tabs.
+
 import { DOC_ATTR, TOC_ATTR } from '#shared/documents/document-markup.ts';
 import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
+import type { TranslationSegment } from '#shared/service/doc-tools.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { inBatches } from '../in-batches.ts';
 
 export const TAB_TITLE_ATTR = 'data-lx-doc-tab-title';
-
-export interface TranslationSegment {
-  /** "b" and a number for a block, "t" and a number for a tab. */
-  key: string;
-  html: string;
-}
 
 export interface SegmentedDocument {
   segments: TranslationSegment[];

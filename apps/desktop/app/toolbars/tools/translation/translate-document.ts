@@ -1,9 +1,11 @@
 // Translates a whole document: portion by portion, into a copy. Nothing comes of it when a portion fails, or no
 // words come back.
+
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import type { TranslationSegment } from '#shared/service/doc-tools.ts';
 import { aiFetch } from '../../../core/ai/ai-fetch.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
-import { batchSegments, type TranslationSegment, translationSegments } from './segments.ts';
+import { ask } from '../../../core/service/ask.ts';
+import { batchSegments, translationSegments } from './segments.ts';
 import { applyTranslations, type WriteBackCounts } from './write-back.ts';
 
 export interface TranslationOptions {
@@ -31,11 +33,10 @@ export async function translateDocument(
     const translated: TranslationSegment[] = [];
     for (const [done, segments] of batches.entries()) {
       onProgress(done / batches.length);
-      const answer = await apiFetch<{ segments?: unknown } | null>(
-        'POST',
-        '/ai/doc-tools/translate',
-        { segments, to },
-        { fetcher: aiFetch, signal, timeoutMs: TIMEOUT_MS },
+      const answer = await ask(
+        'POST /ai/doc-tools/translate',
+        {},
+        { body: { segments, to }, fetcher: aiFetch, signal, timeoutMs: TIMEOUT_MS },
       );
       signal.throwIfAborted();
       translated.push(...readSegments(answer));

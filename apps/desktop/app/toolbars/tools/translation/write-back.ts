@@ -3,8 +3,9 @@
 
 import { DOC_ATTR } from '#shared/documents/document-markup.ts';
 import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
+import type { TranslationSegment } from '#shared/service/doc-tools.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-import { OWN_WORDS, type SegmentedDocument, TAB_TITLE_ATTR, type TranslationSegment } from './segments.ts';
+import { OWN_WORDS, type SegmentedDocument, TAB_TITLE_ATTR } from './segments.ts';
 
 export interface WriteBackCounts {
   /** Blocks that kept their markup. */
