@@ -154,6 +154,9 @@ export interface UploadActivity extends UploadsLanded {
   active: boolean;
 }
 
+/** Opens the search over one's own files on the teammate's screen; the detail may hold a `text` to begin with. */
+export const OPEN_EVENT = 'lx:summon-open';
+
 /** Sends an event without detail; a listener that throws does not reach the sender. */
 export function sendWindowEvent(name: string, detail?: unknown): boolean {
   try {

@@ -21,6 +21,8 @@ export interface DirectoryTeam {
 export interface PeopleDirectory {
   people: DirectoryPerson[];
   teams: DirectoryTeam[];
+  /** The workspace in which the person is at the moment. */
+  current?: string;
 }
 
 export const NOBODY: PeopleDirectory = { people: [], teams: [] };

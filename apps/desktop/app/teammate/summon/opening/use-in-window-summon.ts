@@ -1,0 +1,73 @@
+// What opens the panel over the teammate's screen: a key, the address, or another part of the app.
+import { useCallback, useEffect, useState } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
+import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
+import { addressQuery, editQuery } from '../../../core/address/address-bar.ts';
+import { isNativeShell } from '../../../core/phone/bridge.ts';
+import { OPEN_EVENT } from '../../../core/window-events.ts';
+import { tallyUse } from '../../model/stores/use-tally.ts';
+
+/** A text to begin with, and when it was given. */
+export interface SummonSeed {
+  text: string;
+  n: number;
+}
+
+const SEED_CHARS = 200;
+
+export function useInWindowSummon(): {
+  open: boolean;
+  setOpen(open: boolean): void;
+  seed: SummonSeed | null;
+} {
+  const [open, setOpen] = useState(isAddressed);
+  const [seed, setSeed] = useState<SummonSeed | null>(null);
+
+  useEffect(() => {
+    // The phone's own widget leads here.
+    if (addressQuery().get('new') === '1' && isNativeShell()) tallyUse('widgetTaps');
+    editQuery((query) => {
+      if (!isAddressed()) return false;
+      query.delete('summon');
+      query.delete('new');
+      return true;
+    });
+  }, []);
+  useSummonShortcut(useCallback(() => setOpen(true), []));
+  useEffect(() => {
+    const hear = (event: Event): void => {
+      const { text } = Object((event as CustomEvent).detail) as { text?: unknown };
+      const isSaid = typeof text === 'string' && text !== '';
+      setSeed(isSaid ? { text: beginningOf(text), n: Date.now() } : null);
+      setOpen(true);
+    };
+    window.addEventListener(OPEN_EVENT, hear);
+    return () => window.removeEventListener(OPEN_EVENT, hear);
+  }, []);
+  return { open, setOpen, seed };
+}
+
+/** Cmd+K on a Mac, Ctrl+K elsewhere. */
+export function useSummonShortcut(onOpen: () => void): void {
+  useEffect(() => {
+    const press = (event: KeyboardEvent): void => {
+      const { altKey, shiftKey, metaKey, ctrlKey } = event;
+      const isHeld = isAppleSystem(navigator) ? metaKey : ctrlKey;
+      if (!isHeld || altKey || shiftKey || commandLetter(event) !== 'k') return;
+      event.preventDefault();
+      onOpen();
+    };
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, [onOpen]);
+}
+
+/** Never half a character. */
+function beginningOf(text: string): string {
+  return text.slice(0, SEED_CHARS).replace(/[\uD800-\uDBFF]$/, '');
+}
+
+function isAddressed(): boolean {
+  const query = addressQuery();
+  return query.get('summon') === '1' || query.get('new') === '1';
+}
