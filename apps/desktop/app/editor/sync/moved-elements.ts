@@ -13,7 +13,10 @@ export function movesBetween(prev: string, next: string): TextSplice[] {
   if (!edit?.insert.includes(ELEMENT_ID_ATTR)) return [];
   if (!prev.slice(edit.index, edit.index + edit.deleteCount).includes(ELEMENT_ID_ATTR)) return [];
   const [old, now] = [elementsOf(prev), elementsOf(next)];
-  const moved = movedAmong(old, now);
+  // Two tags may begin alike.
+  const from = prev.lastIndexOf('<', edit.index);
+  const within = [...old].filter(([, { start }]) => from <= start && start < edit.index + edit.deleteCount);
+  const moved = movedAmong(within, now);
   /** What is put in at each place, in the order of the page. */
   const arriving = new Map<number, string>();
   const gone: TextSplice[] = [];
@@ -36,10 +39,15 @@ const ID = new RegExp(ID_IN_TAG.source);
 interface PageElement {
   start: number;
   end: number;
+  depth: number;
   /** The element that it stands behind, or else the one that it begins. */
   after: string | null;
   within: string | null;
 }
+
+/** Marks words between two elements. Somebody may just be taking them elsewhere, so the elements move around them. */
+const LOOSE = '>';
+const HOLDS_ELEMENTS = /^(?:article|body|div|main|ol|section|table|tbody|tr|ul)$/;
 
 /** Those with an id and both tags, in the order of the page. */
 function elementsOf(text: string): Map<string, PageElement> {
@@ -53,6 +61,7 @@ function elementsOf(text: string): Map<string, PageElement> {
       const element = {
         start: tags.start,
         end: tags.end,
+        depth: open.length,
         after: around?.last ?? null,
         within: around?.id ?? null,
       };
@@ -68,23 +77,40 @@ function elementsOf(text: string): Map<string, PageElement> {
       const around = open.at(-1);
       if (around) around.last = id;
     }
+    const around = open.at(-1);
+    if (around && HOLDS_ELEMENTS.test(around.name)) {
+      const start = tags.end;
+      const words = text.slice(start, text.indexOf('<', start)).trim();
+      if (!words) continue;
+      elements.set(LOOSE + words, {
+        start,
+        end: start + words.length,
+        depth: open.length,
+        after: around.last,
+        within: around.id,
+      });
+      around.last = LOOSE + words;
+    }
   }
   return new Map([...elements].sort(([, one], [, other]) => one.start - other.start));
 }
 
 /** The outermost of those that stand in another order, as few and as short as can be, in their new order. */
-function movedAmong(old: ReadonlyMap<string, PageElement>, now: ReadonlyMap<string, PageElement>): Set<string> {
+function movedAmong(elements: [string, PageElement][], now: ReadonlyMap<string, PageElement>): Set<string> {
   const order = new Map([...now.keys()].map((id, place) => [id, place]));
-  const both = [...old].filter(([id]) => order.has(id));
-  const anchors = both.map(([id, { start }], at) => ({
+  const both = elements.filter(([id]) => order.has(id));
+  const top = Math.min(...both.map(([, { depth }]) => depth));
+  const anchors = both.map(([id, { start, end, depth }], at) => ({
     at,
     newAt: order.get(id)!,
-    weight: 1 + (both[at + 1]?.[1].start ?? start) - start,
+    weight: id.startsWith(LOOSE)
+      ? 2 ** 48
+      : 1024 * 64 ** Math.max(0, 5 - depth + top) + Math.min(end - start, 1023),
   }));
   const stay = new Set(heaviestRising(anchors).map(([at]) => at));
   let end = 0;
-  const moved = both.filter(([, element], at) => {
-    if (stay.has(at) || element.start < end) return false;
+  const moved = both.filter(([id, element], at) => {
+    if (stay.has(at) || element.start < end || id.startsWith(LOOSE)) return false;
     end = element.end;
     return true;
   });
@@ -106,12 +132,12 @@ function placeOf(id: string, pages: Pages): number | null {
   if (after !== null) {
     if (moved.has(after)) return placeOf(after, pages);
     const [was, is] = [old.get(after), now.get(after)!];
-    return was ? was.end + sameSpace(prev, was.end, next, is.end, start) : null;
+    return was ? was.end + sameBefore(prev, was.end, next, is.end, start) : null;
   }
   const around = within === null ? undefined : old.get(within);
-  if (!around || next.slice(0, start).trimEnd().at(-1) !== '>') return null;
+  if (!around) return null;
   const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within!)!.start)];
-  return was + sameSpace(prev, was, next, is, start);
+  return was + sameBefore(prev, was, next, is, start);
 }
 
 function startTagEnd(text: string, start: number): number {
@@ -120,16 +146,12 @@ function startTagEnd(text: string, start: number): number {
   return tag.end;
 }
 
-/** The white space that stands there in both texts. */
-function sameSpace(prev: string, at: number, next: string, newAt: number, newEnd: number): number {
+/** What stands in front of it in both texts, such as white space or words that somebody is just taking elsewhere. */
+function sameBefore(prev: string, at: number, next: string, newAt: number, newEnd: number): number {
   let length = 0;
-  while (
-    newAt + length < newEnd &&
-    /\s/.test(prev[at + length] ?? '') &&
-    prev[at + length] === next[newAt + length]
-  )
-    length++;
-  return length;
+  while (newAt + length < newEnd && prev[at + length] === next[newAt + length]) length++;
+  const same = next.slice(newAt, newAt + length).replace(/<[^>]*$|[\ud800-\udbff]$/, '');
+  return same.length;
 }
 
 function isWithin(place: number, { index, deleteCount }: TextSplice): boolean {

@@ -16,6 +16,10 @@ export interface LeftBehind {
   is: number;
   length: number;
   belongsAt: number;
+  /** How much of what stands before that place goes: the end of a paragraph to which somebody has joined these words. */
+  replaces: number;
+  /** What somebody had taken away in front of the words. */
+  removed: string;
 }
 
 export interface AfterMoves {
@@ -31,7 +35,7 @@ export function afterMoves(
   steps: readonly TextStep[],
   runs: readonly TextRun[] = [{ text: before, isGone: false }],
 ): AfterMoves {
-  const [kept, gone, arrived] = stretchesOf(steps);
+  const [kept, gone, arrived] = stretchesOf(before, steps);
   const isGone = (at: number) => gone.some(({ was, length }) => was <= at && at < was + length);
   const after: AfterMoves = { left: [], back: [] };
   for (const { is, length } of arrived) {
@@ -44,15 +48,26 @@ export function afterMoves(
       if (!isGone(from) || !old || !moved) continue;
       passed = to - is + moved.length;
       const end = from + old.length;
-      const pieces = piecesOf(runs, within(gone, from, end));
-      const places = placesIn(moved, pieces) ?? placesAbout(moved, pieces);
-      for (const [at, place] of places.entries()) {
-        const last = at && places[at - 1]! + pieces[at - 1]!.text.length;
-        if (place > last && pieces[at]!.removed) after.back.push({ is: to + last, length: place - last });
-      }
+      const pieces = piecesOf(runs, within(gone, from, end), end);
+      const exact = placesIn(moved, pieces);
+      const backAt = (at: number) => {
+        const last = at && exact![at - 1]! + pieces[at - 1]!.text.length;
+        return { is: to + last, length: exact![at]! - last };
+      };
+      const atEnd = pieces.length - 1;
+      for (let at = 1; exact && at < atEnd; at++) if (backAt(at).length) after.back.push(backAt(at));
+      const places = exact ?? placesAbout(moved, pieces);
       for (const run of within(kept, from, end)) {
+        // Whoever has moved it had seen these.
+        if (!exact && moved.includes(before.slice(run.was, run.was + run.length))) continue;
         const next = pieces.findIndex(({ was }) => was > run.was);
-        after.left.push({ is: run.is, length: run.length, belongsAt: to + (places[next] ?? moved.length) });
+        after.left.push({
+          is: run.is,
+          length: run.length,
+          belongsAt: to + places[next]!,
+          replaces: exact && next === atEnd ? backAt(next).length : 0,
+          removed: removedAt(runs, run.was),
+        });
       }
     }
   }
@@ -67,10 +82,12 @@ interface Piece {
   removed: string;
 }
 
-function piecesOf(runs: readonly TextRun[], gone: readonly Stretch[]): Piece[] {
+/** The last one is empty and stands for the end. */
+function piecesOf(runs: readonly TextRun[], gone: readonly Stretch[], end: number): Piece[] {
   const pieces: Piece[] = [];
   let [at, removed] = [0, ''];
   for (const { text, isGone } of runs) {
+    if (at >= end) break;
     if (isGone) {
       if (pieces.length > 0) removed += text;
       continue;
@@ -81,7 +98,17 @@ function piecesOf(runs: readonly TextRun[], gone: readonly Stretch[]): Piece[] {
     }
     at += text.length;
   }
-  return pieces;
+  return [...pieces, { was: end, text: '', removed }];
+}
+
+function removedAt(runs: readonly TextRun[], place: number): string {
+  let [at, removed] = [0, ''];
+  for (const { text, isGone } of runs) {
+    if (at > place) break;
+    if (!isGone) at += text.length;
+    else if (at === place) removed += text;
+  }
+  return removed;
 }
 
 /** Where each piece begins in the moved element, which may hold some of what was removed between them; null if it holds more. */
@@ -142,7 +169,10 @@ function within(stretches: readonly Stretch[], from: number, end: number): Stret
   });
 }
 
-function stretchesOf(steps: readonly TextStep[]): [kept: Stretch[], gone: Stretch[], arrived: Stretch[]] {
+function stretchesOf(
+  before: string,
+  steps: readonly TextStep[],
+): [kept: Stretch[], gone: Stretch[], arrived: Stretch[]] {
   const all: [Stretch[], Stretch[], Stretch[]] = [[], [], []];
   let [was, is] = [0, 0];
   for (const step of steps) {
@@ -152,5 +182,7 @@ function stretchesOf(steps: readonly TextStep[]): [kept: Stretch[], gone: Stretc
     was += kept + gone;
     is += kept + arrived;
   }
+  // What stays at the end isn't told.
+  if (was < before.length) all[0].push({ was, is, length: before.length - was });
   return all;
 }

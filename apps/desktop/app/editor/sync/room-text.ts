@@ -2,7 +2,14 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
-import { dropTwinAttributes, dropTwinIds, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import {
+  dropTwinAttributes,
+  dropTwinIds,
+  ID_IN_TAG,
+  mendBlocks,
+  unwrapTwins,
+} from '#shared/page/mend-blocks.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
@@ -11,7 +18,8 @@ import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { markedLike, splicesBetween } from './markup-splices.ts';
-import { leftByMoves } from './moved-words.ts';
+import { movesBetween } from './moved-elements.ts';
+import { afterMoves, type TextRun } from './moved-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
 export interface RoomLine {
@@ -44,6 +52,8 @@ export class RoomText {
   #text = '';
   /** The numbers under which this window has written in the page: each document has another. */
   readonly #authors = new Set<number>();
+  /** The ids of elements that this person has taken away or joined to others. */
+  readonly #removed = new Set<string>();
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -107,7 +117,15 @@ export class RoomText {
     const beside =
       baseHtml === null || baseHtml === this.#text ? null : changeBeside(baseHtml, newHtml, this.#text);
     const next = (baseHtml !== null && !beside && withChange(baseHtml, newHtml, this.#text)) || newHtml;
-    splice(shared, beside ?? splicesBetween(this.#text, next));
+    // Each step by itself: a move is known by what it takes out and puts in.
+    if (!beside) splice(shared, movesBetween(this.#text, next));
+    const text = shared.toString();
+    const splices = beside ?? splicesBetween(text, next);
+    for (const { index, deleteCount } of splices) {
+      const removed = text.slice(index, index + deleteCount);
+      for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#removed.add(id!);
+    }
+    splice(shared, splices);
     this.#text = beside ? shared.toString() : next;
   }
 
@@ -136,7 +154,7 @@ export class RoomText {
       return;
     }
     const [mine, before] = [this.#text, this.#doc];
-    const doc = new Y.Doc();
+    const doc = new Y.Doc({ gcFilter: ({ length }) => length > LONGEST_REMEMBERED });
     for (const update of [state, ...this.#early]) Y.applyUpdate(doc, update, FROM_ROOM);
     doc.on('update', (update: Uint8Array, from: unknown) => {
       if (from !== FROM_ROOM) this.#line.send(update);
@@ -174,17 +192,23 @@ export class RoomText {
       return;
     }
     const shared = this.#shared()!;
-    const steps = this.#takeIn(this.#doc, shared, updates);
-    if (!this.#followMoves(shared, steps)) {
+    const before = this.#text;
+    for (const together of withMovesApart(updates)) this.#takeStep(this.#doc, shared, together);
+    const text = this.#line.isSending() ? this.#mended(shared, before) : shared.toString();
+    this.#text = text;
+    if (text !== before) this.#line.changed(text, false);
+  }
+
+  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): void {
+    const runs = isMove(updates[0]!) ? runsOf(shared) : null;
+    const steps = this.#takeIn(doc, shared, updates);
+    if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, shared.toString(), steps);
       for (const deletion of deletions) this.#houseOwnWords(shared, deletion);
     }
     if (steps.some(({ insert }) => typeof insert === 'string' && insert.includes('<tr')))
       this.#joinOwnRows(shared);
-    const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
-    if (text === this.#text) return;
-    this.#text = text;
-    this.#line.changed(text, false);
+    this.#text = shared.toString();
   }
 
   /** Answers what they have changed. */
@@ -216,20 +240,29 @@ export class RoomText {
     if (places.some((at) => this.#hasWritten(shared, at))) splice(shared, homes);
   }
 
-  /** Whoever was writing in an element that somebody else has moved takes their words there. False when none were left. */
-  #followMoves(shared: Y.Text, steps: readonly TextStep[]): boolean {
+  /**
+   * Whoever was writing in an element that somebody else has moved takes their words there; what was taken away goes there,
+   * too, whoever sees it first. False when there was neither.
+   */
+  #followMoves(shared: Y.Text, steps: readonly TextStep[], runs: readonly TextRun[]): boolean {
     const now = shared.toString();
-    const left = leftByMoves(this.#text, now, steps);
-    const own = left.filter(({ is }) => this.#hasWritten(shared, is));
-    const splices = own.flatMap(({ is, length, belongsAt }) => [
-      { index: is, deleteCount: length, insert: '' },
-      { index: belongsAt, deleteCount: 0, insert: now.slice(is, is + length) },
-    ]);
-    splice(
-      shared,
-      splices.sort((one, other) => other.index - one.index),
-    );
-    return left.length > 0;
+    const { left, back } = afterMoves(this.#text, now, steps, runs);
+    const hasJoined = (removed: string) =>
+      Array.from(removed.matchAll(ID_IN_TAG)).some(([, id]) => this.#removed.has(id!));
+    const own = left.filter(({ is, removed }) => this.#hasWritten(shared, is) || hasJoined(removed));
+    const splices = [
+      ...back.map(({ is, length }) => ({ index: is, deleteCount: length, insert: '' })),
+      ...own.flatMap(({ is, length, belongsAt, replaces }) => [
+        { index: is, deleteCount: length, insert: '' },
+        { index: belongsAt - replaces, deleteCount: replaces, insert: now.slice(is, is + length) },
+      ]),
+    ];
+    // Where several meet, what goes comes first, and then the words from the last to the first.
+    const isOnlyGone = ({ insert }: TextSplice) => (insert ? 0 : 1);
+    splices.reverse();
+    splices.sort((one, other) => other.index - one.index || isOnlyGone(other) - isOnlyGone(one));
+    splice(shared, splices);
+    return left.length + back.length > 0;
   }
 
   /** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */
@@ -288,6 +321,42 @@ function withChange(base: string, wanted: string, target: string): string | null
 function changeBeside(base: string, wanted: string, target: string): TextSplice[] | null {
   const [before, after] = markedLike(target, [base, wanted]) as [string, string];
   return carriedSplices(before, splicesBetween(before, after), splicesBetween(before, target));
+}
+
+/** What a tab or slide held before somebody took it away is known from elsewhere. */
+const LONGEST_REMEMBERED = 10_000;
+
+/** The shared text, and what has been taken out of it since the page was opened. */
+function runsOf(shared: Y.Text): TextRun[] {
+  const runs: TextRun[] = [];
+  for (let item = shared._start; item; item = item.right) {
+    if (item.content instanceof Y.ContentString) runs.push({ text: item.content.str, isGone: item.deleted });
+  }
+  return runs;
+}
+
+/** In their order. What isn't a move is taken in together. */
+function withMovesApart(updates: Uint8Array[]): Uint8Array[][] {
+  const parts: Uint8Array[][] = [];
+  let last: Uint8Array[] | null = null;
+  for (const update of updates) {
+    if (isMove(update)) {
+      parts.push([update]);
+      last = null;
+    } else if (last) last.push(update);
+    else parts.push((last = [update]));
+  }
+  return parts;
+}
+
+/** Elements are taken out or put in, and perhaps both. */
+function isMove(update: Uint8Array): boolean {
+  const { structs, ds } = Y.decodeUpdate(update);
+  const isElement = (struct: unknown) =>
+    struct instanceof Y.Item &&
+    struct.content instanceof Y.ContentString &&
+    struct.content.str.includes(ELEMENT_ID_ATTR);
+  return ds.clients.size > 0 && structs.some(isElement);
 }
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */

@@ -3,7 +3,8 @@ import { dropTwinAttributes, mendBlocks, unwrapTwins } from '#shared/page/mend-b
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, leavingDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
-import { leftByMoves } from './moved-words.ts';
+import { movesBetween } from './moved-elements.ts';
+import { afterMoves } from './moved-words.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
 import { readyWatch, SeqTracker } from './teammate-events.ts';
@@ -242,7 +243,42 @@ test('what somebody was writing in a tab that is moved belongs where the tab sta
     { retain: tab('b', 'two').length },
     { insert: tab('a', 'one ') },
   ];
-  expect(leftByMoves(before, now, steps)).toEqual([
+  expect(afterMoves(before, now, steps).left).toMatchObject([
     { is: 0, length: written.length, belongsAt: now.indexOf('one ') + 4 },
   ]);
+});
+
+test('what somebody had joined in a tab that is moved stays joined', () => {
+  const border = `</p><p ${ID}="2">`;
+  const [start, end] = [`<section ${ID}="a"><p ${ID}="1">one `, 'two</p></section>'];
+  const other = `<section ${ID}="b"></section>`;
+  const runs = [start, border, end + other].map((text) => ({ text, isGone: text === border }));
+  const moved = start + border + end;
+  const steps = [{ delete: (start + end).length }, { retain: other.length }, { insert: moved }];
+  expect(afterMoves(start + end + other, other + moved, steps, runs).back).toEqual([
+    { is: (other + start).length, length: border.length },
+  ]);
+});
+
+test.each([
+  // Each letter is an element, capitals hold what stands in the brackets.
+  ['A(a b) C(c) D()', 'C(c) A(a b) D()', 'C(c)'],
+  ['A(a b c) B(d) C(e)', 'B(d) C(e) A(a b c)', 'A(a b c)'],
+  ['A(a b c) B(d)', 'A(a c) B(b d)', 'b'],
+  ['A(a b) B(c)', 'A(b x a) B(c)', 'b'],
+  ['A(a b)', 'A(a x b)', ''],
+  ['A(a b) B(c)', 'A(a c) B()', 'c'],
+])('from %s to %s, %s moves as it is', (before, after, moved) => {
+  const [prev, next, element] = [`Z(${before})`, `Z(${after})`, moved].map((text) =>
+    text
+      .replace(/(\w)(?=[ )]|$)/g, `<p ${ID}="$1">$1</p>`)
+      .replace(/([A-Z])\(/g, `<div ${ID}="$1">`)
+      .replaceAll(')', '</div>'),
+  ) as [string, string, string];
+  const splices = movesBetween(prev, next);
+  expect(splices.map(({ insert }) => insert).filter(Boolean)).toEqual(element ? [element] : []);
+  const gone = splices.filter(({ insert }) => !insert);
+  expect(gone.map(({ index, deleteCount }) => prev.slice(index, index + deleteCount))).toEqual(
+    element ? [element] : [],
+  );
 });

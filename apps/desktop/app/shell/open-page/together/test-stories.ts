@@ -197,6 +197,8 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       yield 200 + random(400);
     } else if (act === 'undo') {
       const gone = taking('undoes', () => writer.press('z', { ctrlKey: true }));
+      // A word was begun before something else was done: that part of it is another step.
+      for (const word of gone) story.caught.add(word);
       const others = gone.filter((word) => !word.startsWith(writer.name));
       if (others.length) story.problems.push(`${writer.name} undid ${others.join(' ')}`);
       yield 200 + random(400);

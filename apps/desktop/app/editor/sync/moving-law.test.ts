@@ -1,0 +1,169 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+// One person moves tabs and blocks while others write in them, join and delete their paragraphs. In the end all have one text,
+// in which every word that nobody took away stands once, and nothing that was taken away comes back.
+// `VITE_SEED=17 npx vitest run --project node moving-law` tells one story again.
+const SEED = Number(process.env.VITE_SEED);
+const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + 1);
+
+type Random = (below: number) => number;
+
+function randomFrom(seed: number): Random {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+const tab = (at: number) =>
+  `<section data-lumivex-ele-id="t${at}">\n${[1, 2, 3, 4].map((n) => paragraph(`${at}-${n}`, `base${at}${n} word${at}${n} `)).join('\n')}\n</section>`;
+const PAGE = `<article data-lumivex-ele-id="root">\n${[1, 2, 3].map(tab).join('\n')}\n</article>`;
+const PARAGRAPH = /<p data-lumivex-ele-id="([^"]*)">[^<]*<\/p>/g;
+const TAB = /<section data-lumivex-ele-id="(t\d)">.*?<\/section>/gs;
+
+class Person {
+  readonly name: string;
+  page = PAGE;
+  unstored = 0;
+  /** Messages on their way, in order. */
+  readonly out: Uint8Array[] = [];
+  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly text = new RoomText({
+    send: (update) => {
+      this.unstored++;
+      this.out.push(update);
+    },
+    isSending: () => this.unstored > 0,
+    changed: (text) => {
+      if (SEED) console.log(`${this.name} sees\n${text}`);
+      this.page = text;
+    },
+  });
+
+  constructor(name: string) {
+    this.name = name;
+  }
+
+  write(page: string): void {
+    if (SEED) console.log(`${this.name} writes\n${page}`);
+    this.page = page;
+    this.text.updateContent(page);
+  }
+}
+
+function play(seed: number): string[] {
+  const random = randomFrom(seed);
+  const pick = <T>(from: readonly T[]): T | undefined => from[random(from.length || 1)];
+  const doc = new Y.Doc();
+  doc.clientID = 1;
+  doc.getText(SHARED_TEXT).insert(0, PAGE);
+  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name));
+  doc.on('update', (update: Uint8Array, from: unknown) => {
+    for (const person of people) if (person !== from) person.in.push(update);
+  });
+  for (const { text } of people) {
+    text.open();
+    text.seedContent(PAGE);
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  }
+  const deliver = (person: Person, outwards: boolean) => {
+    if (outwards && person.out.length) {
+      Y.applyUpdate(doc, person.out.shift()!, person);
+      person.in.push('stored');
+      return;
+    }
+    const message = person.in.shift();
+    if (message === 'stored') person.unstored--;
+    else if (message) person.text.applyUpdate([message]);
+  };
+
+  const [ada, ...others] = people as [Person, Person, Person];
+  const written: string[] = [];
+  const taken = new Set<string>();
+  /** Whoever moves a paragraph has it in hand: it stays, though somebody else deletes it at that moment. */
+  const held = new Set<string>();
+  const move = () => {
+    const isTab = random(2) === 0;
+    const all = [...ada.page.matchAll(isTab ? TAB : PARAGRAPH)].map(([markup]) => markup);
+    const [one, other] = [pick(all), pick(all)];
+    if (!one || !other || one === other) return;
+    // To move one of two neighbours is to move the other.
+    if (!isTab) for (const word of wordsOf(one + other)) held.add(word);
+    const without = withoutIt(ada.page, one);
+    ada.write(without.replace(other, () => (random(2) ? `${one}\n${other}` : `${other}\n${one}`)));
+  };
+  const change = (person: Person) => {
+    const all = [...person.page.matchAll(PARAGRAPH)];
+    // Nobody but Ada touches what others are changing.
+    const isOwn = (id = '') => person === others[id < '2-3' ? 0 : 1];
+    const block = pick(all.filter(([, id]) => isOwn(id)));
+    if (!block) return;
+    const kind = random(6);
+    const [markup] = block;
+    const next = all[all.indexOf(block) + 1];
+    const between = next && person.page.slice(block.index + markup.length, next.index);
+    if (kind === 0) {
+      for (const word of wordsOf(markup)) taken.add(word);
+      person.write(withoutIt(person.page, markup));
+    } else if (kind === 1 && between === '\n' && isOwn(next![1])) {
+      const start = block.index + markup.length - 4;
+      const end = next!.index + next![0].indexOf('>') + 1;
+      person.write(person.page.slice(0, start) + person.page.slice(end));
+    } else {
+      const word = `new${written.length}`;
+      written.push(word);
+      const places = [...markup.matchAll(/[ >](?=[^<>]*<)/g)].map(({ index }) => block.index + index + 1);
+      const place = pick(places)!;
+      person.write(`${person.page.slice(0, place)}${word} ${person.page.slice(place)}`);
+    }
+  };
+  for (let step = 0; step < 60; step++) {
+    const kind = random(12);
+    if (kind === 0) move();
+    else if (kind < 5) change(others[random(2)]!);
+    for (let messages = random(8); messages > 0; messages--) deliver(people[random(3)]!, random(2) === 0);
+  }
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, random(2) === 0);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  if (SEED) console.log(text);
+  const words = wordsOf(text);
+  const count = (word: string) => words.filter((one) => one === word).length;
+  const base = wordsOf(PAGE);
+  const loose = text.replace(/<p [^<]*(?:<\/p>|(?=<))|<\/?(?:section|article)[^>]*>/g, '').trim();
+  return [
+    ...people.flatMap(({ page }, who) => (page === text ? [] : [`page ${who} differs`])),
+    ...[...base, ...written].flatMap((word) =>
+      taken.has(word)
+        ? count(word) > 0 && !held.has(word)
+          ? [`${word} is back`]
+          : []
+        : count(word) === 1
+          ? []
+          : [`${word} ${count(word)} times`],
+    ),
+    ...words.flatMap((word) => (base.includes(word) || written.includes(word) ? [] : [`"${word}" is no word`])),
+    ...(loose ? [`outside any paragraph: "${loose}"`] : []),
+  ];
+}
+
+function withoutIt(page: string, markup: string): string {
+  const at = page.indexOf(markup);
+  return page.slice(0, at).replace(/\n$/, '') + page.slice(at + markup.length);
+}
+
+function wordsOf(markup: string): string[] {
+  return markup.replace(/<[^>]*>/g, ' ').match(/\S+/g) ?? [];
+}
+
+test('whoever moves tabs and blocks in which others write, join and delete, every word stands once', () => {
+  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  expect(wrong).toEqual([]);
+});
