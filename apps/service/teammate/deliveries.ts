@@ -2,14 +2,14 @@
 // Each is kept until a day after it was first fetched whole, or for a week.
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { createReadStream } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Readable } from 'node:stream';
+import { alone, giveBack } from '#shared/crypto/stream/give-back.ts';
 import { relayPartSize } from '#shared/crypto/stream/layout.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { DeliveryRoutes } from '#shared/teammate/routes.ts';
+import { uncopied } from '../../desktop/main/teammate-agent/service-line.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
@@ -21,7 +21,6 @@ const WEEK_MS = 7 * 24 * 3600_000;
 const DAY_MS = 24 * 3600_000;
 const HOUR_MS = 3600_000;
 const WAIT_MS = 20_000;
-const READ_BYTES = 1024 * 1024;
 /** Frames and padding come on top of the files. */
 const SEALED_MAX = TEAMMATE_LIMITS.maxStreamFileBytes * 1.2;
 const DONE = { success: true } as const;
@@ -83,6 +82,13 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
   setInterval(sweep, HOUR_MS).unref();
 
   const partPath = async ({ id }: KeptDelivery, part: number) => join(await store.folderOf(id), `${part}.part`);
+
+  /** The service may have ended before it listed them. */
+  for (const delivery of deliveries.value.filter(isUnderWay)) {
+    for (const [part, bytes] of store.partsOf(delivery.id)) {
+      if (bytes === bytesOf(delivery, part)) delivery.have[part] ??= { sha256: '', bytes };
+    }
+  }
 
   return {
     'POST /teammate/targets/:target/deliveries': signedIn(async ({ person, param, json }) => {
@@ -167,22 +173,26 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
         if (!isSender || part === null) return refusal(404, 'No such part');
         const stopped = refusedPart(delivery, target);
         if (stopped) return stopped;
-        const bytes = new Uint8Array(await request.arrayBuffer());
-        const sha256 = createHash('sha256').update(bytes).digest('hex');
-        if (sha256 !== request.headers.get('x-part-sha256') || bytes.length !== bytesOf(delivery, part)) {
+        const pieces = await Array.fromAsync(request.body ?? [], alone);
+        const hash = createHash('sha256');
+        for (const piece of pieces) hash.update(piece);
+        const sha256 = hash.digest('hex');
+        const bytes = pieces.reduce((sum, { length }) => sum + length, 0);
+        if (sha256 !== request.headers.get('x-part-sha256') || bytes !== bytesOf(delivery, part)) {
           return refusal(400, 'These are not the bytes that were announced', 'BadPart');
         }
         const known = delivery.have[part];
-        if (known)
+        if (known?.sha256)
           return known.sha256 === sha256 ? DONE : refusal(409, 'Another part is here', 'AlreadyUploaded');
-        // It counts once it is listed below: a half of one is written again.
-        await writeFile(await partPath(delivery, part), bytes);
+        await writeWhole(await partPath(delivery, part), pieces, bytes);
+        for (const piece of pieces) giveBack(piece);
         // Meanwhile somebody may have stopped it.
         const late = refusedPart(delivery, target);
         if (late) return late;
-        delivery.have[part] = { sha256, bytes: bytes.length };
+        delivery.have[part] = { sha256, bytes };
         delivery.lastPartAt = new Date().toISOString();
-        kept(delivery);
+        // Its file says that it is here: the list is written when something else changes.
+        store.news.emit(delivery.id);
         return DONE;
       },
     ),
@@ -198,11 +208,9 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       }
       if (delivery.state === 'cancelled') return refusal(410, 'This file was stopped', 'Stopped');
       if (!isThere()) return undefined;
-      const bytes = Readable.toWeb(
-        createReadStream(await partPath(delivery, part), { highWaterMark: READ_BYTES }),
-      );
+      const bytes = await readWhole(await partPath(delivery, part), bytesOf(delivery, part));
       if (part === delivery.parts - 1 && delivery.state === 'sealed') fetched(delivery);
-      return new Response(bytes as ReadableStream, {
+      return new Response(uncopied(bytes), {
         headers: { 'Content-Type': 'application/octet-stream', 'Cache-Control': 'no-store' },
       });
     }),
@@ -275,6 +283,29 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
     delivery.firstDownloadedAt = new Date().toISOString();
     delivery.expiresAt = new Date(Date.now() + DAY_MS).toISOString();
     kept(delivery);
+  }
+}
+
+/** A half of one is shorter, and is written again. */
+async function writeWhole(path: string, pieces: readonly Uint8Array[], bytes: number): Promise<void> {
+  const file = await open(path, 'w');
+  try {
+    const { bytesWritten } = await file.writev(pieces);
+    if (bytesWritten < bytes) throw new Error('[service] a part was not written whole');
+  } finally {
+    await file.close();
+  }
+}
+
+async function readWhole(path: string, length: number): Promise<Uint8Array<ArrayBuffer>> {
+  const file = await open(path);
+  try {
+    const bytes = new Uint8Array(length);
+    const { bytesRead } = await file.read(bytes);
+    if (bytesRead < length) throw new Error('[service] a part is not here whole');
+    return bytes;
+  } finally {
+    await file.close();
   }
 }
 

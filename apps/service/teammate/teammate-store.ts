@@ -2,7 +2,7 @@
 // are files of their own; sealed values lie beside them, one file each.
 import { createHash, randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
-import { readFileSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeviceSeals } from '#shared/crypto/envelope.ts';
@@ -171,6 +171,13 @@ export class TeammateStore {
     const path = join(this.#folder, 'deliveries', deliveryId);
     await mkdir(path, { recursive: true });
     return path;
+  }
+
+  /** Those of a delivery that lie on the disk, with their lengths. */
+  partsOf(deliveryId: string): [part: number, bytes: number][] {
+    const folder = join(this.#folder, 'deliveries', deliveryId);
+    const names = existsSync(folder) ? readdirSync(folder) : [];
+    return names.map((name) => [Number.parseInt(name, 10), statSync(join(folder, name)).size]);
   }
 
   /** A name may hold anything: its file is named after its digest. */

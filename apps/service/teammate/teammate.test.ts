@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
-import { asked, computer, playOnService, WORKSPACE } from './test-road.ts';
+import { asked, computer, playOnService, restartService, WORKSPACE } from './test-road.ts';
 
 /** These tests answer by themselves. */
 PARTS.answering = async () => () => ({ offer: async () => {}, again: () => {} });
@@ -178,8 +178,10 @@ test('a file begins to arrive while it is still sent, can be held, and comes who
   const seal = () => from.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, { body: theirs });
   await expect(seal()).rejects.toMatchObject({ code: 'PartsMissing' });
   for (const part of [1, 1, 2]) expect((await put(part)).status).toBe(200);
+  const second = await early;
+  await restartService();
   await seal();
-  expect(Buffer.concat([await get(0), await early, await get(2)]).equals(stream)).toBe(true);
+  expect(Buffer.concat([await get(0), second, await get(2)]).equals(stream)).toBe(true);
   expect(await asAda()).toMatchObject({
     status: 'DONE',
     targets: [{ status: 'sent', delivery: { id: delivery, keys } }],

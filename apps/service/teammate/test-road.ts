@@ -28,6 +28,13 @@ export function playOnService(): void {
   });
 }
 
+/** As after a crash, for whatever asks it. */
+export async function restartService(): Promise<void> {
+  await service.close();
+  const port = Number(new URL(service.origin).port);
+  service = await startService({ port, folder: join(folder, 'service'), built: folder, desktopPort: 0 });
+}
+
 /** The service's own folder lies in `folder`. */
 export function place(): { origin: string; folder: string } {
   return { origin: service.origin, folder };

@@ -4,19 +4,30 @@ export class ByteQueue {
   length = 0;
   readonly #arrays: Uint8Array[] = [];
   #offset = 0;
+  #scratch = new Uint8Array(0);
+  readonly #onRead: ((bytes: Uint8Array) => void) | undefined;
+  #read: Uint8Array[] = [];
 
+  /** `onRead` hears of arrays that were read to their end, once nothing that was taken from them is in use. */
+  constructor(onRead?: (bytes: Uint8Array) => void) {
+    this.#onRead = onRead;
+  }
+
+  /** What was taken until now is not to be read any more, where somebody hears of arrays that were read. */
   push(bytes: Uint8Array): void {
+    for (const read of this.#read) this.#onRead?.(read);
+    this.#read = [];
     if (!bytes.length) return;
     this.#arrays.push(bytes);
     this.length += bytes.length;
   }
 
   /** The next bytes, left in the queue; copied only when they lie in several arrays. */
-  peek(count: number): Uint8Array {
+  peek(count: number, gathered?: Uint8Array): Uint8Array {
     const first = this.#arrays[0];
     if (first && first.length - this.#offset >= count)
       return first.subarray(this.#offset, this.#offset + count);
-    const gathered = new Uint8Array(count);
+    gathered ??= new Uint8Array(count);
     let at = 0;
     let offset = this.#offset;
     for (const array of this.#arrays) {
@@ -38,7 +49,8 @@ export class ByteQueue {
         this.#offset += left;
         return;
       }
-      this.#arrays.shift();
+      const read = this.#arrays.shift();
+      if (read && this.#onRead) this.#read.push(read);
       this.#offset = 0;
       left -= rest;
     }
@@ -48,6 +60,14 @@ export class ByteQueue {
   u32(): number {
     const bytes = this.peek(4);
     return new DataView(bytes.buffer, bytes.byteOffset).getUint32(0);
+  }
+
+  /** Like `take`, for bytes that are read before the next call: then their memory serves again. */
+  lend(count: number): Uint8Array {
+    if (this.#scratch.length < count) this.#scratch = new Uint8Array(count);
+    const bytes = this.peek(count, this.#scratch.subarray(0, count));
+    this.skip(count);
+    return bytes;
   }
 
   take(count: number): Uint8Array {

@@ -32,6 +32,8 @@ export interface FrameReaderOptions {
   /** The digests are left to the caller, who proves them with `doneDeferred`. */
   deferHash?: boolean;
   hasher?: () => Hasher;
+  /** Hears of arrays that were pushed and are not needed any more; not of all. */
+  onRead?: (bytes: Uint8Array) => void;
 }
 
 export type StreamHeader = FrameHeader | { f: 1; file: FileHeader };
@@ -59,11 +61,11 @@ export const NO_HASH: Hasher = { update() {}, digest: () => new Uint8Array(32) }
 
 export function createFrameReader(
   key: Uint8Array,
-  { secretbox = naclSecretbox, deferHash = false, hasher = sha256Js }: FrameReaderOptions = {},
+  { secretbox = naclSecretbox, deferHash = false, hasher = sha256Js, onRead }: FrameReaderOptions = {},
 ): FrameReader {
   if (!(key instanceof Uint8Array) || key.length !== STREAM_KEY_BYTES)
     throw new FrameError('bad-header', 'bad key');
-  const queue = new ByteQueue();
+  const queue = new ByteQueue(onRead);
   const parser = createFrameParser(deferHash ? null : hasher);
   let version: 1 | 2 | undefined;
   let prefix: Uint8Array | undefined;
@@ -115,7 +117,7 @@ export function createFrameReader(
       if (!isPossible(length + 4, frame)) throw new FrameError('bad-frame', 'length');
       if (queue.length < length + 4) break;
       queue.skip(4);
-      const plain = secretbox.open(queue.take(length), frameNonce(prefix as Uint8Array, frame), key);
+      const plain = secretbox.open(queue.lend(length), frameNonce(prefix as Uint8Array, frame), key);
       if (!plain) throw new FrameError('frame-did-not-open');
       frame++;
       for (const chunk of parser.frame(plain, length + 4)) chunks.push(chunk);

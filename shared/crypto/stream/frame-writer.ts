@@ -22,6 +22,7 @@ import {
 } from './format.ts';
 import { FrameError } from './frame-error.ts';
 import { headerPlain } from './frame-header.ts';
+import { giveBack } from './give-back.ts';
 import { frameLayoutFor, frameStreamSize, streamTotal } from './layout.ts';
 import { claimKey, frameNonce, keyCommitment, newPrefix, STREAM_KEY_BYTES } from './stream-keys.ts';
 
@@ -35,14 +36,16 @@ export interface FrameWriterOptions {
 }
 
 export interface FrameWriter {
-  push(bytes: Uint8Array): Uint8Array[];
-  nextEntry(): Uint8Array[];
-  final(): Uint8Array[];
+  push(bytes: Uint8Array): Uint8Array<ArrayBuffer>[];
+  nextEntry(): Uint8Array<ArrayBuffer>[];
+  final(): Uint8Array<ArrayBuffer>[];
+  /** The same, one after the other: what fills a long stream up is long, too. */
+  ending(): Generator<Uint8Array<ArrayBuffer>>;
   /** To be written at `PREAMBLE_BYTES`, over the hole. */
   sealHeader(header: FrameHeader): Uint8Array;
 }
 
-/** Claims the key. After a failure the stream is lost, and every call fails alike. */
+/** Claims the key. Each array that it gives has its memory to itself. After a failure the stream is lost, and every call fails alike. */
 export function createFrameWriter(
   key: Uint8Array,
   planned: FrameHeader,
@@ -71,7 +74,7 @@ export function createFrameWriter(
   let failure: unknown;
   let entry = { bytes: 0, hasher: hasher(), hasLength: false };
 
-  function sealAt(plain: Uint8Array, index: number): Uint8Array {
+  function sealAt(plain: Uint8Array, index: number): Uint8Array<ArrayBuffer> {
     const wire = new Uint8Array(FRAME_OVERHEAD + plain.length);
     new DataView(wire.buffer).setUint32(0, plain.length + TAG);
     const nonce = frameNonce(prefix, index);
@@ -80,13 +83,13 @@ export function createFrameWriter(
     return wire;
   }
 
-  function seal(plain: Uint8Array): Uint8Array {
+  function seal(plain: Uint8Array): Uint8Array<ArrayBuffer> {
     const wire = sealAt(plain, frame++);
     emitted += wire.length;
     return wire;
   }
 
-  function startOut(): Uint8Array[] {
+  function startOut(): Uint8Array<ArrayBuffer>[] {
     if (started) return [];
     started = true;
     const preamble = new Uint8Array(PREAMBLE_BYTES);
@@ -98,7 +101,7 @@ export function createFrameWriter(
     return [preamble, first];
   }
 
-  function flush(length = buffer.length): Uint8Array {
+  function flush(length = buffer.length): Uint8Array<ArrayBuffer> {
     buffer[0] = packed ? F_PACK : F_DATA;
     if (!packed) {
       const view = new DataView(buffer.buffer);
@@ -116,7 +119,7 @@ export function createFrameWriter(
   }
 
   /** A full buffer waits until more comes, so that the last one can take the length that is left for it. */
-  function emit(bytes: Uint8Array, out: Uint8Array[]): void {
+  function emit(bytes: Uint8Array, out: Uint8Array<ArrayBuffer>[]): void {
     for (let at = 0; at < bytes.length; ) {
       if (head + fill === buffer.length) out.push(flush());
       const part = bytes.subarray(at, at + buffer.length - head - fill);
@@ -126,7 +129,7 @@ export function createFrameWriter(
     }
   }
 
-  function ensureLength(out: Uint8Array[]): void {
+  function ensureLength(out: Uint8Array<ArrayBuffer>[]): void {
     if (!packed || entry.hasLength) return;
     entry.hasLength = true;
     const length = new Uint8Array(PACK_LEN);
@@ -156,7 +159,7 @@ export function createFrameWriter(
   }
 
   /** Calls out of turn are refused and change nothing; any other failure ends the stream. */
-  function guard(work: (out: Uint8Array[]) => void): Uint8Array[] {
+  function guard(work: (out: Uint8Array<ArrayBuffer>[]) => void): Uint8Array<ArrayBuffer>[] {
     if (failure) throw failure;
     try {
       const out = startOut();
@@ -168,6 +171,38 @@ export function createFrameWriter(
       secret.fill(0);
       throw error;
     }
+  }
+
+  function* ending(): Generator<Uint8Array<ArrayBuffer>> {
+    if (finished) throw new FrameError('out-of-order', 'final twice');
+    if (done.length < entries - 1) throw new FrameError('out-of-order', 'entries missing before final');
+    let total = 0;
+    let filling: number[] = [];
+    yield* guard((out) => {
+      holdToPlan();
+      ensureLength(out);
+      finished = true;
+      const sizes = [...done.map(({ size }) => size), entry.bytes];
+      total = streamTotal(planned, sizes);
+      if (plannedTotal !== undefined && plannedTotal !== total) throw new FrameError('size-changed');
+      const layout = frameLayoutFor(total, planned.kind);
+      out.push(flush((layout[frame] ?? 0) - FRAME_OVERHEAD));
+      closeEntry();
+      buffer.fill(0);
+      filling = layout.slice(frame, -1);
+    });
+    for (const length of filling) {
+      const pad = new Uint8Array(length - FRAME_OVERHEAD);
+      pad[0] = F_PAD;
+      yield* guard((out) => void out.push(seal(pad)));
+      giveBack(pad);
+    }
+    yield* guard((out) => {
+      out.push(seal(finalPlain(total)));
+      if (emitted !== total) throw new FrameError('bad-padding', 'layout drift');
+      plainHeader.fill(0);
+      if (!deferHeader || headerSealed) secret.fill(0);
+    });
   }
 
   return {
@@ -194,31 +229,8 @@ export function createFrameWriter(
         entry = { bytes: 0, hasher: hasher(), hasLength: false };
       });
     },
-    final() {
-      if (finished) throw new FrameError('out-of-order', 'final twice');
-      if (done.length < entries - 1) throw new FrameError('out-of-order', 'entries missing before final');
-      return guard((out) => {
-        holdToPlan();
-        ensureLength(out);
-        finished = true;
-        const sizes = [...done.map(({ size }) => size), entry.bytes];
-        const total = streamTotal(planned, sizes);
-        if (plannedTotal !== undefined && plannedTotal !== total) throw new FrameError('size-changed');
-        const layout = frameLayoutFor(total, planned.kind);
-        out.push(flush((layout[frame] ?? 0) - FRAME_OVERHEAD));
-        closeEntry();
-        buffer.fill(0);
-        for (const length of layout.slice(frame, -1)) {
-          const pad = new Uint8Array(length - FRAME_OVERHEAD);
-          pad[0] = F_PAD;
-          out.push(seal(pad));
-        }
-        out.push(seal(finalPlain(total)));
-        if (emitted !== total) throw new FrameError('bad-padding', 'layout drift');
-        plainHeader.fill(0);
-        if (!deferHeader || headerSealed) secret.fill(0);
-      });
-    },
+    final: () => [...ending()],
+    ending,
     sealHeader(header) {
       if (!deferHeader) throw new FrameError('out-of-order', 'header already sealed');
       if (headerSealed) throw new FrameError('out-of-order', 'header sealed twice');

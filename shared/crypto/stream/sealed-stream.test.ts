@@ -4,6 +4,7 @@ import { createFileEncryptor, encryptFile } from './file-encryptor.ts';
 import { FILE_FRAME_BYTES, type FrameHeader, headerFrameBytes, PREAMBLE_BYTES } from './format.ts';
 import { createFrameReader, openFrames, type PlainChunk } from './frame-reader.ts';
 import { createFrameWriter, joined, sealFrames } from './frame-writer.ts';
+import { giveBack } from './give-back.ts';
 import { frameStreamSize } from './layout.ts';
 import { newFileKey } from './stream-keys.ts';
 
@@ -52,10 +53,10 @@ test('what is sealed arrives whole, in pieces of any size', () => {
     const stream = sealed(key, header, contents);
     expect(stream.length).toBe(frameStreamSize(header, sizes));
     for (const piece of [9973, stream.length]) {
-      const reader = createFrameReader(key);
+      const reader = createFrameReader(key, { onRead: giveBack });
       const chunks: PlainChunk[] = [];
       for (let at = 0; at < stream.length; at += piece)
-        chunks.push(...reader.push(stream.subarray(at, at + piece)));
+        chunks.push(...reader.push(stream.slice(at, at + piece)));
       expect(perEntry(chunks, sizes.length).map(sha256)).toEqual(contents.map(sha256));
       const result = reader.done();
       expect(result.header).toEqual(header);

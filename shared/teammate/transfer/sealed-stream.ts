@@ -4,6 +4,7 @@ import { type Hasher, sha256Js } from '../../crypto/digests.ts';
 import type { FrameHeader } from '../../crypto/stream/format.ts';
 import { FrameError } from '../../crypto/stream/frame-error.ts';
 import { createFrameWriter } from '../../crypto/stream/frame-writer.ts';
+import { giveBack } from '../../crypto/stream/give-back.ts';
 import { frameStreamSize, relayPartSize } from '../../crypto/stream/layout.ts';
 import { SendError } from './send-error.ts';
 
@@ -19,6 +20,8 @@ export interface SealedStream {
   parts: number;
   /** Once. Fails with "changed" when a file isn't what it was. */
   read(): AsyncGenerator<Uint8Array<ArrayBuffer>>;
+  /** The memory of a part that has gone serves for a later one. */
+  reuse(part: Uint8Array<ArrayBuffer>): void;
   /** Of the entries, once everything was read. */
   digests: string[];
 }
@@ -33,6 +36,7 @@ export function sealedStream(
   const sizeBytes = frameStreamSize(header, expectedSizes);
   const partBytes = relayPartSize(sizeBytes);
   const digests: string[] = [];
+  const free: ArrayBuffer[] = [];
 
   function hasher(): Hasher {
     const own = newHasher();
@@ -46,20 +50,23 @@ export function sealedStream(
     };
   }
 
-  async function* frames(): AsyncGenerator<Uint8Array[]> {
+  async function* frames(): AsyncGenerator<Uint8Array<ArrayBuffer>[]> {
     const writer = createFrameWriter(key, header, { expectedSizes, hasher });
     for (const [index, entry] of entries.entries()) {
       if (index) yield writer.nextEntry();
       for await (const piece of entry.pieces()) yield writer.push(piece);
     }
-    const last = writer.final();
-    if (entries.some(({ sha256 }, index) => sha256 && sha256 !== digests[index])) throw changed();
-    yield last;
+    for (const bytes of writer.ending()) {
+      if (entries.some(({ sha256 }, index) => sha256 && sha256 !== digests[index])) throw changed();
+      yield [bytes];
+    }
   }
 
   async function* read(): AsyncGenerator<Uint8Array<ArrayBuffer>> {
     let left = sizeBytes;
-    let part = new Uint8Array(Math.min(partBytes, left));
+    const nextPart = () =>
+      new Uint8Array(free.pop() ?? new ArrayBuffer(partBytes), 0, Math.min(partBytes, left));
+    let part = nextPart();
     let fill = 0;
     try {
       for await (const sealed of frames()) {
@@ -72,9 +79,10 @@ export function sealedStream(
             if (fill < part.length) continue;
             yield part;
             left -= fill;
-            part = new Uint8Array(Math.min(partBytes, left));
+            part = nextPart();
             fill = 0;
           }
+          giveBack(bytes);
         }
       }
     } catch (error) {
@@ -83,7 +91,8 @@ export function sealedStream(
     }
   }
 
-  return { sizeBytes, parts: Math.ceil(sizeBytes / partBytes), read, digests };
+  const reuse = ({ buffer }: Uint8Array<ArrayBuffer>) => void free.push(buffer);
+  return { sizeBytes, parts: Math.ceil(sizeBytes / partBytes), read, reuse, digests };
 }
 
 function changed(): SendError {

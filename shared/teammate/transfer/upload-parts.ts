@@ -25,6 +25,8 @@ export interface Upload {
   bytesTotal: number;
   /** Only those that have room on the way are made. */
   parts: AsyncIterable<Uint8Array<ArrayBuffer>>;
+  /** Hears of each part that is there. */
+  reuse?(part: Uint8Array<ArrayBuffer>): void;
 }
 
 export interface UploadLine {
@@ -73,6 +75,7 @@ export async function uploadParts(upload: Upload, line: UploadLine): Promise<num
         await answer.body?.cancel();
         progress.add(body.length);
         progress.tell('sending', false);
+        upload.reuse?.(body);
         return;
       }
       const { status } = answer;

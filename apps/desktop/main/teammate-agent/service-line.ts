@@ -143,8 +143,8 @@ export function openServiceLine({ service, deviceId, onSignedOut, onUnknownDevic
   };
 }
 
-/** A request keeps a copy of bytes, but reads a stream as it is. */
-function uncopied(bytes: Uint8Array): ReadableStream {
+/** Requests and answers keep a copy of bytes, but read a stream as it is. */
+export function uncopied(bytes: Uint8Array): ReadableStream {
   return new ReadableStream({
     start(controller) {
       controller.enqueue(bytes);

@@ -1,6 +1,7 @@
 // The parts of a delivery in their order, also while they are still sent. A few are on their way at once, and each stays in
-// the pieces in which it came.
+// the pieces in which it came, which have their memory to themselves.
 import { setTimeout } from 'node:timers/promises';
+import { alone } from '#shared/crypto/stream/give-back.ts';
 import { NETWORK_WINDOW_MS } from '#shared/teammate/transfer/patience.ts';
 import { AgentError } from '../agent-error.ts';
 import type { ServiceLine } from '../service-line.ts';
@@ -19,7 +20,7 @@ export async function* fetchParts(
       const path = `/teammate/deliveries/${deliveryId}/parts/${part}?deviceId=${deviceId}`;
       const bytes = await service
         .fetch(path, { signal })
-        .then(async (answer) => ({ status: answer.status, body: await Array.fromAsync(answer.body ?? []) }))
+        .then(async ({ status, body }) => ({ status, body: await Array.fromAsync(body ?? [], alone) }))
         .catch(() => null);
       signal.throwIfAborted();
       if (bytes?.status === 200) return bytes.body;

@@ -3,9 +3,11 @@
 import { createHash } from 'node:crypto';
 import { type FileHandle, mkdir, open as openFile, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { type DeviceSeals, open, sealedBy, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
+import { giveBack } from '#shared/crypto/stream/give-back.ts';
 import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
@@ -67,7 +69,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const files: FileHandle[] = [];
     try {
       const digests: ReturnType<typeof createHash>[] = [];
-      const reader = createFrameReader(key, { deferHash: true });
+      const reader = createFrameReader(key, { deferHash: true, onRead: giveBack });
       const fileOf = async (entry: number) => {
         for (let next = files.length; next <= entry; next++) {
           files.push(await openFile(join(place, String(next)), 'wx+'));
@@ -78,11 +80,15 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       const wanted = { deliveryId: delivery, deviceId: device.id, parts: state.parts };
       for await (const part of fetchParts(service, wanted, ended)) {
         for (const piece of part) {
-          for (const { entry, offset, data } of reader.push(piece)) {
+          const chunks = reader.push(piece);
+          for (const { entry, offset, data } of chunks) {
             const file = await fileOf(entry);
             await file.write(data, 0, data.length, offset);
             digests[entry]!.update(data);
           }
+          for (const { data } of chunks) giveBack(data);
+          // Much may have come at once: whatever else the program does comes in between.
+          if (chunks.length) await setImmediate();
         }
       }
       const { claims, verify } = reader.doneDeferred();

@@ -1,6 +1,6 @@
 // Files of this computer, read piece by piece while they are sealed.
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { setImmediate } from 'node:timers/promises';
 import type { Hasher } from '#shared/crypto/digests.ts';
 import type { StreamEntry } from '#shared/teammate/transfer/sealed-stream.ts';
@@ -14,18 +14,28 @@ export function fileEntry(path: string, sizeBytes: number, sha256: string): Stre
     sizeBytes,
     sha256,
     async *pieces() {
+      const file = await open(path).catch(refuse);
+      // Each piece is sealed before the next one takes its place.
+      const piece = new Uint8Array(Math.min(PIECE_BYTES, sizeBytes + 1));
       try {
-        for await (const piece of createReadStream(path, { highWaterMark: PIECE_BYTES })) {
-          yield piece;
-          // Several pieces may have been read ahead: whatever else the program does comes in between.
+        for (;;) {
+          const { bytesRead } = await file.read(piece).catch(refuse);
+          if (!bytesRead) break;
+          yield piece.subarray(0, bytesRead);
+          // Whatever else the program does comes in between.
           await setImmediate();
         }
-      } catch (error) {
-        const code = (error as NodeJS.ErrnoException).code === 'ENOENT' ? 'gone' : 'unreadable';
-        throw new SendError(`[teammate-send] ${code}`, { code });
+      } finally {
+        piece.fill(0);
+        await file.close();
       }
     },
   };
+}
+
+function refuse(error: NodeJS.ErrnoException): never {
+  const code = error.code === 'ENOENT' ? 'gone' : 'unreadable';
+  throw new SendError(`[teammate-send] ${code}`, { code });
 }
 
 export function bytesEntry(bytes: Uint8Array): StreamEntry {

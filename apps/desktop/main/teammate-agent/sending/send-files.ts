@@ -111,6 +111,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         ...own,
         bytesTotal: sizeBytes,
         parts: stream.read(),
+        reuse: stream.reuse,
       };
       try {
         await uploadParts(upload, { fetchRaw: service.fetch, onProgress, log, signal: ended });
