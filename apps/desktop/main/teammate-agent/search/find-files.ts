@@ -17,7 +17,7 @@ export interface FindOptions {
   people?: AskPeople;
 }
 
-/** Below it, a file has too little of what was asked for to be shown. */
+/** Up to it, a file has too little of what was asked for to be shown. */
 const LEAST_SCORE = 0.2;
 /** Files that are nearly as good as the best one. */
 const NEAR = 0.85;
@@ -61,7 +61,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, { roots, limit, people }:
       const named = (isNamed ? 1 : share) * factor;
       return { file, measured: measured.get(file.id)!, share: named, score: named * time, fits };
     })
-    .filter(({ score }) => score >= LEAST_SCORE)
+    .filter(({ score }) => score > LEAST_SCORE)
     .sort((a, b) => b.score - a.score || timeOf(b.file, b.measured) - timeOf(a.file, a.measured));
   const rows = inOrder(withoutCopies(ranked), ask.asked.order, ask.wantsLatest);
   return rows.slice(0, limit).map((row, at) => ({

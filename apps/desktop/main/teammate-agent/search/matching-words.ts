@@ -39,7 +39,10 @@ export function sharesOf(
   ])
     found.push(new Map(index.stating([fact]).map((id) => [id, 1])));
 
-  const worths = found.map((at) => Math.log(1 + all / (Math.max(at.size, 1) + 0.5)));
+  const worthOf = (count: number) => Math.log(1 + all / (count + 0.5));
+  const rarest = Math.max(...found.filter(({ size }) => size > 0).map(({ size }) => worthOf(size)));
+  // A word that no file has says nothing of which one is meant: it weighs no more than the others.
+  const worths = found.map(({ size }) => (size > 0 ? worthOf(size) : rarest));
   const total = worths.reduce((sum, worth) => sum + worth, 0);
   const shares = new Map<number, number>();
   found.forEach((at, place) => {

@@ -28,6 +28,8 @@ const KINDS_OF: Readonly<Record<string, readonly string[]>> = {
   email: ['text'],
 };
 export const MEDIA: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
+/** Groups of papers that are one person's. */
+const OWN_PAPERS: ReadonlySet<string> = new Set(['identity', 'health', 'work', 'school', 'tax', 'money']);
 const BILL = /(?:^|-)(?:bill|invoice|receipt)$/;
 /** "About 5 minutes", "around $200" */
 const NEARLY = 0.25;
@@ -136,7 +138,11 @@ function personFit({ paper }: IndexedFile, wanted: Wanted): number {
   if (!paper || wanted.who === 'nobody') return 1;
   const whose = whoseIs(paper.holders, wanted);
   if (whose === 'mine') return 1;
-  if (whose === 'other') return paper.isPersonal ? 0.1 : 0.3;
+  if (whose === 'other') {
+    // A contract names its people, and belongs to none of them.
+    const isOwn = paper.papers.some((family) => OWN_PAPERS.has(familyById(family)?.group ?? ''));
+    return paper.isPersonal ? 0.1 : isOwn ? 0.3 : 0.7;
+  }
   return 0.9;
 }
 
