@@ -7,9 +7,7 @@ import { createPreviewCache, type PreviewCache } from '../../transfer/previews/p
 import { type DrawKind, draw, drawKind, type PreviewEntry } from './draw-preview.ts';
 
 export type PreviewState =
-  | { is: 'none' }
-  | { is: 'drawing' | 'failed'; kind: DrawKind }
-  | { is: 'ready'; entry: PreviewEntry };
+  { is: 'none' } | { is: 'drawing' | 'failed'; kind: DrawKind } | { is: 'ready'; entry: PreviewEntry };
 
 type Previews = PreviewCache<PreviewEntry>;
 

@@ -63,7 +63,7 @@ export const PdfThumbnail = memo(function PdfThumbnail({
 });
 
 /** The page's words, unseen above its picture: they can be selected, copied and read aloud. */
-function Words({ page }: { page: PDFPageProxy }): ReactNode {
+export function Words({ page }: { page: PDFPageProxy }): ReactNode {
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const container = box.current!;
