@@ -53,6 +53,23 @@ test('whoever is asked picks the file that goes', async () => {
   expect(host.calls).toEqual([['decide', 'send', 'lease-target', 'a']]);
 });
 
+test('of several requests, the next one is a press away; each is picked for on its own', async () => {
+  const [lease, plan] = [receivedAsk('lease', 'the lease'), receivedAsk('plan', 'the floor plan')];
+  const offers = {
+    'lease-target': opened(lease, [candidate('a', 'Lease.pdf'), candidate('b', 'Lease, old.pdf')]),
+    'plan-target': opened(plan, [candidate('c', 'Plan.pdf'), candidate('d', 'Plan, old.pdf')]),
+  };
+  const host = await show({ received: [lease, plan], offers });
+  await page.getByRole('radio', { name: /Lease.pdf/ }).click();
+  await page.getByText('1 of 2').click();
+  await expect.element(page.getByText('2 of 2')).toBeVisible();
+  await expect.element(page.getByTestId('teammate-send')).toBeDisabled();
+  await page.getByRole('radio', { name: /Plan.pdf/ }).click();
+  await page.getByTestId('teammate-send').click();
+  await expect.element(page.getByRole('radio', { name: /Lease.pdf/ })).not.toBeChecked();
+  expect(host.calls).toEqual([['decide', 'send', 'plan-target', 'c']]);
+});
+
 test('what is begun in one thread stays there while another is open', async () => {
   await show();
   await need.fill('the lea');

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { useTeammate } from '../../model/use-teammate.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
+import '../screen/screen.css';
 import { useDecisions } from '../screen/use-decisions.ts';
 import { useThreadEnv } from '../screen/use-thread-env.ts';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -38,5 +39,12 @@ export function ScriptedThread({
     openYou: (section) => void host.calls.push(['openYou', section]),
   });
   // The model's first state has nothing to draw yet.
-  return env && tm.state.phase === 'ready' && <div className="tm">{children({ ...env, ...given })}</div>;
+  return (
+    env &&
+    tm.state.phase === 'ready' && (
+      <div className="tm" data-alone="">
+        {children({ ...env, ...given })}
+      </div>
+    )
+  );
 }

@@ -14,6 +14,20 @@ export interface DockProps {
   keyBlocked: boolean;
 }
 
+/** Asks the person's computer to search once more. */
+export interface LookAgain {
+  available: boolean;
+  busy: boolean;
+  phase: 'idle' | 'reading' | 'waiting' | 'slow' | 'looking';
+  /** When it was asked last, in milliseconds. */
+  since: number | null;
+  canShareFolder: boolean;
+  /** One more folder to look in, for the team that asks. */
+  shareFolder(): Promise<void>;
+  /** With other words, when they are given. True when the request went out. */
+  lookAgain(words?: string): Promise<boolean>;
+}
+
 export interface Queue {
   q: {
     /** How many asks wait, this one included; */

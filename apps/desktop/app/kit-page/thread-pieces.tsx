@@ -1,0 +1,19 @@
+// The teammate's threads, each piece over a host that plays its case.
+import type { ReactNode } from 'react';
+import { DockPieces } from './threads/dock-pieces.tsx';
+import { GivenPieces } from './threads/given-pieces.tsx';
+import { RailPieces } from './threads/rail-pieces.tsx';
+import { RowPieces } from './threads/row-pieces.tsx';
+import { ScreenPieces } from './threads/screen-pieces.tsx';
+
+export function ThreadPieces(): ReactNode {
+  return (
+    <>
+      <ScreenPieces />
+      <RailPieces />
+      <RowPieces />
+      <GivenPieces />
+      <DockPieces />
+    </>
+  );
+}
