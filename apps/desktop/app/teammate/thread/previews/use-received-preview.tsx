@@ -17,7 +17,7 @@ const MOST_KEPT = 16;
 const SharedPreviews = createContext<Previews | null | undefined>(undefined);
 
 /** Another host has other deliveries: with another key, everything is drawn anew. */
-export function PreviewProvider({ hostKey, children }: { hostKey: string; children: ReactNode }): ReactNode {
+export function PreviewProvider({ hostKey, children }: { hostKey: unknown; children: ReactNode }): ReactNode {
   const [previews, setPreviews] = useState<Previews | null>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the host.
   useEffect(() => {
