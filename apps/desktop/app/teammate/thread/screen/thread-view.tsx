@@ -1,11 +1,13 @@
 // The open thread: its rows, the dock in which the person decides, and the composer.
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
 import { Composer } from '../composer/composer.tsx';
 import { Dock } from '../docks/dock.tsx';
 import { QueueCtx } from '../docks/pieces/dock-props.ts';
+import { W3Slot } from '../extensions/layers.tsx';
 import { threadExtItems, threadExtVersion } from '../extensions/registry.ts';
 import { ThreadRow } from '../rows/thread-row.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -28,6 +30,8 @@ const SHOWN = 60;
 /** One for each thread: give it the thread's key. */
 export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps): ReactNode {
   const { t, th, tm } = env;
+  // On this computer without a service there is nobody to ask; one's own files are found at once.
+  const isAlone = isLocalContext();
   const items = useItems(env, decidedHere);
   const [shown, setShown] = useState(SHOWN);
   const log = useRef<HTMLDivElement>(null);
@@ -57,7 +61,7 @@ export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps
         {items.slice(-shown).map((item) => (
           <ThreadRow key={item.key} item={item} env={env} />
         ))}
-        {items.length === 0 && (
+        {items.length === 0 && !isAlone && (
           <p className="tt-empty">
             {th.kind === 'self'
               ? t('teammate.thread.emptySelf')
@@ -78,7 +82,8 @@ export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps
           />
         )}
       </QueueCtx>
-      {!th.askingDeviceId && (
+      {isAlone && <W3Slot name="mineSearch" env={env} />}
+      {!th.askingDeviceId && !isAlone && (
         <Composer env={env} items={items} hasDock={dock !== null} isBlocked={false} onAsked={() => {}} />
       )}
     </section>
