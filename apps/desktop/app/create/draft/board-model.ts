@@ -91,6 +91,17 @@ export function mergeDrafted(state: BoardState, drafted: readonly DraftedPage[])
   return { pages: sorted(state.pages), original: sorted(state.original) };
 }
 
+/** The changes that were made before, of those pages that are still planned as they were then. */
+export function changedBefore(before: BoardState, drafted: readonly DraftedPage[]): BoardState {
+  const textOfPlan = (page: DraftPage) => JSON.stringify(answeredPage(page));
+  const planned = new Map(drafted.map((page) => [page.path, textOfPlan(pageFrom(page))]));
+  const isSame = new Set(
+    before.original.filter((page) => textOfPlan(page) === planned.get(page.path)).map(({ path }) => path),
+  );
+  const kept = (pages: readonly DraftPage[]) => pages.filter(({ path }) => isSame.has(path));
+  return { pages: kept(before.pages), original: kept(before.original) };
+}
+
 export function moveSection(state: BoardState, path: string, from: number, to: number): BoardState {
   return changePage(state, path, (page) => {
     const isThere = (at: number) => Number.isInteger(at) && at >= 0 && at < page.sections.length;

@@ -1,12 +1,13 @@
 // What Vyr plans to write, before she writes it: a person puts it right, or lets her begin.
 import { Plus } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { Draft, DraftAnswer } from '#shared/service/draft.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import {
   addSection,
   answerOf,
+  type BoardState,
   counts,
   editPage,
   editSection,
@@ -22,18 +23,26 @@ import './draft-board.css';
 
 export function DraftBoard({
   draft,
+  before = NO_DRAFT,
   isBusy = false,
+  onChange,
   onAnswer,
 }: {
   draft: Draft;
+  /** What the person has changed in it already. */
+  before?: BoardState;
   /** The answer is on its way. */
   isBusy?: boolean;
+  onChange?(board: BoardState): void;
   onAnswer(answer: DraftAnswer): void;
 }): ReactNode {
   const { t } = useTranslation();
-  const [board, setBoard] = useState(() => mergeDrafted(NO_DRAFT, draft.pages));
+  const [board, setBoard] = useState(() => mergeDrafted(before, draft.pages));
   const [shown, setShown] = useState<string | null>(null);
   useEffect(() => setBoard((now) => mergeDrafted(now, draft.pages)), [draft.pages]);
+  const tell = useEffectEvent(() => onChange?.(board));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each board is told once.
+  useEffect(() => tell(), [board]);
   const page = board.pages.find(({ path }) => path === shown) ?? board.pages[0];
   const { parts, pictures } = counts(board);
   const answer = answerOf(board);

@@ -6,7 +6,9 @@ import { ask } from '../../../core/service/ask.ts';
 import { useJob } from '../../../core/service/follow-job.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { NO_DRAFT } from '../../../create/draft/board-model.ts';
 import { DraftBoard } from '../../../create/draft/draft-board.tsx';
+import { keepPlan, keptPlan } from '../../../create/draft/kept-plan.ts';
 
 const QUIETLY = { credentials: 'include', silent: true } as const;
 const LOOK_EVERY_MS = 1200;
@@ -43,9 +45,22 @@ export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(
     t('draft.notSent'),
     { inNotice: true },
   );
+  const [before] = useState(() => keptPlan(folderPath, draft.pages));
   // The plan goes once the service has it.
-  const answer = async (given: DraftAnswer) => (await send.run(given)) && onAnswered();
-  return <DraftBoard draft={draft} isBusy={send.isBusy} onAnswer={(given) => void answer(given)} />;
+  const answer = async (given: DraftAnswer) => {
+    if (!(await send.run(given))) return;
+    keepPlan(folderPath, NO_DRAFT);
+    onAnswered();
+  };
+  return (
+    <DraftBoard
+      draft={draft}
+      before={before}
+      isBusy={send.isBusy}
+      onChange={(board) => keepPlan(folderPath, board)}
+      onAnswer={(given) => void answer(given)}
+    />
+  );
 }
 
 /** The board takes in new pages only. */
