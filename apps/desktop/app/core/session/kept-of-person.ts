@@ -14,3 +14,5 @@ export const CHAT_WORDS_KEY = 'lx_chat_words';
 export const USE_TALLY_KEY = 'lx.tm.use';
 /** Files that were being sent to somebody when the page was closed. */
 export const SEND_JOURNAL_KEY = 'lx.tm.sending';
+/** What the person has sent on request. A version and their id follow. */
+export const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';

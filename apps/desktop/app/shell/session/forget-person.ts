@@ -1,6 +1,7 @@
 // Removes what a device keeps of the person who has worked on it, for the sake of the next one.
 import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
 import { clearAnalyticsState } from '../../core/analytics/visit.ts';
+import { forgetSentLedgers } from '../../core/asks/sent-ledger.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
 import {
@@ -20,8 +21,6 @@ import { forgetRequests } from '../open-page/problem/request-marks.ts';
 import { forgetAddresses } from '../workspaces/former-addresses.ts';
 import { forgetLastPerson, forgetLastSession } from './last-session.ts';
 
-/** What the teammate product keeps of the files that somebody has sent. */
-const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
 const CACHE_KEYS = [
   LAST_WORKSPACE_KEY,
   SAVE_FOLDERS_KEY,
@@ -41,7 +40,8 @@ const log = createLogger('session');
 export function forgetPerson({ keepDrafts = false } = {}): void {
   const steps = [
     () => removeKeys((key) => CACHE_KEYS.includes(key)),
-    () => removeKeys((key) => key.startsWith(SENT_LEDGER_PREFIX) || key.startsWith(MOTION_EXPORT_KEY)),
+    () => removeKeys((key) => key.startsWith(MOTION_EXPORT_KEY)),
+    forgetSentLedgers,
     () => removeKeys((key) => key.startsWith(CHAT_WORDS_KEY)),
     clearLogLevelOverride,
     clearAnalyticsState,
