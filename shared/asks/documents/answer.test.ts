@@ -132,6 +132,13 @@ test('the nine digits of a passport are no social security number', () => {
   expect(answer('id card number', [slip])).toBe('sensitive');
 });
 
+test('a bill tells its month in Vietnamese, and a birthday is no number', () => {
+  const march = doc('a.txt', 'HÓA ĐƠN TIỀN ĐIỆN\nTháng 3 năm 2025\nTổng cộng: 512.000 đồng');
+  expect(answer('tiền điện tháng 3 hết bao nhiêu', [march])).toBe('512.000 đồng');
+  const cut = doc('b.txt', 'Passport\nPassport No. / Nr.\nDate of birth 02 Feb 1990');
+  expect(answer('passport number', [cut])).toBeUndefined();
+});
+
 test('a question about chosen papers needn’t say which it means', () => {
   expect(answer('when does it expire', [LEASE], { focused: true })).toBe('2025-12-31');
 });

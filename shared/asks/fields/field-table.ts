@@ -263,7 +263,7 @@ const FIELDS: readonly FieldDef[] = [
     partyBound: true,
     xmlTags: ['NBan/MST', 'NMua/MST'],
     ask: {
-      en: ['vietnamese tax code', 'tax code', 'vat number', 'mst'],
+      en: ['vietnamese tax code', 'tax code', 'vat number'],
       vi: ['mã số thuế', 'mst', 'mã số doanh nghiệp', 'mã số thuế công ty', 'msdn'],
     },
   },

@@ -56,6 +56,8 @@ describe('an ask is taken apart', () => {
     ['das größte Foto vom letzten Sommer', 'das Foto', 'image, 2026-06-01/2026-09-01, size desc'],
     ['invoices between $100 and $200', 'invoices', 'money gt 100, money lt 200'],
     ['invoices over 300', 'invoices', 'money gt 300'],
+    ['invoice for 1,234.50', 'invoice for', 'money near 1234.5'],
+    ['le bail, pas le brouillon', 'le bail', 'not brouillon'],
     ['4k video', '4k video', 'video'],
     ['iphone 12 photos', 'iphone 12 photos', 'image'],
     ['video between 2 and 5 minutes', 'video', 'video, duration gt 120, duration lt 300'],

@@ -1,11 +1,14 @@
 // Whether an ask wants several files, or no file at all but a value out of one.
 
 import { foldText } from '#shared/text/fold.ts';
+import { parseValueAsk } from '../documents/value-asks.ts';
 import { parseFieldAsk } from '../fields/parse-field-ask.ts';
+import { ID_ASK } from '../fields/party.ts';
 import { ALL_RE, NOT_ALL_RE } from '../request/parse-request-v2.ts';
 import { askTokens } from '../time/tokens.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { lexFind } from '../words/lex-readers.ts';
+import type { Lexicon } from '../words/lexicon.ts';
 import { lexes } from '../words/lexicons.ts';
 import { wordSet } from './ask-words.ts';
 import { weakGenre } from './kinds/genre-words.ts';
@@ -48,6 +51,7 @@ export function asksForValue(typed: string): boolean {
     ),
   );
   if (isNamed && kindsNamed(ask).size === 0) return true;
+  if (asksInOtherWords(ask, folded, lexicons)) return true;
   return (
     familiesOf(ask).length > 0 &&
     lexicons.some((lexicon) =>
@@ -60,4 +64,18 @@ export function asksForValue(typed: string): boolean {
       }),
     )
   );
+}
+
+/** "¿Cuál es el número de cuenta?", "numéro de passeport d'Anna": the table of fields knows English and Vietnamese. */
+function asksInOtherWords(ask: string, folded: string, lexicons: readonly Lexicon[]): boolean {
+  if (lexicons.some(({ id }) => id === 'en' || id === 'vi')) return false;
+  const isQuestion = lexicons.some((lexicon) =>
+    lexFind(lexicon, 'value.ask', lexicon.value.ask, folded).some(
+      ({ start }) => !/[\p{L}\p{N}]/u.test(folded.slice(0, start)),
+    ),
+  );
+  if (isQuestion && parseValueAsk(ask, 0)) return true;
+  const number = folded.search(ID_ASK);
+  const before = ask.slice(0, Math.max(0, number));
+  return number >= 0 && familiesOf(before).length === 0 && kindsNamed(before).size === 0;
 }

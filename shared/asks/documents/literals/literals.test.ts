@@ -60,6 +60,8 @@ test.each([
   ['This invoice is unpaid', 'payment:unpaid'],
   ['Not signed', 'signature:unsigned'],
   ['Please draft the letter, it must be signed', ''],
+  ['Fatura ödenmemiş, imzalı', 'payment:unpaid signature:signed'],
+  ['本請求書は未払いです', 'payment:unpaid'],
   ['Bản nháp, chưa thanh toán', 'payment:unpaid stage:draft'],
   [`${' '.repeat(4000)}PAID`, ''],
 ])('"%s" declares "%s"', (text, states) => {

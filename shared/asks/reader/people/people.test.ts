@@ -5,6 +5,7 @@ import { askedPeople } from './asked-people.ts';
 import { kinFrame, readKin } from './kin.ts';
 import { looksVietnamese } from './looks-vietnamese.ts';
 import { onlyOrgNamed } from './org-names.ts';
+import { ownerSaid } from './owner-said.ts';
 import { peopleAsk, peopleInPlace } from './people-ask.ts';
 import { sentenceVerbs } from './sentence-verbs.ts';
 import { writerAndSubject } from './writer-subject.ts';
@@ -74,6 +75,21 @@ test('a capital at the start of a sentence makes no name', () => {
   expect([...sentenceVerbs('Find the lease, says Find')]).toEqual([]);
   expect([...sentenceVerbs('Anna needs the lease')]).toEqual([]);
   expect([...sentenceVerbs('Tìm hợp đồng của Linh')]).toEqual(['tim']);
+});
+
+test.each([
+  ['my payslip', 'asker'],
+  ['can you send me your passport', 'asked'],
+  ['your copy of my contract', 'asker'],
+  ['our EIN', null],
+  ['hộ chiếu của tôi', 'asker'],
+  ['mã số thuế', null],
+  ['cuándo caduca mi pasaporte', 'asker'],
+  ['mein Reisepass', 'asker'],
+  ['私のパスポート', 'asker'],
+  ['你的护照', 'asked'],
+])('whose thing "%s" is after: %s', (ask, owner) => {
+  expect(ownerSaid(ask)).toBe(owner);
 });
 
 describe('kin', () => {

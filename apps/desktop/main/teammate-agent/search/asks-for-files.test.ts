@@ -106,6 +106,8 @@ test.each<[ask: string, first: string, not?: string]>([
   ['оплаченный счёт от Harbour Coffee', 'Invoice 0331.txt', 'Invoice 0418.txt'],
   ['3월 전기 요금 고지서', 'EVN 03-2026.txt', 'Invoice 0331.txt'],
   ['the lease before the signed one', 'Lease draft.txt'],
+  ['el pasaporte de Ben', 'Passport Ben.txt', 'scan 0031.txt'],
+  ['die Lohnabrechnung von Jonas', '', 'Payslip 2026-11 BO.txt'],
   ['my passport', '', 'Passport Ben.txt'],
   ['the latest payslip', 'Payslip 2026-11 BO.txt'],
   ['the wedding photos', ''],
@@ -124,6 +126,10 @@ test.each<[ask: string, value: string, from?: string]>([
   ['how much was electricity in March', '512.000 đồng', 'EVN 03-2026.txt'],
   ['tiền điện tháng 4 bao nhiêu', '498.000 đồng', 'EVN 04-2026.txt'],
   ['how much do we owe Nordlicht Print', '$1,234.50', 'Invoice 77 Nordlicht.txt'],
+  ['MST Hoa Sen là gì', '0100109106', '1C26TAA-118.xml'],
+  ['wie ist die Passnummer von Ben', '517384920', 'Passport Ben.txt'],
+  ['quel est le numéro de compte de Harbour Works', '4417009321', 'Bank letter.txt'],
+  ["what's my wife's passport number", '', 'Passport Ben.txt'],
   ['wann läuft Bens Reisepass ab', '', 'Passport Ben.txt'],
 ])('"%s" is answered "%s"', async (ask, value, from) => {
   const { answers = [], candidates } = await offerFor(ask);

@@ -48,6 +48,7 @@ export interface Measured {
   pages: number | null;
   pixels: number | null;
   amount: number | null;
+  currency: string | null;
   /** By the clock on the wall, where the photo was taken. */
   takenMs: number | null;
   device: string | null;
@@ -78,7 +79,7 @@ const TABLES = `
     name TEXT NOT NULL, folder TEXT NOT NULL, kind TEXT NOT NULL, sizeBytes INTEGER NOT NULL, mtimeMs REAL NOT NULL,
     reading TEXT NOT NULL DEFAULT 'waiting', sha256 TEXT NOT NULL DEFAULT '', family TEXT,
     periods TEXT, sensitive TEXT NOT NULL DEFAULT '[]', paper TEXT,
-    durS REAL, pages INTEGER, pixels INTEGER, amount REAL, takenMs REAL, device TEXT
+    durS REAL, pages INTEGER, pixels INTEGER, amount REAL, currency TEXT, takenMs REAL, device TEXT
   );
   CREATE INDEX files_root ON files (root, reading);
   CREATE INDEX files_reading ON files (reading, mtimeMs);
@@ -92,7 +93,7 @@ const TABLES = `
 
 const COLUMNS =
   'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive, paper';
-const MEASURES = 'id, root, kind, sizeBytes, mtimeMs, durS, pages, pixels, amount, takenMs, device';
+const MEASURES = 'id, root, kind, sizeBytes, mtimeMs, durS, pages, pixels, amount, currency, takenMs, device';
 
 export class FileIndex {
   readonly #db: DatabaseSync;
@@ -183,7 +184,7 @@ export class FileIndex {
     this.together(() => {
       const { changes } = this.#run(
         `UPDATE files SET reading = ?, sha256 = ?, family = ?, periods = ?, sensitive = ?, paper = ?, durS = ?, pages = ?,
-         pixels = ?, amount = ?, takenMs = ?, device = ? WHERE id = ? AND mtimeMs = ?`,
+         pixels = ?, amount = ?, currency = ?, takenMs = ?, device = ? WHERE id = ? AND mtimeMs = ?`,
         state,
         sha256,
         family,
@@ -194,6 +195,7 @@ export class FileIndex {
         media.pages ?? null,
         media.pixels ?? null,
         paper?.amount ?? null,
+        paper?.currency ?? null,
         media.takenMs ?? null,
         media.device ?? null,
         id,

@@ -101,7 +101,7 @@ function candidatesFor(
     if (!file || !roots.includes(file.root)) continue;
     const isKind = kinds.length === 0 || kinds.includes(file.kind);
     if (!shares && !isKind) continue;
-    const within = isWithin(file, asked);
+    const within = isWithin(file, ask);
     if (within === false) continue;
     const share = shares?.get(id) ?? unnamed;
     const isThen = !ofTime || ofTime.has(id) || isMadeThen(file, times);

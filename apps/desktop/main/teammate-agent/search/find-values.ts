@@ -57,8 +57,8 @@ export function findValues(
   options: Omit<FindOptions, 'limit'>,
 ): FoundValues | null {
   const [first, ...others] = parseFieldAsk(ask.text);
-  const def = first && fieldDef(first.field);
-  if (!def && !ask.asked.value) return null;
+  if (!first && !ask.asked.value) return null;
+  const def = fieldDef(first?.field) ?? fieldInWords(ask.text);
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
   const { papers, asked } = papersFor(index, ask, { def, files, ...options });
   // Every second paper has a total: which one is meant, only the whole question tells.
@@ -237,6 +237,13 @@ const NUMBER_OF: Readonly<Record<string, string>> = {
   licence: 'licence.number',
   idcard: 'vn.cccd',
 };
+
+/** The table of fields knows how English and Vietnamese ask for them; "Kontonummer" is a field, too. */
+function fieldInWords(text: string): FieldDef | undefined {
+  const { concept, genres = [] } = parseValueAsk(text, Date.now()) ?? {};
+  const kind = genres.find((genre) => NUMBER_OF[genre]);
+  return fieldDef(concept === 'number' ? kind && NUMBER_OF[kind] : concept && FIELD_OF[concept]);
+}
 
 /** What a question was answered with, as a field that can be sent. */
 function valueFor(pick: FactPick, concept: Concept, papers: readonly Paper[]): FoundValue | null {

@@ -1,11 +1,11 @@
 // What else an ask says of the file: its format, time, length, amount, the device that it is from, whose it is, and what it
 // is not. What contradicts the ask is no answer; what says nothing of it may still be one.
 import { familyById } from '#shared/asks/families/all-families.ts';
-import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
 import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
+import { currencyOf } from './currency.ts';
 import type { IndexedFile, Measured } from './file-index.ts';
 import { stemOf, wordsOf } from './index-words.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
@@ -44,8 +44,10 @@ export function wantedKinds({ kinds, asked, text }: UnderstoodAsk): string[] {
 }
 
 /** Whether it can be what is asked for, by what can be measured. Null where the file doesn't say. */
-export function isWithin(file: Measured, { constraints }: AskReading): boolean | null {
-  const amounts = constraints.money.map(({ op, value }) => holds(file.amount, op, value));
+export function isWithin(file: Measured, { asked: { constraints }, text }: UnderstoodAsk): boolean | null {
+  const currency = constraints.money.length > 0 ? currencyOf(text) : undefined;
+  const isComparable = !currency || !file.currency || currency === file.currency;
+  const amounts = constraints.money.map(({ op, value }) => holds(isComparable ? file.amount : null, op, value));
   const bounds = constraints.filters.map(({ key, op, value }) =>
     holds({ duration: file.durS, pages: file.pages, size: file.sizeBytes }[key], op, value),
   );
@@ -79,7 +81,7 @@ export function fitOf(
     head,
   }: { file: IndexedFile; measured: Measured; wanted: Wanted; head: () => string },
 ): Fit {
-  const within = isWithin(measured, ask.asked);
+  const within = isWithin(measured, ask);
   if (within === false || isLeftOut(ask, file, head)) return { factor: 0, time: 1 };
   const factors = [
     within === null ? 0.6 : 1,

@@ -79,6 +79,12 @@ export const PAPERS: Readonly<Record<string, readonly string[]>> = {
     'Khách hàng: Okafor',
     'Tổng cộng: 498.000 đồng',
   ],
+  'Invoices/1C26TAA-118.xml': [
+    '<HDon><DLHDon><TTChung><SHDon>118</SHDon><NLap>2026-06-12</NLap></TTChung><NDHDon>',
+    '<NBan><Ten>CÔNG TY TNHH IN HOA SEN</Ten><MST>0100109106</MST></NBan>',
+    '<NMua><Ten>Harbour Works LLC</Ten></NMua><TToan><TgTTTBSo>2750000</TgTTTBSo></TToan>',
+    '</NDHDon></DLHDon></HDon>',
+  ],
   'Office/EIN letter.txt': [
     'Department of the Treasury',
     'Harbour Works LLC',

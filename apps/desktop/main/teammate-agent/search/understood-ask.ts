@@ -5,6 +5,7 @@ import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { contentWords, fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
 import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
+import { EN_GIVEN } from '#shared/asks/reader/people/given-names.ts';
 import { type OwnerSaid, ownerSaid } from '#shared/asks/reader/people/owner-said.ts';
 import { readAsk } from '#shared/asks/reader/read-ask.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
@@ -13,6 +14,7 @@ import type { TimeReading } from '#shared/asks/records/time-reading.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
+import { fold } from '#shared/text/fold.ts';
 import { dayMs } from './asked-time.ts';
 import { wordsOf } from './index-words.ts';
 
@@ -23,6 +25,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   title: string;
   /** Folded, each once. */
   words: string[];
+  /** Given names, also of people of whom no paper says anything: Jonas's payslip isn't Ben's. */
+  people: string[];
   /** Numbers and codes, in the form in which documents are read. */
   literals: string[];
   /** "signature:signed" */
@@ -51,6 +55,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
   const families = matchFamilies(content).map((hit) => ({ family: hit.family, words: wordsOf(hit.text) }));
   const words = searchWords(text, reading, constraints.any ? content : null);
+  const people = peopleIn(text);
   const states = [...statesIn(content)];
   const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
   return {
@@ -58,7 +63,8 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     text,
     asked,
     title: plainTitle(fileSearchWords(text)),
-    words: asked.value ? withoutQuestion(text, words, families) : words,
+    words: [...new Set([...(asked.value ? withoutQuestion(text, words, families) : words), ...people])],
+    people,
     literals: literalsIn(content, asked),
     states: asked.value ? [] : states,
     notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
@@ -83,6 +89,13 @@ function searchWords(text: string, { query, names }: RequestReadingV2, content: 
     (word) => !addressed.has(word) && (!kept || kept.has(word)),
   );
   return words.length > 0 || kept ? words : contentWords(fileSearchWords(text), { dropTriggers: true });
+}
+
+/** "Ben" is a common word in Catalan and Turkish, but not with a capital in the middle of an ask. */
+function peopleIn(text: string): string[] {
+  const addressed = addresseesOf(text);
+  const capital = text.match(/(?<=\s)\p{Lu}\p{Ll}+/gu) ?? [];
+  return capital.map(fold).filter((word) => EN_GIVEN.has(word) && !addressed.has(word));
 }
 
 /** "When does Anna's passport expire" is after a passport of Anna's; "number" and "expire" name no file. */

@@ -3,9 +3,7 @@ import { askedNames } from '#shared/asks/documents/holders/asked-names.ts';
 import { sameName, sameWord, whoseDoc } from '#shared/asks/documents/holders/owner.ts';
 import { personTokens } from '#shared/asks/documents/holders/person-tokens.ts';
 import { idOwner } from '#shared/asks/fields/party.ts';
-import { EN_GIVEN } from '#shared/asks/reader/people/given-names.ts';
 import { readKin } from '#shared/asks/reader/people/kin.ts';
-import { fold } from '#shared/text/fold.ts';
 import { wordsOf } from './index-words.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 
@@ -26,7 +24,7 @@ export interface Wanted {
 
 /** `holders` are those of the papers that were found: a word of the ask that is one of their names means that person. */
 export function wantedPerson(
-  ask: Pick<UnderstoodAsk, 'text' | 'words' | 'families' | 'owner'>,
+  ask: Pick<UnderstoodAsk, 'text' | 'words' | 'people' | 'families' | 'owner'>,
   holders: readonly (readonly string[])[],
   people: AskPeople | undefined,
 ): Wanted {
@@ -37,7 +35,7 @@ export function wantedPerson(
   const said = ask.words
     .map((word) => (!known.has(word) && word.endsWith('s') ? word.slice(0, -1) : word))
     .filter((word) => known.has(word) && !ofPapers.has(word));
-  const names = [...new Set([...askedNames(ask.text, known), ...said, ...givenNames(ask)])];
+  const names = [...new Set([...askedNames(ask.text, known), ...said, ...ask.people])];
   if (owner && names.length === 0) return { who: 'named', names: wordsOf(owner) };
   if (names.length > 0) return { who: 'named', names };
   if (readKin(ask.text.normalize('NFC')).length > 0) return { who: 'relation', names: [] };
@@ -45,12 +43,6 @@ export function wantedPerson(
   return ask.owner === 'asker'
     ? { who: 'self', names: [people.asker] }
     : { who: 'asked', names: [people.asked] };
-}
-
-/** Names that no paper here has: Jonas's payslip isn't Ben's. */
-function givenNames({ text, words }: Pick<UnderstoodAsk, 'text' | 'words'>): string[] {
-  const capital = new Set(text.match(/(?<=\s)\p{Lu}\p{Ll}+/gu)?.map(fold));
-  return words.filter((word) => EN_GIVEN.has(word) && capital.has(word));
 }
 
 /** Whether a paper belongs to the person who is wanted. */

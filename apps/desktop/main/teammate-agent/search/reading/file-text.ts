@@ -62,7 +62,8 @@ const INVOICE_TAGS = new Set(fieldDefs().flatMap(({ xmlTags = [] }) => xmlTags))
 function xmlText(xml: string): FileText {
   const paths = invoicePaths(xml);
   const isInvoice = Object.keys(paths).some((path) => path.includes('/') && INVOICE_TAGS.has(path));
-  return { ...markupText(xml), ...(isInvoice && { invoice: paths }) };
+  // Its values stand side by side, without a space.
+  return { ...markupText(xml.replaceAll('><', '>\n<')), ...(isInvoice && { invoice: paths }) };
 }
 
 const CELLS =

@@ -7,10 +7,11 @@ import { collectLiterals, type LiteralBag } from '#shared/asks/documents/literal
 import { monthKeys } from '#shared/asks/documents/literals/month-keys.ts';
 import { paperKind } from '#shared/asks/documents/literals/paper-kind.ts';
 import { statesIn } from '#shared/asks/documents/literals/states.ts';
-import { type AmountRole, amountPairs } from '#shared/asks/documents/money.ts';
+import { type AmountPair, type AmountRole, amountPairs } from '#shared/asks/documents/money.ts';
 import { docLines, filledLines } from '#shared/asks/documents/prepare.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { currencyOf } from '../currency.ts';
 
 export interface PaperFacts {
   /** Kinds of paper that its name or its title call it. */
@@ -27,6 +28,7 @@ export interface PaperFacts {
   states: string[];
   /** What is to be paid, or was. */
   amount?: number;
+  currency?: string;
   /** What was typed into its form, and what it says as an electronic invoice: values are read out of both. */
   form?: Record<string, string>;
   invoice?: Record<string, string[]>;
@@ -51,7 +53,8 @@ export function paperFacts(name: string, text: string): PaperFacts {
     ...matchFamilies(stem).map(({ family }) => family),
     ...lines.slice(0, TITLE_LINES).flatMap(titleFamilies),
   ];
-  const amount = amountOf(lines);
+  const pair = amountOf(lines);
+  const currency = pair && currencyOf(pair.value);
   const holders = holdersOf(lines);
   return {
     papers: [...new Set(families)],
@@ -60,7 +63,8 @@ export function paperFacts(name: string, text: string): PaperFacts {
     isPersonal: person && holders.length > 0,
     months: [...monthKeys(`${stem}\n${text}`)].slice(0, MOST_MONTHS),
     states: [...new Set([...statesIn(stem), ...statesIn(text)])],
-    ...(amount !== undefined && { amount }),
+    ...(pair && { amount: pair.amount }),
+    ...(currency && { currency }),
   };
 }
 
@@ -97,7 +101,7 @@ function holdersOf(lines: readonly string[]): string[][] {
   return [...cardHolder(lines), ...inline].slice(0, 8);
 }
 
-function amountOf(lines: readonly string[]): number | undefined {
+function amountOf(lines: readonly string[]): AmountPair | undefined {
   const pairs = amountPairs(lines).filter(({ neg }) => !neg);
-  return AMOUNT_ROLES.flatMap((wanted) => pairs.find(({ role }) => role === wanted) ?? [])[0]?.amount;
+  return AMOUNT_ROLES.flatMap((wanted) => pairs.find(({ role }) => role === wanted) ?? [])[0];
 }
