@@ -1,0 +1,69 @@
+// A modal sheet over the teammate's screen. Several may lie one above the other.
+import { X } from 'lucide-react';
+import { type CSSProperties, type ReactNode, useRef } from 'react';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
+import '../../../core/kit/dialogs/dialogs.css';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { OnScreen } from '../../on-screen.tsx';
+import { useSheetFocus } from './sheet-focus.ts';
+import './sheet.css';
+
+export interface SheetProps {
+  title: string;
+  /** A line that says what it is about. */
+  lede?: ReactNode;
+  onClose(): void;
+  wide?: boolean;
+  testId?: string;
+  children?: ReactNode;
+}
+
+export function Sheet(props: SheetProps): ReactNode {
+  return (
+    <OnScreen>
+      <Frame {...props} />
+    </OnScreen>
+  );
+}
+
+function Frame({ title, lede, onClose, wide, testId, children }: SheetProps): ReactNode {
+  const box = useRef<HTMLDivElement>(null);
+  useSheetFocus(box, onClose);
+  const { t } = useTranslation();
+  /** Whoever marks a text and lets go beside the sheet doesn't want to close it. */
+  const beganInside = useRef(false);
+  return (
+    <div
+      className="qd-veil"
+      onMouseDown={({ target, currentTarget }) => {
+        beganInside.current = target !== currentTarget;
+      }}
+      onClick={({ target, currentTarget }) => {
+        if (target === currentTarget && !beganInside.current) onClose();
+        beganInside.current = false;
+      }}
+    >
+      <div
+        ref={box}
+        className="qd-sheet tt-sheet"
+        role="dialog"
+        aria-modal="true"
+        aria-label={title}
+        tabIndex={-1}
+        data-testid={testId}
+        style={{ '--qd-width': wide ? '640px' : '440px' } as CSSProperties}
+      >
+        <div className="qd-head">
+          <h2 className="qd-title" id="tt-sheet-title">
+            {title}
+          </h2>
+          <IconButton label="×" title={t('common.close')} onClick={onClose}>
+            <X size={18} aria-hidden="true" />
+          </IconButton>
+        </div>
+        {lede && <p className="qd-lede">{lede}</p>}
+        <div className="qd-body">{children}</div>
+      </div>
+    </div>
+  );
+}
