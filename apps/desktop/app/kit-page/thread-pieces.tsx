@@ -1,6 +1,7 @@
 // The teammate's threads, each piece over a host that plays its case.
 import type { ReactNode } from 'react';
 import { DockPieces } from './threads/dock-pieces.tsx';
+import { FilePieces } from './threads/file-pieces.tsx';
 import { GivenPieces } from './threads/given-pieces.tsx';
 import { RailPieces } from './threads/rail-pieces.tsx';
 import { RowPieces } from './threads/row-pieces.tsx';
@@ -14,6 +15,7 @@ export function ThreadPieces(): ReactNode {
       <RowPieces />
       <GivenPieces />
       <DockPieces />
+      <FilePieces />
     </>
   );
 }

@@ -41,7 +41,7 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
   const failure = opened.failure ?? (phase === 'failed' ? t('filesViewer.pageFailed') : null);
   return (
     <>
-      {failure !== null && <PeekWaits failure={failure} />}
+      {(failure !== null || drawn === null) && <PeekWaits failure={failure} />}
       <div ref={frame} className="tk-page" hidden={failure !== null} data-waits={drawn === null || undefined}>
         <canvas
           ref={canvas}
@@ -54,9 +54,10 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
       </div>
       {count > 1 && (
         <div className="tk-pages" dir="ltr">
+          {/* At the end they keep the keyboard, and with it the keys that turn back. */}
           <IconButton
             label={t('teammate.peek.pageBefore')}
-            disabled={page === 1}
+            aria-disabled={page === 1 || undefined}
             onClick={() => turnTo(page - 1)}
           >
             <ChevronLeft size={18} />
@@ -64,7 +65,7 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
           <span role="status">{t('filesViewer.pageOf', { n: page, total: count })}</span>
           <IconButton
             label={t('teammate.peek.pageAfter')}
-            disabled={page === count}
+            aria-disabled={page === count || undefined}
             onClick={() => turnTo(page + 1)}
           >
             <ChevronRight size={18} />

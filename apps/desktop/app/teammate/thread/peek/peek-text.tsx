@@ -34,21 +34,26 @@ export function PeekText({ text, isCut, query, isShown, controller, report }: Pe
   );
 }
 
-/** A stretch of whole lines. What isn't near the view is not laid out, and a block without hits stays as it is. */
+/** What isn't near the view is not laid out, and a block without hits stays as it is. */
 interface TextBlock {
   start: number;
   end: number;
 }
 
 const BLOCK_LENGTH = 4000;
+const LONGEST_BLOCK = 8000;
 
+/** Of whole lines, unless one is so long that it would hold up every letter of a search. */
 function blocksOf(text: string): TextBlock[] {
   const blocks: TextBlock[] = [];
   for (let start = 0; start <= text.length; ) {
-    const lineEnd = text.indexOf('\n', start + BLOCK_LENGTH);
-    const end = lineEnd < 0 ? text.length : lineEnd;
-    blocks.push({ start, end });
-    start = end + 1;
+    const most = text.slice(start, start + LONGEST_BLOCK);
+    const isLast = start + most.length === text.length;
+    const lineEnd = most.indexOf('\n', BLOCK_LENGTH);
+    const isLine = lineEnd >= 0 || isLast;
+    const length = lineEnd >= 0 ? lineEnd : isLast ? most.length : most.lastIndexOf(' ') + 1 || most.length;
+    blocks.push({ start, end: start + length });
+    start += length + Number(isLine);
   }
   return blocks;
 }

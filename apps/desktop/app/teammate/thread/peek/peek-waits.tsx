@@ -1,11 +1,20 @@
 // What stands in a file's place until it is read, or because it can't be.
 import type { ReactNode } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
 
 export function PeekWaits({ failure }: { failure: string | null }): ReactNode {
-  if (failure === null) return <span className="tk-waits ds-spinner" aria-hidden="true" />;
+  const { t } = useTranslation();
+  if (failure !== null) {
+    return (
+      <p className="tk-waits" role="alert">
+        {failure}
+      </p>
+    );
+  }
   return (
-    <p className="tk-waits" role="alert">
-      {failure}
-    </p>
+    <span className="tk-waits" role="status">
+      <span className="ds-spinner" aria-hidden="true" />
+      <span className="ds-hidden-text">{t('teammate.peek.reading')}</span>
+    </span>
   );
 }

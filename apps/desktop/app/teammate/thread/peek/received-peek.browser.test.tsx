@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import '../../../core/kit/look.css';
 import { draw, drawKind } from '../previews/draw-preview.ts';
@@ -35,6 +35,12 @@ async function peekAt(file: ReceivedFile, more: Partial<ReceivedPeekProps> = {})
 const marks = (): string[] => [...document.querySelectorAll('mark')].map((mark) => mark.textContent);
 const place = () => page.getByTestId('teammate-peek-find').getByRole('status');
 
+async function expectAccessible(): Promise<void> {
+  for (const animation of document.getAnimations()) animation.finish();
+  const { violations } = await axe.run(page.getByRole('dialog').element(), { preload: false });
+  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
+}
+
 test('a text is searched by keys, over and over', async () => {
   const text = `The rent is 900 euros.\n${'All else follows.\n'.repeat(900)}Pay the RENT on the first.`;
   const file = fileOf('Lease.txt', 'text/plain', new TextEncoder().encode(text));
@@ -51,9 +57,7 @@ test('a text is searched by keys, over and over', async () => {
   await expect.element(place()).toHaveTextContent('1 of 1');
   await userEvent.keyboard('x');
   await expect.element(place()).toHaveTextContent('Not found');
-  for (const animation of document.getAnimations()) animation.finish();
-  const { violations } = await axe.run(page.getByRole('dialog').element(), { preload: false });
-  expect(violations.map(({ id }) => id)).toEqual([]);
+  await expectAccessible();
   await userEvent.keyboard('{Escape}');
   expect([onClose.mock.calls.length, marks()]).toEqual([0, []]);
   await page.getByText(/^The rent is/).click();
@@ -85,11 +89,21 @@ test('a search in a PDF begins on the page that is looked at, and turns to the p
   await expect.poll(boxes).toBe(0);
   await page.getByRole('button', { name: 'Next match' }).click();
   await expect.element(shown).toHaveTextContent('7 of 9');
-  await expect.poll(() => document.querySelectorAll('.tk-words span').length).toBeGreaterThan(0);
+  await expect.poll(() => document.querySelector('.tk-words')?.textContent).toContain('the rent, and the rent');
+  await page.getByRole('button', { name: 'Next page' }).click();
+  await page.getByRole('button', { name: 'Next page' }).click();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(shown).toHaveTextContent('8 of 9');
+  await expectAccessible();
 });
 
 test('what has no words says so, and what can’t be read is no empty page', async () => {
   await peekAt(fileOf('Scan.pdf', 'application/pdf', testPdf([[]])));
   await userEvent.keyboard('{Control>}f{/Control}rent');
   await expect.element(place()).toHaveTextContent('No text in this file');
+  await cleanup();
+  const broken = fileOf('Broken.pdf', 'application/pdf', new Uint8Array(9));
+  const entry = { kind: 'pdf', url: '', pages: 3, aspect: 0.7 } as const;
+  await render(<ReceivedPeek file={broken} entry={entry} onClose={() => {}} />);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This file can’t be shown here.');
 });

@@ -5,6 +5,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
   type RefObject,
+  useDeferredValue,
   useEffect,
   useId,
   useLayoutEffect,
@@ -89,7 +90,9 @@ function Peek({ file, entry, from, origin, own, ask, onClose, onSave }: Received
     else controller.current?.step(does === 'prev' ? -1 : 1);
   };
 
-  const finding = { query: find.isOpen ? find.query : '', controller, report: setReport };
+  // In a long text a search takes longer than a letter may.
+  const query = useDeferredValue(find.isOpen ? find.query : '');
+  const finding = { query, controller, report: setReport };
   const sentBy = own ? t('teammate.peek.own') : from;
   return (
     <div

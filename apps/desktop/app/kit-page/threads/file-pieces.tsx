@@ -1,0 +1,67 @@
+import { type ReactNode, useState } from 'react';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { ReceivedPeek } from '../../teammate/thread/peek/received-peek.tsx';
+import { testPdf } from '../../teammate/thread/peek/test-pdf.ts';
+import { PreviewFace } from '../../teammate/thread/previews/preview-face.tsx';
+import { PreviewProvider, useReceivedPreview } from '../../teammate/thread/previews/use-received-preview.tsx';
+import { receivedFile } from '../../teammate/thread/scripted/records.ts';
+import { scriptedHost } from '../../teammate/thread/scripted/scripted-host.ts';
+import { KitRow } from '../kit-row.tsx';
+
+const PAGES = Array.from({ length: 12 }, (_, at) => [
+  `Lease of Harbour Street 7, page ${at + 1}`,
+  'The rent is 900 euros a month.',
+]);
+const NOTES = 'The rent is 900 euros a month.\nIt is paid on the first.\n\n'.repeat(80);
+const HOST = scriptedHost({});
+
+const fileOf = (name: string, type: string, bytes: Uint8Array<ArrayBuffer>): ReceivedFile => ({
+  ...receivedFile(name, name),
+  type,
+  sizeBytes: bytes.length,
+  bytes: async () => bytes,
+});
+const FILES = [
+  fileOf('Lease.pdf', 'application/pdf', testPdf(PAGES)),
+  fileOf('Notes on the lease.txt', 'text/plain', new TextEncoder().encode(NOTES)),
+];
+
+export function FilePieces(): ReactNode {
+  return (
+    <KitRow name="What a file looks like; press it">
+      <PreviewProvider hostKey={HOST}>
+        {FILES.map((file) => (
+          <FilePiece key={file.name} file={file} />
+        ))}
+      </PreviewProvider>
+    </KitRow>
+  );
+}
+
+function FilePiece({ file }: { file: ReceivedFile }): ReactNode {
+  const preview = useReceivedPreview(file, HOST);
+  const [origin, setOrigin] = useState<Element | null>(null);
+  if (preview.is !== 'ready') return null;
+  const { entry } = preview;
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={file.name}
+        style={{ width: 90, height: 116, padding: 0 }}
+        onClick={({ currentTarget }) => setOrigin(currentTarget)}
+      >
+        <PreviewFace entry={entry} file={file} />
+      </button>
+      {origin && (
+        <ReceivedPeek
+          file={file}
+          entry={entry}
+          from="From Ben"
+          origin={origin}
+          onClose={() => setOrigin(null)}
+        />
+      )}
+    </>
+  );
+}
