@@ -8,6 +8,16 @@ export const FORM_ROUTES = {
   answers: '/form-answers',
 } as const;
 
+export interface FormRoutes {
+  'POST /form-keys': { body: FormKeyRequest; answer: FormKey };
+  'POST /form-answers': { body: FormAnswers; answer: { success: boolean } };
+  /** A page with its forms and quizzes connected, and how many they are. */
+  'POST /capture-pages/wire': {
+    body: { html: string; pagePath: string; title: string };
+    answer: { html: string; wired: number };
+  };
+}
+
 /** When a page's scripts read answers, the request says which page that is; the page itself can't. */
 export const ASKING_PAGE_PARAM = 'pagePath';
 

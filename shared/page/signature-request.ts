@@ -24,6 +24,10 @@ export interface SignatureRecord extends SignatureRequest {
   signer: string;
 }
 
+export interface SignatureRoutes {
+  'POST /signatures': { body: SignatureRequest & { pagePath: string; consent: true }; answer: SignatureRecord };
+}
+
 export type SignatureAnswer = { ok: true; value: SignatureRequest } | { ok: false; error: string };
 
 export const NAME_MAX = 120;

@@ -1,7 +1,12 @@
 // The routes of the service below "/api/v1", by "METHOD /path": what each takes and what it answers. The app asks them by
 // `ask` (app/core/service/ask.ts), and the tables of whoever answers are checked against the same list. An area keeps
 // its routes in its own file of this folder, and has one line here.
+
+import type { FormRoutes } from '../documents/form-routes.ts';
 import type { LinkSyncRoutes, PageIntelligenceRoutes } from '../documents/intelligence/routes.ts';
+import { encodeMediaPath } from '../files/media-address.ts';
+import type { FromKitRoutes } from '../page/making/kit-request.ts';
+import type { SignatureRoutes } from '../page/signature-request.ts';
 import type { TeammateRoutes } from '../teammate/routes.ts';
 import type { AccessRequestRoutes } from './access-requests.ts';
 import type { AiSharingRoutes, ProfileRoutes, SafetyRoutes } from './account.ts';
@@ -12,6 +17,7 @@ import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
 import type { DocToolRoutes } from './doc-tools.ts';
 import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
+import type { FileRoutes, MediaRoutes, PageIdRoutes, SearchRoutes, UploadRoutes } from './files.ts';
 import type { AiRecordRoutes, GenerationRoutes, PageJobRoutes, PromptRoutes } from './generation.ts';
 import type { GitHubRoutes } from './github.ts';
 import type { DrawRoutes } from './image-routes.ts';
@@ -46,14 +52,19 @@ export interface ServiceRoutes
     DocToolRoutes,
     DrawRoutes,
     ExplainerRoutes,
+    FileRoutes,
     FlagRoutes,
+    FormRoutes,
+    FromKitRoutes,
     GenerationRoutes,
     GitHubRoutes,
     LinkSyncRoutes,
     LiveDataRoutes,
+    MediaRoutes,
     MemberRoutes,
     MotionRoutes,
     NoticeRoutes,
+    PageIdRoutes,
     PageIntelligenceRoutes,
     PageJobRoutes,
     PasskeyRoutes,
@@ -64,9 +75,12 @@ export interface ServiceRoutes
     PublishingRoutes,
     PushRoutes,
     SafetyRoutes,
+    SearchRoutes,
     ShareLinkRoutes,
     ShareRoutes,
+    SignatureRoutes,
     TeammateRoutes,
+    UploadRoutes,
     VisitRoutes,
     WorkspaceListRoutes,
     WorkspaceSettingsRoutes {}
@@ -78,12 +92,17 @@ export interface RouteShape {
   answer: unknown;
 }
 
-/** The names in a route's path: "workspace" and "member" of "/workspaces/:workspace/members/:member". */
+/**
+ * The names in a route's path: "workspace" and "member" of "/workspaces/:workspace/members/:member". A star at the end stands for a
+ * drive path, which is called `rest`.
+ */
 export type NamesIn<Path> = Path extends `${string}:${infer Rest}`
   ? Rest extends `${infer Name}/${infer Tail}`
     ? Name | NamesIn<Tail>
     : Rest
-  : never;
+  : Path extends `${string}/*`
+    ? 'rest'
+    : never;
 
 /** The method and the address of a route, with its names filled in. What is missing in the query stays out. */
 export function addressOfRoute(
@@ -92,7 +111,9 @@ export function addressOfRoute(
   query: object = {},
 ): { method: string; path: string } {
   const [method, pattern] = route.split(' ') as [string, string];
-  const path = pattern.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(parameters[name]!));
+  const path = pattern
+    .replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(parameters[name]!))
+    .replace(/\*$/, () => encodeMediaPath(parameters.rest!));
   const said = Object.entries(query).filter(([, value]) => value !== undefined && value !== null);
   const search = new URLSearchParams(said.map(([name, value]) => [name, String(value)])).toString();
   return { method, path: search ? `${path}?${search}` : path };

@@ -1,6 +1,7 @@
 // The bridge object's calls about files, put to the HTTP API that the service and the local workspace both answer.
 
-import { encodeMediaPath } from '../files/media-address.ts';
+import type { FileRoutes } from '../service/files.ts';
+import { addressOfRoute, type NamesIn } from '../service/routes.ts';
 import type { DesktopBridge, FileAnswer } from './desktop-bridge.ts';
 
 /** Puts one question below `/api/v1`. `data` is the JSON of the answer, also of a refusal; null without any. */
@@ -26,7 +27,12 @@ export type FileCalls = Pick<
 
 /** A refused call answers `success` false with the API's words and status; what `ask` throws passes through. */
 export function fileCalls(ask: AskApi): FileCalls {
-  const call = async <T extends FileAnswer>(method: string, path: string, body?: unknown): Promise<T> => {
+  const call = async <T extends FileAnswer, Route extends keyof FileRoutes>(
+    route: Route,
+    parameters: Readonly<Record<NamesIn<Route>, string>>,
+    body?: FileRoutes[Route] extends { body: infer Body } ? Body : undefined,
+  ): Promise<T> => {
+    const { method, path } = addressOfRoute(route, parameters);
     const { ok, status, data } = await ask(method, path, body);
     const fields = typeof data === 'object' ? (data as Record<string, unknown> | null) : null;
     if (ok) return { success: true, ...fields } as T;
@@ -34,15 +40,16 @@ export function fileCalls(ask: AskApi): FileCalls {
     return { ...fields, success: false, error, status } as T;
   };
   return {
-    readFile: (path) => call('GET', `/files/${encodeMediaPath(path)}`),
+    readFile: (path) => call('GET /files/*', { rest: path }),
     writeFile: (path, content, revision, keepVersion) =>
-      call('POST', `/files/${encodeMediaPath(path)}`, { content, revision, keepVersion }),
-    createFolder: (parentPath, name, options) => call('POST', '/folders', { parentPath, name, ...options }),
-    importFolder: (path) => call('POST', '/folders/import', { path }),
-    moveItem: (sourcePath, destinationFolder) => call('POST', '/items/move', { sourcePath, destinationFolder }),
-    deleteItem: (path) => call('DELETE', `/items/${encodeMediaPath(path)}`),
+      call('POST /files/*', { rest: path }, { content, revision, keepVersion }),
+    createFolder: (parentPath, name, options) => call('POST /folders', {}, { parentPath, name, ...options }),
+    importFolder: (path) => call('POST /folders/import', {}, { path }),
+    moveItem: (sourcePath, destinationFolder) =>
+      call('POST /items/move', {}, { sourcePath, destinationFolder }),
+    deleteItem: (path) => call('DELETE /items/*', { rest: path }),
     copyOrMoveFile: (sourcePath, destPath, mode) =>
-      call('POST', '/files/copy-item', { sourcePath, destPath, mode: mode === 'move' ? 'move' : 'copy' }),
+      call('POST /files/copy-item', {}, { sourcePath, destPath, mode: mode === 'move' ? 'move' : 'copy' }),
     detectMediaFolder: async (pagePath) => ({
       success: true,
       mediaFolder: [...pagePath.split('/').slice(0, -1), 'media'].join('/'),

@@ -130,7 +130,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
 
   /** Tells of what a route has made. */
   const telling =
-    (route: string, field: string, table = files): RouteTable[string] =>
+    (route: string, field: string, table: RouteTable = files): RouteTable[string] =>
     async (call, rest) => {
       const answer = await table[route]!(call, rest);
       const filePath = answer && JSON.parse(String(answer.body))[field];

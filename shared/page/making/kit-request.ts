@@ -5,6 +5,10 @@ import type { StartOutline } from './writer-ask.ts';
 /** Makes the page, or gives the one that is there another design. */
 export const FROM_KIT_ROUTE = '/files/from-kit';
 
+export interface FromKitRoutes {
+  'POST /files/from-kit': { body: FromKitRequest; answer: { success: boolean; filePath: string } };
+}
+
 /** No design, but a place for all words. It is in no gallery. */
 export const PLAIN_KIT = 'plain';
 

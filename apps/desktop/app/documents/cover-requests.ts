@@ -1,7 +1,7 @@
 // The cover's tool in the open document hands over the pictures that people choose, and asks for drawn ones; they are stored
 // beside the page.
 import { base64Of } from '../core/host/file-text.ts';
-import { apiFetch } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 import { editorFrame, sendToFrame } from '../editor/frame/frame-target.ts';
 import { onFrameReport } from '../editor/reports/frame-reports.ts';
 import {
@@ -30,5 +30,5 @@ export function installCoverRequests(filePath: () => string | null): () => void 
 
 const upload: UploadCover = async (file, key, contentType) => {
   const body = { key, content: await base64Of(file), contentType };
-  await apiFetch('POST', '/media/upload', body, { credentials: 'include' });
+  await ask('POST /media/upload', {}, { body, credentials: 'include' });
 };

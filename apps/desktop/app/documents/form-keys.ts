@@ -1,14 +1,9 @@
 // The forms of the open page ask here for the key that their answers are written with. What a form without a key was
 // sent with is kept beside the page; the person hears that it was sent only when it is stored.
-import {
-  FORM_ROUTES,
-  type FormAnswers,
-  type FormKey,
-  type FormKeyRequest,
-} from '#shared/documents/form-routes.ts';
+import type { FormAnswers, FormKeyRequest } from '#shared/documents/form-routes.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { showToast } from '../core/kit/notices/notices.ts';
-import { apiFetch } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 import type { Translate } from '../core/words/translate.ts';
 import { editorFrame, sendToFrame } from '../editor/frame/frame-target.ts';
 import { onFrameReport } from '../editor/reports/frame-reports.ts';
@@ -31,7 +26,7 @@ async function connect(pagePath: string | null, request: FrameToHost['form:mint-
   const frame = editorFrame();
   try {
     const body = { ...request, pagePath } satisfies FormKeyRequest;
-    const key = await apiFetch<FormKey>('POST', FORM_ROUTES.keys, body, { credentials: 'include' });
+    const key = await ask('POST /form-keys', {}, { body, credentials: 'include' });
     sendToFrame(frame, 'form:wire', { formId, ...key });
   } catch (error) {
     sendToFrame(frame, 'form:wire-failed', { formId, error: String((error as Error).message) });
@@ -44,7 +39,7 @@ async function keep(pagePath: string | null, data: Record<string, unknown>, t: T
   let ok = true;
   try {
     const body: FormAnswers = { pagePath, data };
-    await apiFetch('POST', FORM_ROUTES.answers, body, { credentials: 'include', noRetry: true });
+    await ask('POST /form-answers', {}, { body, credentials: 'include', noRetry: true });
   } catch {
     ok = false;
   }

@@ -2,20 +2,15 @@
 // and sends the request that the give-to-class sheet hears.
 
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { encodeMediaPath } from '#shared/files/media-address.ts';
+import type { ReadPage } from '#shared/service/files.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../core/log/logger.ts';
-import { apiFetch } from '../core/service/api-client.ts';
+import { ask } from '../core/service/ask.ts';
 import { statusOf } from '../core/service/network-error.ts';
 import { GIVE_TO_CLASS_EVENT, type GiveToClassRequest, sendWindowEvent } from '../core/window-events.ts';
 
 export interface GiveOffer {
   title: string;
-}
-
-interface PageRecord {
-  content?: unknown;
-  permissions?: { publish?: boolean };
 }
 
 export type PublishedKind = 'deck' | 'form' | 'page';
@@ -50,7 +45,7 @@ export async function giveOfferFor(path: string, timeoutMs = 1500): Promise<Give
   });
   try {
     const options = { noRetry: true, silent: true };
-    const read = apiFetch<PageRecord | null>('GET', `/files/${encodeMediaPath(path)}`, undefined, options);
+    const read = ask('GET /files/*', { rest: path }, options);
     const page = await Promise.race([read, late]);
     if (page !== 'late') return offerOf(page);
     log.info('[share-give] lookup timed out; plain Share', { timeoutMs });
@@ -87,7 +82,7 @@ export function nextStepFor({ mode, kind, canMakeNext, canPresent }: PublishedIt
 }
 
 /** Giving a page publishes it, so it takes that right. */
-function offerOf(page: PageRecord | null): GiveOffer | null {
+function offerOf(page: ReadPage | null): GiveOffer | null {
   const { content, permissions } = page ?? {};
   if (typeof content !== 'string' || permissions?.publish === false || !collectsAnswers(content)) return null;
   return { title: documentTitleOf(content) };

@@ -1,11 +1,12 @@
 // The forms of pages: a dataset and a key for each, the answers that they send, and the lists of what has been collected.
-import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import type { FormRoutes } from '#shared/documents/form-routes.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import { isInTrash, placeBeforeTrash } from '#shared/files/trash-wrapper.ts';
 import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
+import type { CollectingRoutes, DatasetRoutes } from '#shared/service/datasets.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
-import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
+import type { ApiCall, RouteTable, TableFor } from '../local-api/api-call.ts';
 import { captureDatasetName } from '../page-writing/builders/capture-block.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { DatasetError } from './dataset-error.ts';
@@ -18,6 +19,8 @@ export interface DatasetPlace {
   /** Whoever sends an answer with this request, where that is known. */
   from?: AnswerOrigin;
 }
+
+type AnsweredHere = FormRoutes & CollectingRoutes & Pick<DatasetRoutes, 'GET /datasets'>;
 
 export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place: DatasetPlace): RouteTable {
   /** A document speaks for itself only; the app says which page it means. */
@@ -39,7 +42,7 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
       const nameOf = ({ kind }: { kind: 'form' | 'quiz' }) => captureDatasetName(String(title), kind);
       return json(200, await datasets.wire(String(html ?? ''), pageOf(call), title ? nameOf : undefined));
     },
-    async [`POST ${FORM_ROUTES.keys}`](call) {
+    async 'POST /form-keys'(call) {
       const { title, fields, datasetId, writeKeyId } = call.json();
       const key = await datasets.keyForForm({
         page: pageOf(call),
@@ -50,11 +53,11 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
       });
       return json(200, key);
     },
-    async [`POST ${FORM_ROUTES.answers}`](call) {
+    async 'POST /form-answers'(call) {
       await datasets.keepSubmitted(pageOf(call), call.json().data);
       return json(201, { success: true });
     },
-  });
+  } satisfies RouteTable & TableFor<AnsweredHere>);
 }
 
 /** The datasets of the workspace's forms and quizzes, those with the newest answers first. */

@@ -2,11 +2,11 @@
 // one. A page that gets another design is kept as a version first, whatever was kept before.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
-import { FROM_KIT_ROUTE, PLAIN_KIT } from '#shared/page/making/kit-request.ts';
+import { type FromKitRoutes, PLAIN_KIT } from '#shared/page/making/kit-request.ts';
 import { FACET_VOCAB } from '#shared/service/designs.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
-import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
+import type { ApiCall, TableFor } from '../local-api/api-call.ts';
 import { pageTitle } from '../local-api/reading/page-text.ts';
 import { revisionOfBytes } from '../workspace/file-revision.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -48,7 +48,7 @@ export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promi
   return { status: 200, headers: PREVIEW_HEADERS, body: await kitPreview(kit, face, staticRoot, choice) };
 }
 
-export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther): RouteTable {
+export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther): TableFor<FromKitRoutes> {
   const { versions } = store;
 
   async function replace(rel: string, make: (before: string) => string): Promise<void> {
@@ -77,7 +77,7 @@ export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther
   }
 
   return {
-    async [`POST ${FROM_KIT_ROUTE}`](call) {
+    async 'POST /files/from-kit'(call) {
       const { folderPath, fileName, kitSlug, kitRevision, language, face, title, ...given } = call.json();
       if (tooMuch(given.deck))
         throw new LocalHttpError(413, 'This deck has more slides than a design can take');

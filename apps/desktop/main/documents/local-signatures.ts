@@ -3,10 +3,14 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { parseSignatureBody, type SignatureRecord } from '#shared/page/signature-request.ts';
+import {
+  parseSignatureBody,
+  type SignatureRecord,
+  type SignatureRoutes,
+} from '#shared/page/signature-request.ts';
 import { codeOf, writeNew } from '../files/atomic-write.ts';
 import { failure, json, notFound } from '../local-api/answers.ts';
-import type { RouteTable } from '../local-api/api-call.ts';
+import type { RouteTable, TableFor } from '../local-api/api-call.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
 const RECORD_ID = /^sig_[a-f\d]{24}$/;
@@ -15,7 +19,7 @@ const RECORD_ID = /^sig_[a-f\d]{24}$/;
 export function signatureRoutes(
   store: LocalStore,
   signerOf: (call: { fromDevice: boolean }) => string,
-): RouteTable {
+): TableFor<SignatureRoutes> & RouteTable {
   const pathOf = (id: string) => store.appPath('signatures', `${id}.json`);
   return {
     async 'POST /signatures'(call) {

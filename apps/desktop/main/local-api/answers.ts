@@ -22,12 +22,14 @@ export interface RequestingFrame {
   folderRel: string;
 }
 
-/** `new Response(answer.body, answer)` is the same for a browser. */
-export interface LocalApiAnswer {
+/** `new Response(answer.body, answer)` is the same for a browser. `Said` is the value in its JSON; a refusal has none. */
+export interface LocalApiAnswer<Said = unknown> {
   status: number;
   headers: Record<string, string>;
   /** A stream holds an open file: read it to its end or cancel it. */
   body: string | Uint8Array<ArrayBuffer> | ReadableStream<Uint8Array<ArrayBuffer>> | null;
+  /** For the compiler alone: it is in no answer. */
+  says?: Said;
 }
 
 /** A refusal on its way out: `handle` answers it in the service's error shape, `more` beside the usual fields. */
@@ -43,7 +45,7 @@ export class LocalHttpError extends Error {
   }
 }
 
-export function json(status: number, value: unknown): LocalApiAnswer {
+export function json<Said>(status: number, value: Said): LocalApiAnswer<Said> {
   return {
     status,
     headers: { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' },
@@ -55,25 +57,25 @@ export function errorAnswer(
   status: number,
   message: string,
   more: Record<string, unknown> = {},
-): LocalApiAnswer {
-  return json(status, { statusCode: status, message, error: STATUS_CODES[status], ...more });
+): LocalApiAnswer<never> {
+  return json(status, { statusCode: status, message, error: STATUS_CODES[status], ...more } as never);
 }
 
 /** The shape in which file, media and conversion routes refuse: a word or a sentence. */
-export function failure(status: number, error: string): LocalApiAnswer {
-  return json(status, { success: false, error });
+export function failure(status: number, error: string): LocalApiAnswer<never> {
+  return json(status, { success: false, error } as never);
 }
 
-export function notFound(): LocalApiAnswer {
+export function notFound(): LocalApiAnswer<never> {
   return errorAnswer(404, 'Not Found');
 }
 
 /** A document asked for something that isn't its own. */
-export function frameRefusal(): LocalApiAnswer {
+export function frameRefusal(): LocalApiAnswer<never> {
   return errorAnswer(403, "This page can't do that");
 }
 
 /** Asked of the cloud, which has no part in the workspace on this computer. */
-export function privateModeRefusal(): LocalApiAnswer {
+export function privateModeRefusal(): LocalApiAnswer<never> {
   return errorAnswer(403, 'Not available in Private Mode', { code: 'private_mode' });
 }

@@ -21,6 +21,14 @@ export interface ApiCall {
  */
 export type RouteTable = Record<string, (call: ApiCall, rest: string) => Promise<LocalApiAnswer | null>>;
 
+/** The table for a list of routes of `shared/service`: each says what the list does, or refuses. */
+export type TableFor<List> = {
+  [Route in keyof List]: (
+    call: ApiCall,
+    rest: string,
+  ) => Promise<LocalApiAnswer<List[Route] extends { answer: infer Answer } ? Answer : unknown> | null>;
+};
+
 export function readCall(request: LocalApiRequest): ApiCall {
   const body = request.body?.length ? request.body : null;
   return {

@@ -1,14 +1,8 @@
 // Fetches a picture from the web for a page that keeps it.
+import type { WebPicture } from '#shared/service/files.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { LocalHttpError } from './answers.ts';
 import { fetchFromWeb, isOnTheWeb } from './from-web.ts';
-
-export interface WebPicture {
-  /** In base64. */
-  data: string;
-  name: string;
-  mimeType: string;
-}
 
 const PICTURE = {
   maxBytes: 30 * 2 ** 20,

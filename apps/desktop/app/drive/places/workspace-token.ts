@@ -3,12 +3,12 @@
 import { decoded } from '#shared/text/decoded.ts';
 import { wsUrlToken } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { readAccessibleFoldersOnce } from '../model/accessible-folders.ts';
 
 export interface NamedWorkspace {
   slug?: string;
-  publicId?: string;
+  publicId?: string | null;
   name?: string;
 }
 
@@ -36,10 +36,7 @@ export function findWorkspaceForToken<Workspace extends NamedWorkspace>(
 export async function storagePathFromAddress(path: string): Promise<string> {
   const token = path.split('/')[0]!;
   try {
-    const own = await apiFetch<NamedWorkspace[]>('GET', '/workspaces', undefined, {
-      credentials: 'include',
-      silent: true,
-    });
+    const own: NamedWorkspace[] = await ask('GET /workspaces', {}, { credentials: 'include', silent: true });
     let workspace = findWorkspaceForToken(token, own);
     if (!workspace || !tokenNamesExactly(token, workspace)) {
       const folders = await readAccessibleFoldersOnce();

@@ -3,7 +3,8 @@
 import { useEffect, useState } from 'react';
 import { isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import { apiBase } from '../../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { type ContentHit, contentLocation } from '../browser/top-bar/content-hit.ts';
 import { titleFromFileName } from '../model/page-names.ts';
@@ -41,11 +42,7 @@ export function useServiceSearch(
   useEffect(() => {
     if (!isAsked) return setAnswer({ query, hits: NO_HITS });
     return afterPause(SEARCH_WAIT_MS, async (signal) => {
-      const route = `/search?q=${encodeURIComponent(query)}&wsSlug=${encodeURIComponent(wsSlug)}`;
-      const found = await apiFetch<{ results: ServiceResult[] }>('GET', route, undefined, {
-        signal,
-        silent: true,
-      })
+      const found = await ask('GET /search', {}, { query: { q: query, wsSlug }, signal, silent: true })
         .then(({ results }) => results.map(hitOf))
         .catch(() => NO_HITS);
       if (!signal.aborted) setAnswer({ query, hits: found });

@@ -1,8 +1,8 @@
 // Finds other decks of the workspace by what is typed, and opens one to take slides from.
 import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
-import { fileRequest, isDeckHtml } from './deck-path.ts';
+import { ask } from '../../core/service/ask.ts';
+import { isDeckHtml } from './deck-path.ts';
 
 export interface SearchHit {
   path: string;
@@ -58,7 +58,7 @@ export function useDeckSearch(query: string, currentPath: string | null): DeckSe
     const request = ++opening.current;
     setBusy(true);
     try {
-      const file = await apiFetch<{ content?: string } | null>('GET', fileRequest(hit.path));
+      const file = await ask('GET /files/*', { rest: hit.path });
       if (request === opening.current && isDeckHtml(file?.content)) setPicked({ hit, html: file.content });
     } catch (error) {
       log.warn('[deck-import] open failed', messageOf(error));
@@ -71,9 +71,7 @@ export function useDeckSearch(query: string, currentPath: string | null): DeckSe
 
 async function findDecks(query: string, currentPath: string | null, signal: AbortSignal): Promise<SearchHit[]> {
   try {
-    const answer = await apiFetch<unknown>('GET', `/search?q=${encodeURIComponent(query)}`, undefined, {
-      signal,
-    });
+    const answer = await ask('GET /search', {}, { query: { q: query }, signal });
     const workspace = currentPath?.split('/')[0];
     const candidates = resultsIn(answer)
       .filter(
@@ -83,9 +81,7 @@ async function findDecks(query: string, currentPath: string | null, signal: Abor
       .slice(0, MOST_CANDIDATES);
     const decks = await Promise.all(
       candidates.map(async ({ path }) => {
-        const file = await apiFetch<{ content?: string } | null>('GET', fileRequest(path), undefined, {
-          signal,
-        }).catch(() => null);
+        const file = await ask('GET /files/*', { rest: path }, { signal }).catch(() => null);
         return isDeckHtml(file?.content);
       }),
     );

@@ -1,16 +1,11 @@
 // The deck that the service offers as a start in each language, and the change of an open deck's design.
 
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import {
-  type DeckSlideWords,
-  FROM_KIT_ROUTE,
-  type FromKitRequest,
-  PLAIN_KIT,
-} from '#shared/page/making/kit-request.ts';
+import { type DeckSlideWords, type FromKitRequest, PLAIN_KIT } from '#shared/page/making/kit-request.ts';
 import type { ThemeChoice } from '#shared/service/designs.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { applyDeckName, blankPresentationHtml } from './blank-pages.ts';
 
@@ -76,7 +71,7 @@ export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<b
         label: text,
       },
     };
-    const made = await apiFetch<{ filePath?: string } | null>('POST', FROM_KIT_ROUTE, request);
+    const made = await ask('POST /files/from-kit', {}, { body: request });
     return made?.filePath === path;
   } catch (error) {
     log.warn('[deck-template] could not apply', kit?.slug.slice(0, 40) ?? 'blank', String(error).slice(0, 120));

@@ -1,9 +1,9 @@
 // Makes a deck on this computer: its plan, the words of all slides, and the design that fits best to what was asked.
-import { type DeckSlideWords, FROM_KIT_ROUTE, type FromKitRequest } from '#shared/page/making/kit-request.ts';
+import type { DeckSlideWords, FromKitRequest } from '#shared/page/making/kit-request.ts';
 import type { DesignKit } from '#shared/service/designs.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { cowritePlace } from '../blank-create/cowriting.ts';
 import { askDevice, askOutline } from './ask-device.ts';
 import { inColumns, readSlides } from './deck-from-words.ts';
@@ -53,7 +53,7 @@ async function inDesign(
   const deck = { slides: slides.map((slide) => ({ ...slide, texts: inColumns(slide.texts) })) };
   const wanted = { kitSlug: slug, kitRevision: revision, face: 'presentation', deck };
   try {
-    const made = await apiFetch<{ filePath?: string } | null>('POST', FROM_KIT_ROUTE, { ...place, ...wanted });
+    const made = await ask('POST /files/from-kit', {}, { body: { ...place, ...wanted } });
     return made?.filePath ?? null;
   } catch (error) {
     log.warn('[private-create] design not used', slug.slice(0, 40), String(error).slice(0, 120));

@@ -3,7 +3,7 @@ import { type CaptureSpec, cleanCapturePage } from '#shared/device-ai/words/capt
 import { cleanWebPage } from '#shared/device-ai/words/web-page.ts';
 import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { askDevice, languageFor } from './ask-device.ts';
 import { capturePageHtml } from './capture-page.ts';
@@ -78,7 +78,7 @@ function connected(html: string, title: string): WriteMade {
     if (!path) return null;
     try {
       const wanted = { html, pagePath: path, title };
-      const page = await apiFetch<{ html: string; wired: number }>('POST', '/capture-pages/wire', wanted);
+      const page = await ask('POST /capture-pages/wire', {}, { body: wanted });
       const written = page.wired > 0 && (await window.veskarune.writeFile(path, page.html));
       if (written !== false && written.success) return path;
     } catch {

@@ -1,11 +1,7 @@
-// What the service knows of a generation, and how a finished one comes to be written exactly once. Nothing here fails:
-// what can't be asked has a neutral answer.
-import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { GenMarker, GenTarget } from '#shared/service/generation.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { classifyNetworkError } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -74,9 +70,7 @@ export async function cancelServerGenMarker(path: string): Promise<void> {
 /** True when the file holds anything but space. */
 export async function fileExists(path: string): Promise<boolean> {
   if (!path) return false;
-  const { content } = await fieldsOf(
-    apiFetch<{ content?: unknown }>('GET', `/files/${encodeMediaPath(path)}`, undefined, QUIETLY),
-  );
+  const { content } = await fieldsOf(ask('GET /files/*', { rest: path }, QUIETLY));
   return typeof content === 'string' && content.trim() !== '';
 }
 

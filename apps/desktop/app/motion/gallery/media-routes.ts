@@ -20,13 +20,6 @@ export interface SuggestedTerms {
   suggestions: string[];
 }
 
-interface WebPicture {
-  /** In base64. */
-  data: string;
-  name: string;
-  mimeType: string;
-}
-
 const ONCE = { noRetry: true, silent: true } as const;
 const FETCHED_WITHIN_MS = 60_000;
 const log = createLogger('media-gallery');
@@ -111,15 +104,13 @@ export async function suggestMediaTerms(
 /** Fails with what the service says. */
 export async function fetchWebPicture(wsSlug: string, url: string): Promise<File> {
   const options = { noRetry: true, timeoutMs: FETCHED_WITHIN_MS };
-  const picture = await apiFetch<WebPicture>('POST', '/media/import-image-url', { wsSlug, url }, options);
+  const picture = await ask('POST /media/import-image-url', {}, { body: { wsSlug, url }, ...options });
   return new File([Uint8Array.fromBase64(picture.data)], picture.name, { type: picture.mimeType });
 }
 
 /** The files of a kind in a folder and below. */
 export async function scanMedia(prefix: string, mediaType: GalleryMedia): Promise<{ path: string }[]> {
-  const answer = await apiFetch<{ media?: { path: string; type: string }[] } | null>(
-    ...(['POST', '/media/list', { prefix }, ONCE] as const),
-  );
+  const answer = await ask('POST /media/list', {}, { body: { prefix }, ...ONCE });
   return (answer?.media ?? []).filter(({ type }) => type === mediaType);
 }
 

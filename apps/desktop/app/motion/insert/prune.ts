@@ -1,8 +1,6 @@
 // Takes away the copies of a film that a page has replaced by a newer one, once the saved page no longer names them.
 
-import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
@@ -24,7 +22,7 @@ export async function pruneWhenSaved(
     everyMs: EVERY_MS,
     mostLooks: MOST_TRIES,
     pause,
-    ask: () => apiFetch('GET', `/files/${encodeMediaPath(pagePath)}`, undefined, ONCE),
+    ask: () => ask('GET /files/*', { rest: pagePath }, ONCE),
     hear: (page) => (page?.content && !page.content.includes(`.${oldKey8}.`) ? true : undefined),
     missed: (failure) => void log.warn('[insert-into-page] prune: read failed', statusOf(failure)),
   });

@@ -2,10 +2,9 @@
 // the page still holds that was meant to be replaced.
 import { useEffect, useState } from 'react';
 import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
-import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import type { PublishedFile, PublishValidation } from '#shared/service/publishing.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { collectsAnswers, type PublishedKind } from '../give-to-class.ts';
 import { findLeftoverText, type LeftoverFinding } from './leftover-text.ts';
@@ -68,15 +67,7 @@ async function look(
   }
   if (page === null || !isHtmlName(page)) return;
   const path = `${place.folderPath}/${page}`;
-  const file = await apiFetch<{ content?: unknown } | null>(
-    'GET',
-    `/files/${encodeMediaPath(path)}`,
-    undefined,
-    {
-      silent: true,
-      signal,
-    },
-  );
+  const file = await ask('GET /files/*', { rest: path }, { silent: true, signal });
   const html = typeof file?.content === 'string' ? file.content : '';
   learn({ page: path, leftovers: findLeftoverText(html), kind: isAlone ? kindOf(html) : null });
 }

@@ -2,7 +2,7 @@
 import { isHtmlName, leafOf, tidyPath } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
@@ -29,14 +29,10 @@ export async function handleCopyItem(
   if (!(await saveFirst(sourcePath))) return;
   try {
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
-    const answer = await apiFetch<{ destPath?: string; leftOut?: number } | null>(
-      'POST',
-      '/files/copy-item',
-      wish,
-      {
-        credentials: 'include',
-        noRetry: true,
-      },
+    const answer = await ask(
+      'POST /files/copy-item',
+      {},
+      { body: wish, credentials: 'include', noRetry: true },
     );
     const landed = answer?.destPath || destPath;
     await takeCompanions(sourcePath, landed);

@@ -5,7 +5,7 @@ import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { findLocalSiblingRefs } from '../../drive/files/sibling-refs.ts';
 import { displayNameOf, namesFile, placeLabel } from './item-name.ts';
@@ -58,11 +58,10 @@ function companionsIn(html: string, selfName: string): string[] {
 /** True also when the same file is there already, and when the page has never had it. */
 async function copied(sourcePath: string, destPath: string): Promise<boolean> {
   try {
-    await apiFetch(
-      'POST',
-      '/files/copy-item',
-      { sourcePath, destPath },
-      { credentials: 'include', noRetry: true },
+    await ask(
+      'POST /files/copy-item',
+      {},
+      { body: { sourcePath, destPath }, credentials: 'include', noRetry: true },
     );
     return true;
   } catch {

@@ -3,7 +3,7 @@
 import { isHtmlName, isInside, isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showPromptOverlay, showToast } from '../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
@@ -74,10 +74,15 @@ export async function renameTo(path: string, typed: string, isFolder: boolean): 
   try {
     const newPath = await relocating(target.path, async () => {
       const wish = { path: target.path, newName: target.nameFor(name) };
-      const answer = await apiFetch<{ newPath?: string } | null>('POST', '/items/rename', wish, {
-        credentials: 'include',
-        noRetry: true,
-      });
+      const answer = await ask(
+        'POST /items/rename',
+        {},
+        {
+          body: wish,
+          credentials: 'include',
+          noRetry: true,
+        },
+      );
       return answer?.newPath ?? null;
     });
     if (!newPath) return null;

@@ -2,9 +2,10 @@
 // without a network, so there is always an answer.
 import { userInfo } from 'node:os';
 import { LOCAL_WORKSPACE_ID, LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
+import type { FlagRoutes } from '#shared/service/platform-flags.ts';
 import type { LocalIdentity, LocalUser } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, privateModeRefusal } from '../answers.ts';
-import type { ApiCall, RouteTable } from '../api-call.ts';
+import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
 
 /** The few questions that are passed on to the service. They never fail: a failure is an answer too. */
 export interface CloudReads {
@@ -19,7 +20,9 @@ export interface CloudAnswer {
   body: Uint8Array;
 }
 
-export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads | null): RouteTable {
+type AccountTable = RouteTable & TableFor<Pick<FlagRoutes, 'GET /platform-flags/client'>>;
+
+export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads | null): AccountTable {
   async function profile(call: ApiCall): Promise<LocalApiAnswer> {
     if (!cloud) return privateModeRefusal();
     return passedOn(await cloud.account(call.method, call.path, call.body ? call.json() : undefined));

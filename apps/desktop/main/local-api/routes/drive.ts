@@ -1,14 +1,19 @@
 // The drive's paged listings, over any workspace store.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { PageIdRoutes } from '#shared/service/files.ts';
 import { noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
-import type { RouteTable } from '../api-call.ts';
+import type { RouteTable, TableFor } from '../api-call.ts';
 import { localIdOf, pageFromLocalId } from '../local-id.ts';
 import { type Listing, toTreeNode } from '../reading/listing.ts';
 
-export function driveRoutes(workspaceId: string, store: LocalStore, listing: Listing): RouteTable {
+export function driveRoutes(
+  workspaceId: string,
+  store: LocalStore,
+  listing: Listing,
+): TableFor<PageIdRoutes> & RouteTable {
   async function page(query: (name: string) => unknown): Promise<LocalApiAnswer> {
     const folder = store.relOf(query('path') || store.keyOf(''));
     const wanted = String(query('q') ?? '').toLowerCase();

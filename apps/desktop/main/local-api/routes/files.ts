@@ -1,9 +1,10 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
+import type { FileRoutes } from '#shared/service/files.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import type { WriteFence } from '../../workspace/write-fence.ts';
-import { json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
-import type { ApiCall, RouteTable } from '../api-call.ts';
+import { json, LocalHttpError } from '../answers.ts';
+import type { ApiCall, TableFor } from '../api-call.ts';
 import type { Listing } from '../reading/listing.ts';
 
 export interface FileRoutesOptions {
@@ -15,10 +16,10 @@ export interface FileRoutesOptions {
   saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
 }
 
-export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOptions): RouteTable {
+export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOptions): TableFor<FileRoutes> {
   const relocated = (to: string) => json(200, { success: true, newPath: store.keyOf(to) });
 
-  async function tree(key: unknown): Promise<LocalApiAnswer> {
+  async function tree(key: unknown) {
     return json(200, { success: true, tree: await listing.of(store.relOf(key), MAX_DEPTH) });
   }
 

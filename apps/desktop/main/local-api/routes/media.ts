@@ -1,14 +1,15 @@
 // Files as they are: pictures, sounds and films of pages, and whatever else a viewer shows or saves.
 import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { MediaRoutes } from '#shared/service/files.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer } from '../answers.ts';
-import type { ApiCall, RouteTable } from '../api-call.ts';
+import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
 import { fileAnswer } from '../file-answer.ts';
 import { mediaTypeOf } from '../media-types.ts';
 import { fetchWebPicture } from '../web-picture.ts';
 
-export function mediaRoutes(store: LocalStore): RouteTable {
+export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTable {
   async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
     const rel = store.relOf(key);
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);

@@ -1,27 +1,19 @@
 // Finds the pages that hold some words. There is no index: the pages are read, those that were changed last first.
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+import type { FoundPage, SearchRoutes } from '#shared/service/files.ts';
 import { fold } from '#shared/text/fold.ts';
 import { itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json } from '../answers.ts';
-import type { RouteTable } from '../api-call.ts';
+import type { TableFor } from '../api-call.ts';
 import { pageText, withLetters } from '../reading/page-text.ts';
-
-export interface FoundPage {
-  /** Its drive path. */
-  path: string;
-  name: string;
-  label: string;
-  thumbnailUrl: null;
-  snippet: string;
-}
 
 const MOST_RESULTS = 20;
 /** So many pages are read for one search. */
 const MOST_PAGES = 2000;
 const READ_AT_ONCE = 16;
 
-export function searchRoutes(store: LocalStore): RouteTable {
+export function searchRoutes(store: LocalStore): TableFor<SearchRoutes> {
   return {
     'GET /search': async ({ query }) => json(200, { results: await searchPages(store, query.get('q') ?? '') }),
   };

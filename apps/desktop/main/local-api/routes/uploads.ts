@@ -6,10 +6,11 @@ import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import type { UploadRoutes } from '#shared/service/files.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
-import type { RouteTable } from '../api-call.ts';
+import type { RouteTable, TableFor } from '../api-call.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
 
@@ -17,7 +18,7 @@ export function uploadRoutes(store: LocalStore): RouteTable {
   return { ...wholeUpload(store), ...uploadInPieces(store) };
 }
 
-function wholeUpload(store: LocalStore): RouteTable {
+function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
   return {
     async 'POST /media/upload'(call) {
       const { frame } = call;

@@ -1,9 +1,8 @@
 // Gives pages their thumbnails: a few at a time, one after the other, and only as long as nobody minds.
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { inLocalWorkspaceView } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { captureAndUploadThumbnail, lastCapture } from './capture-step.ts';
 import { addOffscreenFrame, loadOffscreenPreview, pause } from './offscreen-frame.ts';
 
@@ -114,12 +113,7 @@ export async function runOffscreenBatch(
 /** Null when the page can't be read. */
 export async function fetchFileContent(path: string): Promise<string | null> {
   const options = { credentials: 'include', silent: true, noRetry: true } as const;
-  const file = await apiFetch<{ content?: unknown } | null>(
-    'GET',
-    `/files/${encodeMediaPath(path)}`,
-    undefined,
-    options,
-  ).catch(() => null);
+  const file = await ask('GET /files/*', { rest: path }, options).catch(() => null);
   return typeof file?.content === 'string' ? file.content : null;
 }
 

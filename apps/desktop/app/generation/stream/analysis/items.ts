@@ -1,10 +1,8 @@
 // What there is to read before the pages of a folder are changed: its pages, and the pictures that matter.
 
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
-import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
 import { ask } from '../../../core/service/ask.ts';
 
 export interface AnalyzeItem {
@@ -61,7 +59,7 @@ export async function readPlanEstimate(): Promise<number | null> {
 
 async function listed(folder: string): Promise<TreeNode[]> {
   try {
-    const answer = await apiFetch<{ tree?: TreeNode[] }>('GET', `/dirs/${encodeMediaPath(folder)}`);
+    const answer = await ask('GET /dirs/*', { rest: folder });
     return answer?.tree ?? [];
   } catch (error) {
     log.warn('[gen-analyze] folder listing failed', String(error).slice(0, 120));

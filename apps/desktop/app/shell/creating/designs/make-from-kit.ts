@@ -1,9 +1,9 @@
 // A new document or presentation that begins in a design, under the name that the person has given it.
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
-import { FROM_KIT_ROUTE, type FromKitRequest } from '#shared/page/making/kit-request.ts';
+import type { FromKitRequest } from '#shared/page/making/kit-request.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { getAuthToken } from '../../../core/session/auth-token.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import { starterDeckHtml } from '../../../generation/blank-create/starter-deck.ts';
@@ -56,7 +56,7 @@ export async function createFromKit(
       },
     };
     const options = { credentials: 'include', noRetry: true } as const;
-    const made = await apiFetch<{ filePath?: string } | null>('POST', FROM_KIT_ROUTE, request, options);
+    const made = await ask('POST /files/from-kit', {}, { body: request, ...options });
     if (!made?.filePath) throw new Error('the page could not be made');
     pageMade(made.filePath);
     await handleOpenFilePath(made.filePath, { explicit: true, forceEditMode: true });

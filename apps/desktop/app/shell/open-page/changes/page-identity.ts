@@ -1,5 +1,5 @@
 // How the service knows the open page: its id, and the public id under which its answers and comments are found.
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { session } from '../../../core/session/session.ts';
 import { createStore } from '../../../core/store.ts';
@@ -38,9 +38,8 @@ export function installPageIdentity(): () => void {
 }
 
 async function lookUp(filePath: string, isStillWanted: () => boolean): Promise<void> {
-  const path = `/pages/resolve?filePath=${encodeURIComponent(filePath)}`;
   try {
-    const page = await apiFetch<{ id?: string; publicId?: string }>('GET', path, undefined, { silent: true });
+    const page = await ask('GET /pages/resolve', {}, { query: { filePath }, silent: true });
     if (!isStillWanted()) return;
     pageIdentity.set({ pageId: page.id ?? null, publicId: page.publicId ?? null });
     tellFrame();

@@ -3,13 +3,13 @@ import { type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { SIGN_H, SIGN_W } from '#shared/documents/signature-line.ts';
 import { fitStrokes, type PenPoint, strokePath } from '#shared/draw/pen-strokes.ts';
 import { leafOf } from '#shared/files/drive-path.ts';
-import { NAME_MAX, SIGNATURE_CONSENT_VERSION, type SignatureRecord } from '#shared/page/signature-request.ts';
+import { NAME_MAX, SIGNATURE_CONSENT_VERSION } from '#shared/page/signature-request.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask as askService } from '../../../core/service/ask.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import { documentTitle } from '../activity/document-title.ts';
@@ -37,21 +37,23 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
     try {
       const paths = fitStrokes(strokes).map(strokePath);
       const image = method === 'type' ? await renderTypedSignature(printedName) : null;
-      const record = await apiFetch<SignatureRecord>(
-        'POST',
-        '/signatures',
+      const record = await askService(
+        'POST /signatures',
+        {},
         {
-          pagePath: page.filePath,
-          blockId: ask.blockId,
-          printedName,
-          title: ask.role || null,
-          method,
-          imageSha256: await sha256(image ?? JSON.stringify(paths)),
-          documentSha256: ask.fingerprint,
-          consent: true,
-          consentVersion: SIGNATURE_CONSENT_VERSION,
+          body: {
+            pagePath: page.filePath,
+            blockId: ask.blockId,
+            printedName,
+            title: ask.role || null,
+            method,
+            imageSha256: await sha256(image ?? JSON.stringify(paths)),
+            documentSha256: ask.fingerprint,
+            consent: true,
+            consentVersion: SIGNATURE_CONSENT_VERSION,
+          },
+          noRetry: true,
         },
-        { noRetry: true },
       );
       const { id, signedAt, documentSha256 } = record;
       const mark = image ? { image } : { paths };

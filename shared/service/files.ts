@@ -1,0 +1,118 @@
+// Files and folders, for which the service and the workspace on this computer answer alike. Whatever names an item is its drive
+// path, also as the `rest` of a route.
+import type { TreeNode } from '../files/tree-node.ts';
+
+/** What a new item does when its name is taken. */
+export interface NamingWish {
+  /** Takes a free name. */
+  ensureUnique?: boolean;
+  /** "paren": with its number in parentheses. */
+  uniqueStyle?: 'paren' | 'plain';
+}
+
+interface Done {
+  success: boolean;
+}
+
+export interface FileRoutes {
+  'POST /files': {
+    body: { folderPath: string; fileName: string; content?: string } & NamingWish;
+    answer: Done & { filePath: string; created: boolean };
+  };
+  'GET /files/*': { answer: Done & ReadPage };
+  /** Refused when the file isn't the one of this revision any more. */
+  'POST /files/*': {
+    body: { content: string; revision?: string; keepVersion?: boolean };
+    answer: Done & { revision: string; madeAnew?: boolean };
+  };
+  'POST /files/copy-item': {
+    body: {
+      sourcePath: string;
+      destPath: string;
+      /** A copy, unless it is "move". */
+      mode?: 'copy' | 'move';
+      isFolder?: boolean;
+      ensureUnique?: boolean;
+    };
+    /** `leftOut`: so many items of a folder could not be copied. */
+    answer: Done & { destPath: string; leftOut?: number };
+  };
+  'POST /folders': {
+    /** `accessScope`: of a new folder at the top of a workspace. */
+    body: { parentPath: string; name: string; accessScope?: string } & NamingWish;
+    answer: Done & { folderPath: string };
+  };
+  'POST /folders/import': { body: { path: string }; answer: Done & { tree: TreeNode[] } };
+  'GET /dirs/*': { answer: Done & { tree: TreeNode[] } };
+  'POST /items/move': {
+    body: { sourcePath: string; destinationFolder: string };
+    answer: Done & { newPath: string };
+  };
+  'POST /items/rename': { body: { path: string; newName: string }; answer: Done & { newPath: string } };
+  /** Into the trash. */
+  'DELETE /items/*': { answer: Done };
+}
+
+export interface ReadPage {
+  path: string;
+  name: string;
+  content: string;
+  revision: string;
+  permissions?: TreeNode['permissions'];
+  effectiveRole?: TreeNode['effectiveRole'];
+}
+
+export interface PageIdRoutes {
+  'GET /pages/resolve': { query: { filePath: string }; answer: PageId };
+  /** The way back from an id. */
+  'GET /pages/*': { answer: PageId };
+}
+
+export interface PageId {
+  id: string;
+  publicId: string;
+  filePath: string;
+  title?: string;
+}
+
+export interface SearchRoutes {
+  /** Of all workspaces, or of one. */
+  'GET /search': { query: { q: string; wsSlug?: string }; answer: { results: FoundPage[] } };
+}
+
+export interface FoundPage {
+  path: string;
+  name: string;
+  label: string;
+  thumbnailUrl?: string | null;
+  /** The found words between U+0002 and U+0003, with some text around them. */
+  snippet: string;
+  /** Another workspace shares it. */
+  isExternal?: boolean;
+  workspaceName?: string;
+}
+
+export interface MediaRoutes {
+  /** The pictures, films and sounds in a folder and below. */
+  'POST /media/list': {
+    body: { prefix: string };
+    answer: Done & { media: { name: string; path: string; type: string }[] };
+  };
+  /** The picture at an address of the web. */
+  'POST /media/import-image-url': { body: { wsSlug?: string; url: string }; answer: WebPicture };
+}
+
+export interface UploadRoutes {
+  /** A picture or sound of a page, in base64. */
+  'POST /media/upload': {
+    body: { key: string; content: string; contentType?: string };
+    answer: Done & { key: string; url: string };
+  };
+}
+
+export interface WebPicture {
+  /** In base64. */
+  data: string;
+  name: string;
+  mimeType: string;
+}
