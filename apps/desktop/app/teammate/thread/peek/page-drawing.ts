@@ -2,7 +2,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type RefObject, useEffect, useState } from 'react';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
-import { log } from '../../pdf/open-pdf.ts';
+import { createLogger } from '../../../core/log/logger.ts';
 
 export interface PageDrawingOptions {
   pdf: PDFDocumentProxy | null;
@@ -26,6 +26,8 @@ export interface PageDrawing {
   /** and how wide it is on the screen. */
   width: number;
 }
+
+const log = createLogger('teammate');
 
 const MOST_PIXEL_RATIO = 2;
 const UNKNOWN_AREA = { width: 480, height: 600 };

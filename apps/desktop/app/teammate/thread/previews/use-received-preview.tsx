@@ -1,8 +1,8 @@
 // The faces of files, shared by whoever shows them: each delivery is drawn once.
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { createLogger } from '../../../core/log/logger.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import { log } from '../../pdf/open-pdf.ts';
 import { createPreviewCache, type PreviewCache } from '../../transfer/previews/preview-cache.ts';
 import { type DrawKind, draw, drawKind, type PreviewEntry } from './draw-preview.ts';
 
@@ -12,6 +12,7 @@ export type PreviewState =
 type Previews = PreviewCache<PreviewEntry>;
 
 const MOST_KEPT = 16;
+const log = createLogger('teammate');
 
 /** Undefined where nobody shares any; null until the cache is there. */
 const SharedPreviews = createContext<Previews | null | undefined>(undefined);
