@@ -1,30 +1,51 @@
-// The panel over the teammate's screen, and what opens it there.
-import { type ReactNode, useEffect, useState } from 'react';
-import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
+// The panel over the teammate's screen.
+import type { ReactNode } from 'react';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { SummonPanel } from '../panel/summon-panel.tsx';
+import { type ClosedHow, useSummonMemory } from './summon-memory.ts';
+import { type SummonSeed, useInWindowSummon } from './use-in-window-summon.ts';
 
-export function useSummonShortcut(onOpen: () => void): void {
-  useEffect(() => {
-    const press = (event: KeyboardEvent): void => {
-      const { key, altKey, shiftKey, metaKey, ctrlKey } = event;
-      const isHeld = isAppleSystem(navigator) ? metaKey : ctrlKey;
-      if (!isHeld || altKey || shiftKey || key.toLowerCase() !== 'k') return;
-      event.preventDefault();
-      onOpen();
-    };
-    window.addEventListener('keydown', press);
-    return () => window.removeEventListener('keydown', press);
-  }, [onOpen]);
+export interface InWindowSummonProps {
+  host: TeammateHost;
+  open: boolean;
+  onClose(): void;
+  onSomeoneElse?(): void;
+  /** Opens an ask in its thread. */
+  onOpenAsk?(askId: string, ownerId: string): void;
+  seed?: SummonSeed | null;
 }
 
-export function InWindowSummon({ host }: { host: TeammateHost }): ReactNode {
-  const [open, setOpen] = useState(false);
-  const [session, setSession] = useState(0);
-  useSummonShortcut(() => setOpen(true));
-  const close = () => {
-    setOpen(false);
-    setSession((last) => last + 1);
+export function InWindowSummon(props: InWindowSummonProps): ReactNode {
+  const { host, open, onClose, onSomeoneElse, onOpenAsk, seed = null } = props;
+  const { session, mounted, away, noteClose, ...memory } = useSummonMemory(open);
+  const close = (how?: ClosedHow): void => {
+    noteClose(how);
+    onClose();
   };
-  return <SummonPanel key={session} host={host} open={open} onClose={close} />;
+  /** Whatever leads away closes the panel first. */
+  const leaving = <Given extends unknown[]>(go: ((...given: Given) => void) | undefined) =>
+    go &&
+    ((...given: Given) => {
+      close();
+      go(...given);
+    });
+  return (
+    <SummonPanel
+      key={session}
+      {...memory}
+      host={host}
+      open={mounted}
+      away={away}
+      seed={seed}
+      onClose={close}
+      onOpenAsk={leaving(onOpenAsk)}
+      onSomeoneElse={leaving(onSomeoneElse)}
+    />
+  );
+}
+
+/** As the teammate's screen has it: with the keys and addresses that open it. */
+export function SummonLayer({ host }: { host: TeammateHost }): ReactNode {
+  const { open, setOpen, seed } = useInWindowSummon();
+  return <InWindowSummon host={host} open={open} seed={seed} onClose={() => setOpen(false)} />;
 }

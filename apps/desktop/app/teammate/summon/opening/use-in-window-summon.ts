@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { addressQuery, editQuery } from '../../../core/address/address-bar.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
 import { OPEN_EVENT } from '../../../core/window-events.ts';
@@ -38,7 +39,7 @@ export function useInWindowSummon(): {
     const hear = (event: Event): void => {
       const { text } = Object((event as CustomEvent).detail) as { text?: unknown };
       const isSaid = typeof text === 'string' && text !== '';
-      setSeed(isSaid ? { text: beginningOf(text), n: Date.now() } : null);
+      setSeed(isSaid ? { text: cutWhole(text, SEED_CHARS), n: Date.now() } : null);
       setOpen(true);
     };
     window.addEventListener(OPEN_EVENT, hear);
@@ -60,11 +61,6 @@ export function useSummonShortcut(onOpen: () => void): void {
     window.addEventListener('keydown', press);
     return () => window.removeEventListener('keydown', press);
   }, [onOpen]);
-}
-
-/** Never half a character. */
-function beginningOf(text: string): string {
-  return text.slice(0, SEED_CHARS).replace(/[\uD800-\uDBFF]$/, '');
 }
 
 function isAddressed(): boolean {

@@ -1,150 +1,199 @@
-// The quick way to one's own files: a line to type in, and what it finds.
-import { Search } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
-import { errCode } from '#shared/crypto/err-code.ts';
+// The quick way to one's own files, and to other people's: a line to type in, and what it finds.
+import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
-import { showToast } from '../../../core/kit/notices/notices.ts';
-import { createLogger } from '../../../core/log/logger.ts';
+import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { trapTab } from '../../settings/sheets/sheet-focus.ts';
-import { useRecent, useStillOpening } from '../opening/recent.ts';
-import { ResultRow } from '../results/rows/result-row.tsx';
-import { useSummon } from '../session/use-summon.ts';
+import { SpellNote } from '../notes/spell.tsx';
+import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
+import { glassCss, OWN, OWN_WINDOW } from '../opening/glass.ts';
+import type { ClosedHow, SummonScreen } from '../opening/summon-memory.ts';
+import type { SummonSeed } from '../opening/use-in-window-summon.ts';
+import type { SummonState } from '../session/use-summon.ts';
+import { Answers } from './answers.tsx';
+import { InputLine } from './input-line.tsx';
+import { layerKey, spaceInLine } from './layers.ts';
 import './panel.css';
-import { moved, useRowChoice } from './row-choice.ts';
-import { useStillWhilePressed } from './still-while-pressed.ts';
+import { PanelFoot } from './panel-foot.tsx';
+import { PanelList } from './panel-list.tsx';
+import { SidePreview } from './side-preview.tsx';
+import { type PanelState, usePanel } from './use-panel.ts';
+import { useWantedHeight } from './wanted-height.ts';
 
 export interface SummonPanelProps {
   host: TeammateHost;
+  /** The panel is alive, */
   open: boolean;
-  onClose(how?: 'esc'): void;
+  /** but closed, and kept for when it is opened again. */
+  away?: boolean;
+  /** How many times this very screen has come back. */
+  reopened?: number;
+  /** Answers from before then may be covered. */
+  concealBefore?: number;
+  screenRef?: RefObject<SummonScreen | null>;
+  earlierRef?: RefObject<unknown>;
+  seed?: SummonSeed | null;
+  onClose(how?: ClosedHow): void;
+  onOpenAsk?(askId: string, ownerId: string): void;
+  onSomeoneElse?(): void;
+  onInvite?(): void;
+  onWithoutAsking?(said?: string): void;
+  /** A viewer of the surrounding window takes the files. */
+  onView?(rows: readonly FindRow[], index: number, summon: SummonState): void;
+  variant?: 'overlay' | 'window';
+  /** It is a page of the teammate's screen. */
+  home?: boolean;
+  onHeight?(height: number): void;
 }
 
 const TAB_STOPS = ':is(button, input, [tabindex]):not(:disabled, [tabindex="-1"])';
-const log = createLogger('summon');
+const GLASS = glassCss(`${OWN_WINDOW}, ${OWN}`);
 
-export function SummonPanel({ host, open, onClose }: SummonPanelProps): ReactNode {
-  const { t, locale } = useTranslation();
-  const sheet = useRef<HTMLDivElement>(null);
-  const input = useRef<HTMLInputElement>(null);
-  const listId = useId();
-  const { text, setText, mine, isFailed } = useSummon(host);
-  const { starting, long } = useStillOpening(host);
-  const isHome = text.trim() === '';
-  const recent = useRecent(host, open && isHome, starting);
-  const rows = useStillWhilePressed(isHome ? recent : (mine?.rows ?? []));
-  const q = isHome ? null : (mine?.q ?? '');
-  const [chosen, setChosen] = useRowChoice(rows, q);
-
-  // Enter that comes before the answer opens what was chosen then, if it still is.
-  const early = useRef<string | null>(null);
-  const isAnswered = q === text.trim();
-  useLayoutEffect(() => {
-    if (open) input.current?.focus();
-  }, [open]);
-
-  async function openFile(ref: string): Promise<void> {
-    try {
-      await host.mine?.view(ref);
-      onClose();
-    } catch (error) {
-      log.warn('[summon] not opened', { err: errCode(error) });
-      showToast(t('teammate.w3.summon.notOpened'), { kind: 'error' });
-    }
-  }
-
+/** A window that hides keeps its panel drawn. */
+export function SummonPanel(props: SummonPanelProps): ReactNode {
+  const { open, away, variant = 'overlay', home, onClose } = props;
+  const isDrawn = open && (!away || variant === 'window');
+  const place = useRef<KeyboardPlace>(null);
   useEffect(() => {
-    const ref = early.current;
-    if (!isAnswered || ref === null) return;
-    early.current = null;
-    if (ref === chosen) void openFile(ref);
-  });
-
-  function onKeyDown(event: KeyboardEvent): void {
-    const key = keyOf(event);
-    if (!key || event.defaultPrevented) return;
-    if (key === 'Escape') {
-      event.preventDefault();
-      if (text) setText('');
-      else onClose('esc');
-    } else if (key === 'ArrowDown' || key === 'ArrowUp') {
-      event.preventDefault();
-      const ref = moved(rows, chosen, key === 'ArrowDown' ? 1 : -1);
-      setChosen(ref);
-      document.getElementById(rowId(ref))?.scrollIntoView({ block: 'nearest' });
-    } else if (key === 'Enter' && event.target === input.current) {
-      event.preventDefault();
-      if (!chosen) return;
-      if (isHome || isAnswered) void openFile(chosen);
-      else early.current = chosen;
-    } else trapTab(event, sheet.current, TAB_STOPS);
-  }
-
-  const rowId = (ref: string | null) => `${listId}-${ref}`;
+    if (!isDrawn || variant === 'window' || home) return;
+    const before = place.current;
+    return () => {
+      if (before) goBackTo(before);
+    };
+  }, [isDrawn, variant, home]);
   if (!open) return null;
+  if (isDrawn) place.current ??= keyboardPlace();
+  else place.current = null;
+  const sheet = <Sheet {...props} isDrawn={isDrawn} />;
+  if (variant === 'window' || home) return sheet;
   return (
     <div
       className="sm-scrim"
+      hidden={!isDrawn}
       onMouseDown={({ target, currentTarget }) => target === currentTarget && onClose()}
     >
-      <div
-        ref={sheet}
-        className="sm-sheet"
-        role="dialog"
-        aria-modal="true"
-        aria-label={t('teammate.w3.summon.entry')}
-        data-testid="summon"
-        onKeyDown={onKeyDown}
-      >
-        <label className="sm-line">
-          <Search size={20} aria-hidden="true" />
-          <input
-            ref={input}
-            type="text"
-            role="combobox"
-            dir="auto"
-            autoComplete="off"
-            spellCheck={false}
-            aria-label={t('teammate.w3.summon.entry')}
-            aria-expanded={rows.length > 0}
-            aria-controls={listId}
-            aria-activedescendant={chosen ? rowId(chosen) : undefined}
-            placeholder={t('teammate.w3.summon.placeholder')}
-            data-testid="summon-input"
-            value={text}
-            onChange={({ target }) => setText(target.value)}
-          />
-        </label>
-        <div className="sm-body">
-          {isHome && rows.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
-          <div id={listId} role="listbox" aria-label={t('teammate.w3.summon.results')}>
-            {rows.map((row) => (
-              <ResultRow
-                key={row.ref}
-                row={row}
-                id={rowId(row.ref)}
-                locale={locale}
-                isChosen={row.ref === chosen}
-                onChoose={() => setChosen(row.ref)}
-                onOpen={() => void openFile(row.ref)}
-              />
-            ))}
-          </div>
-          <p className="sm-say" role="status">
-            {wordsFor()}
-          </p>
-        </div>
-      </div>
+      {sheet}
     </div>
   );
+}
 
-  /** In place of rows. */
-  function wordsFor(): string {
-    if (isFailed) return t('teammate.w3.summon.failed');
-    if (rows.length > 0) return '';
-    if (long) return t('teammate.w3.summon.opening');
-    if (isHome) return t('teammate.w3.summon.home.empty');
-    return mine?.complete && isAnswered ? t('teammate.w3.summon.nothing') : '';
+function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
+  const { host, isDrawn, variant = 'overlay', home, onHeight } = props;
+  const { t, locale } = useTranslation();
+  const sheet = useRef<HTMLDivElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const listId = useId();
+  const panel = usePanel(props, input, t);
+  const { summon, spell, chosen, layers, files } = panel;
+  const { mine, text, query } = summon;
+  const whose = useWhoseMemory(host.mine, query, mine?.whoseKnown);
+  useWantedHeight(sheet, body, isDrawn ? onHeight : undefined);
+  const idOf = (key: string) => `${listId}-${key}`;
+  useEffect(() => {
+    if (chosen !== null) document.getElementById(`${listId}-${chosen}`)?.scrollIntoView({ block: 'nearest' });
+  }, [chosen, listId]);
+  const shown = layers.preview ? files.find(({ ref }) => ref === chosen) : undefined;
+  const isOverlay = variant === 'overlay' && !home;
+  const modal = isOverlay ? { role: 'dialog', 'aria-modal': true } : { role: 'search' };
+
+  return (
+    <div
+      ref={sheet}
+      className="sm-sheet"
+      {...modal}
+      aria-label={t('teammate.w3.summon.entry')}
+      data-summon={home ? 'home' : variant}
+      data-testid="summon"
+      onKeyDown={(event) => onPanelKey(event, panel, input.current, isOverlay ? sheet.current : null)}
+    >
+      <style href="summon-glass" precedence="medium">
+        {GLASS}
+      </style>
+      <InputLine
+        t={t}
+        input={input}
+        text={text}
+        dest={summon.dest}
+        listId={listId}
+        chosenId={chosen === null ? undefined : idOf(chosen)}
+        hasRows={files.length > 0}
+        onText={panel.type}
+        onDest={summon.changeDest}
+        onKeyDown={(event) => onLineKey(event, panel)}
+      />
+      <div ref={body} className="sm-body" data-preview={shown ? '' : undefined}>
+        <div className="sm-found">
+          {!panel.isHome && (
+            <>
+              <WhoseLine t={t} {...whose} />
+              <SpellNote t={t} typed={query} spell={mine?.spell} {...spell} />
+            </>
+          )}
+          {summon.isSentShown && summon.sent ? (
+            <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} />
+          ) : (
+            <PanelList t={t} locale={locale} panel={panel} listId={listId} idOf={idOf} />
+          )}
+        </div>
+        {shown && (
+          <SidePreview
+            t={t}
+            mine={host.mine}
+            row={shown}
+            onOpen={() => void panel.open(shown.ref)}
+            onReveal={host.mine?.revealable ? () => void panel.reveal(shown.ref) : undefined}
+          />
+        )}
+      </div>
+      <PanelFoot t={t} panel={panel} />
+    </div>
+  );
+}
+
+/** The keys of the input line itself. Whatever isn't its own goes on to the panel. */
+function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelState): void {
+  // A word that is still being composed has its own Enter.
+  const key = keyOf(event);
+  const { layers, summon, chosen, armed } = panel;
+  if (key === null) return;
+  const isHeld = event.ctrlKey || event.metaKey || event.altKey;
+  if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1);
+  else if (key === 'Enter' && !event.shiftKey && !isHeld) panel.go();
+  else if (key === 'Tab' && !event.shiftKey && panel.nameRows.length > 0) panel.go();
+  else if (key === 'Backspace' && !summon.text && (summon.dest.team || summon.dest.people.length > 0)) {
+    summon.changeDest({ people: summon.dest.people.slice(0, -1), team: null });
+  } else if (key === ' ') {
+    const held = isHeld || event.shiftKey;
+    const isFile = panel.files.some(({ ref }) => ref === chosen);
+    const act = spaceInLine({ armed, preview: layers.preview, isChosen: isFile, held });
+    if (act === 'type') return;
+    panel.setLayers({ ...layers, preview: act === 'open' });
+  } else return;
+  event.preventDefault();
+}
+
+/** `sheet` holds Tab, where it lies over other things. */
+function onPanelKey(
+  event: KeyboardEvent,
+  panel: PanelState,
+  line: HTMLInputElement | null,
+  sheet: HTMLElement | null,
+): void {
+  const key = keyOf(event);
+  if (key === null || event.defaultPrevented) return;
+  const inLine = event.target === line;
+  const onButton = event.target instanceof Element && event.target.closest('button') !== null;
+  const act = inLine ? null : layerKey(panel.layers, key, { onButton, inLine });
+  if (act === 'next' || act === 'previous') panel.step(act === 'next' ? 1 : -1);
+  else if (act === 'open' && panel.chosen) void panel.open(panel.chosen);
+  else if (act === 'close-preview') panel.setLayers({ ...panel.layers, preview: false });
+  else if (act === 'back' || key === 'Escape') panel.back();
+  else {
+    if (sheet) trapTab(event, sheet, TAB_STOPS);
+    return;
   }
+  event.preventDefault();
 }

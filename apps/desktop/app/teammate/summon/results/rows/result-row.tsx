@@ -2,8 +2,10 @@
 import { Archive, AudioLines, File, FileText, Film, Image, Presentation, Sheet } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { Button } from '../../../../core/kit/controls/button.tsx';
 import { relTimeShort } from '../../../../core/words/dates.ts';
 import './result-row.css';
+import { whenPointed } from '../../panel/pointed.ts';
 
 export interface ResultRowProps {
   row: FindRow;
@@ -12,6 +14,8 @@ export interface ResultRowProps {
   isChosen: boolean;
   onChoose(): void;
   onOpen(): void;
+  /** Somebody stands in the input line who could have it. */
+  send?: { label: string; onSend(): void };
 }
 
 const ICONS: Readonly<Record<string, typeof File>> = {
@@ -26,7 +30,7 @@ const ICONS: Readonly<Record<string, typeof File>> = {
   text: FileText,
 };
 
-export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen }: ResultRowProps): ReactNode {
+export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen, send }: ResultRowProps): ReactNode {
   const { ref, name, folder, kind = '', modifiedAt, shotAt } = row;
   const Icon = ICONS[kind] ?? File;
   const when = Date.parse(shotAt ?? modifiedAt ?? '');
@@ -41,7 +45,7 @@ export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen }: Resul
       data-kind={kind}
       // A press that moves the list takes no letters from the input line.
       onMouseDown={(event) => event.preventDefault()}
-      onMouseMove={isChosen ? undefined : onChoose}
+      onMouseMove={isChosen ? undefined : whenPointed(onChoose)}
       onClick={onOpen}
     >
       <span className="sm-row-face">
@@ -54,6 +58,18 @@ export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen }: Resul
         </small>
       </span>
       <time>{relTimeShort(when, locale)}</time>
+      {send && (
+        <Button
+          look="outline"
+          aria-label={`${send.label}: ${name}`}
+          onClick={(event) => {
+            event.stopPropagation();
+            send.onSend();
+          }}
+        >
+          {send.label}
+        </Button>
+      )}
     </div>
   );
 }

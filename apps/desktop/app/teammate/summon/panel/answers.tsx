@@ -1,0 +1,84 @@
+// What has come of the last ask: who said yes, and who is still looking.
+import { Check, Clock, MoonStar, Search } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
+import { type AnswerRow, answersView, type WaitingState } from '../people/answers-view.ts';
+import { names } from '../results/names.ts';
+import type { SentAsk } from '../session/use-panel-ask.ts';
+import { firstOf } from './direct-send.ts';
+import { whoIsAsked } from './earlier.tsx';
+
+const ICONS: Readonly<Record<WaitingState, typeof Search>> = {
+  looking: Search,
+  'no-answer': MoonStar,
+  settled: Clock,
+};
+
+export interface AnswersProps {
+  t: Translate;
+  sent: SentAsk;
+  /** Without it, an answer leads nowhere. */
+  onOpenAsk?(askId: string, ownerId: string): void;
+}
+
+export function Answers({ t, sent, onOpenAsk }: AnswersProps): ReactNode {
+  return (
+    <section className="sm-answers" data-testid="summon-answers">
+      <h3>{t('teammate.w3.summon.still', { names: whoIsAsked(t, sent.dest) })}</h3>
+      <p dir="auto">{t('teammate.w3.summon.asked', { text: sent.text })}</p>
+      {sent.asks.map((ask) => {
+        const { rows, closedEmpty } = answersView(ask);
+        return (
+          <div key={ask.id}>
+            {rows.map((row) => (
+              <AnswerLine
+                key={keyOf(row)}
+                t={t}
+                row={row}
+                onOpen={onOpenAsk && ((ownerId) => onOpenAsk(ask.id, ownerId))}
+              />
+            ))}
+            {closedEmpty && <p className="sm-say">{t('teammate.w3.summon.answers.nobody')}</p>}
+          </div>
+        );
+      })}
+    </section>
+  );
+}
+
+function AnswerLine(props: { t: Translate; row: AnswerRow; onOpen?: (ownerId: string) => void }): ReactNode {
+  const { t, row, onOpen } = props;
+  const targets = row.kind === 'yes' ? [row.target] : row.targets;
+  const [first] = targets;
+  const Icon = row.kind === 'yes' ? Check : ICONS[row.state];
+  const who = names(
+    t,
+    targets.map(({ ownerName }) => firstOf(ownerName)),
+  );
+  const said =
+    row.kind === 'yes'
+      ? t(row.arrived ? 'teammate.w3.summon.answers.arrived' : 'teammate.w3.summon.answers.yes', { name: who })
+      : t(`teammate.w3.summon.answers.${row.state}`, { names: who });
+  const inside = (
+    <>
+      <span className="sm-faces">
+        {targets.slice(0, 3).map(({ id, ownerName, ownerAvatarUrl }) => (
+          <UserAvatar key={id} name={ownerName} avatarUrl={ownerAvatarUrl} size={28} decorative />
+        ))}
+      </span>
+      <span className="sm-row-text">{said}</span>
+      <Icon size={18} aria-hidden="true" />
+    </>
+  );
+  if (!onOpen || targets.length !== 1) return <p className="sm-answer">{inside}</p>;
+  return (
+    <button type="button" className="sm-answer" onClick={() => onOpen(first!.ownerId)}>
+      {inside}
+    </button>
+  );
+}
+
+function keyOf(row: AnswerRow): string {
+  return row.kind === 'yes' ? row.target.id : `${row.state} ${row.targets[0]?.id}`;
+}

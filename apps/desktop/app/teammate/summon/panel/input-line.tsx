@@ -1,0 +1,85 @@
+// The line in which the person types, with whom it goes to in front.
+import { Search, X } from 'lucide-react';
+import type { KeyboardEvent, ReactNode, RefObject } from 'react';
+import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { AskDestination } from '../people/destination.ts';
+import { firstOf } from './direct-send.ts';
+
+export interface InputLineProps {
+  t: Translate;
+  input: RefObject<HTMLInputElement | null>;
+  text: string;
+  dest: AskDestination;
+  listId: string;
+  /** The id of the chosen row. */
+  chosenId: string | undefined;
+  hasRows: boolean;
+  onText(text: string): void;
+  onDest(dest: AskDestination): void;
+  onKeyDown(event: KeyboardEvent<HTMLInputElement>): void;
+}
+
+export function InputLine(props: InputLineProps): ReactNode {
+  const { t, input, text, dest, listId, chosenId, hasRows, onText, onDest, onKeyDown } = props;
+  const { people, team } = dest;
+  return (
+    <div className="sm-line">
+      <Search size={20} aria-hidden="true" />
+      {team && (
+        <To t={t} name={team.name} onRemove={() => onDest({ people: [], team: null })}>
+          {team.name}
+        </To>
+      )}
+      {people.map((person) => (
+        <To
+          key={person.userId}
+          t={t}
+          name={person.name}
+          onRemove={() => onDest({ people: people.filter((one) => one !== person), team: null })}
+        >
+          <UserAvatar name={person.name} avatarUrl={person.avatarUrl} size={20} decorative />
+          {firstOf(person.name)}
+        </To>
+      ))}
+      <input
+        ref={input}
+        type="text"
+        role="combobox"
+        dir="auto"
+        autoComplete="off"
+        autoCapitalize="off"
+        spellCheck={false}
+        enterKeyHint="go"
+        aria-label={t('teammate.w3.summon.entry')}
+        aria-expanded={hasRows}
+        aria-controls={listId}
+        aria-activedescendant={chosenId}
+        placeholder={t(
+          people.length > 0 || team ? 'teammate.w3.summon.askFor' : 'teammate.w3.summon.placeholder',
+        )}
+        data-testid="summon-input"
+        value={text}
+        onChange={({ target }) => onText(target.value)}
+        onKeyDown={onKeyDown}
+      />
+    </div>
+  );
+}
+
+function To(props: { t: Translate; name: string; onRemove(): void; children: ReactNode }): ReactNode {
+  const { t, name, onRemove, children } = props;
+  return (
+    <span className="sm-to" data-testid="summon-to">
+      {children}
+      <button
+        type="button"
+        aria-label={t('teammate.w3.summon.chip.remove', { name })}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={onRemove}
+      >
+        <X size={14} aria-hidden="true" />
+      </button>
+    </span>
+  );
+}

@@ -1,0 +1,87 @@
+// What the panel has found: names while a name is typed, otherwise files.
+import type { ReactNode } from 'react';
+import type { Translate } from '../../../core/words/translate.ts';
+import { isMyself } from '../people/destination.ts';
+import { ResultRow } from '../results/rows/result-row.tsx';
+import { cutView } from '../words/cut-view.ts';
+import { keyOfName, NameRow } from './name-rows.tsx';
+import type { PanelState } from './use-panel.ts';
+
+export interface PanelListProps {
+  t: Translate;
+  locale: string;
+  panel: PanelState;
+  listId: string;
+  idOf(key: string): string;
+}
+
+export function PanelList({ t, locale, panel, listId, idOf }: PanelListProps): ReactNode {
+  const { summon, isHome, nameRows, files, chosen, choose } = panel;
+  const { mine, dest, d } = summon;
+  const isNaming = nameRows.length > 0;
+  const { more } = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
+  return (
+    <>
+      {!isNaming && isHome && files.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
+      <div id={listId} role="listbox" aria-label={t('teammate.w3.summon.results')}>
+        {nameRows.map((name) => {
+          const key = keyOfName(name);
+          return (
+            <NameRow
+              key={key}
+              t={t}
+              name={name}
+              id={idOf(key)}
+              isChosen={key === chosen}
+              place={placeOf(name)}
+              onChoose={() => choose(key)}
+              onPick={() => summon.pick(name)}
+            />
+          );
+        })}
+        {!isNaming &&
+          files.map((row) => (
+            <ResultRow
+              key={row.ref}
+              row={row}
+              id={idOf(row.ref)}
+              locale={locale}
+              isChosen={row.ref === chosen}
+              onChoose={() => choose(row.ref)}
+              onOpen={() => void panel.open(row.ref)}
+              send={
+                isMyself(dest)
+                  ? undefined
+                  : { label: t('teammate.w3.summon.send'), onSend: () => void panel.direct.send(row, dest) }
+              }
+            />
+          ))}
+      </div>
+      {!isNaming && !isHome && more > 0 && (
+        <button type="button" className="sm-more" onClick={() => summon.expand(true)}>
+          {t('teammate.w3.summon.more', { n: more })}
+        </button>
+      )}
+      <p className="sm-say" role="status">
+        {isNaming || files.length > 0 ? '' : wordsFor(t, panel)}
+      </p>
+    </>
+  );
+
+  function placeOf(name: (typeof nameRows)[number]): string | undefined {
+    if (!('person' in name)) return undefined;
+    const { person } = name;
+    const isAlone = d.people.filter((one) => one.name === person.name).length < 2;
+    return isAlone
+      ? undefined
+      : d.teams.find(({ workspaceId }) => person.workspaceIds.includes(workspaceId))?.name;
+  }
+}
+
+/** In place of rows. That there are none is only said when it is sure. */
+function wordsFor(t: Translate, { summon, isHome, isAnswered, isOpening }: PanelState): string {
+  if (summon.isFailed) return t('teammate.w3.summon.failed');
+  if (isOpening) return t('teammate.w3.summon.opening');
+  if (isHome) return t('teammate.w3.summon.home.empty');
+  return summon.mine?.complete && isAnswered ? t('teammate.w3.summon.nothing') : '';
+}

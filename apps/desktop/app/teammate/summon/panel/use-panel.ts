@@ -1,0 +1,185 @@
+// What happens in the panel: which file or name is chosen, what lies over the list, and what each press does.
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { SpellChoices } from '../notes/spell.tsx';
+import { useSpellChoice } from '../notes/spell.tsx';
+import { useRecent, useStillOpening } from '../opening/recent.ts';
+import type { SummonScreen } from '../opening/summon-memory.ts';
+import { isMyself } from '../people/destination.ts';
+import { type ResolvedName, suggest } from '../people/name-reading.ts';
+import { type SummonState, useSummon } from '../session/use-summon.ts';
+import { type DirectSend, useDirectSend } from './direct-send.ts';
+import { type Layers, NO_LAYERS, withoutTop } from './layers.ts';
+import { keyOfName } from './name-rows.tsx';
+import { moved, useRowChoice } from './row-choice.ts';
+import { useStillWhilePressed } from './still-while-pressed.ts';
+import type { SummonPanelProps } from './summon-panel.tsx';
+
+export interface PanelState {
+  summon: SummonState;
+  spell: SpellChoices;
+  /** Nothing is typed. */
+  isHome: boolean;
+  /** In place of files, while a name is typed. */
+  nameRows: readonly ResolvedName[];
+  files: readonly FindRow[];
+  /** The rows are those of the text as it stands. */
+  isAnswered: boolean;
+  /** The computer's program has been opening for a while. */
+  isOpening: boolean;
+  /** The ref of a file, or the key of a name. */
+  chosen: string | null;
+  choose(key: string | null): void;
+  /** By key: a blank shows the chosen file then. */
+  step(by: number): void;
+  armed: boolean;
+  layers: Layers;
+  setLayers(layers: Layers): void;
+  direct: DirectSend;
+  type(text: string): void;
+  /** What Enter does. */
+  go(): void;
+  open(ref: string): Promise<void>;
+  reveal(ref: string): Promise<void>;
+  /** One layer, then the text, then the panel. */
+  back(): void;
+}
+
+/** A name that is being typed, at the end of the text. */
+const NAME_AT_END = /(?<!\S)@([^\s@]*)$/;
+const log = createLogger('summon');
+
+export function usePanel(
+  props: SummonPanelProps,
+  input: RefObject<HTMLInputElement | null>,
+  t: Translate,
+): PanelState {
+  const { host, open: isOpen, away = false, onClose, seed, onView } = props;
+  const again = useRef(() => {});
+  const spell = useSpellChoice(() => again.current());
+  const summon = useSummon(host, { open: isOpen && !away, options: spell.opts });
+  again.current = summon.searchAgain;
+  const { text, setText, query, mine, dest, d, isSentShown, ask, pick } = summon;
+  const { starting, long } = useStillOpening(host);
+
+  const isHome = query === '';
+  const recent = useRecent(host, isOpen && !away && isHome, starting);
+  const partial = NAME_AT_END.exec(text)?.[1];
+  const nameRows = useMemo(() => (partial === undefined ? [] : suggest(partial, d, dest)), [partial, d, dest]);
+  const found = isSentShown ? NONE : isHome ? recent : (mine?.rows ?? NONE);
+  const files = useStillWhilePressed(found);
+  const isNaming = nameRows.length > 0;
+  const keys = useMemo(() => nameRows.map((name) => ({ ref: keyOfName(name) })), [nameRows]);
+  // With somebody to ask, Enter asks: no file is chosen before the person goes to one.
+  const list = isNaming ? `@${partial}` : isHome || !isMyself(dest) ? null : (mine?.q ?? '');
+  const rows = isNaming ? keys : files;
+  const [chosen, choose] = useRowChoice(rows, list);
+  const isAnswered = isHome || mine?.q === query;
+
+  const [layers, setLayers] = useState(NO_LAYERS);
+  const [armed, setArmed] = useState(false);
+  const direct = useDirectSend(host, nothing);
+  const { setLine } = direct;
+
+  const type = useCallback(
+    (typed: string): void => {
+      setArmed(false);
+      setLayers(NO_LAYERS);
+      setLine(null);
+      setText(typed);
+    },
+    [setText, setLine],
+  );
+  useLayoutEffect(() => {
+    if (seed) type(seed.text);
+  }, [seed, type]);
+  useLayoutEffect(() => {
+    if (isOpen && !away) input.current?.focus({ preventScroll: true });
+  }, [isOpen, away, input]);
+  const { screenRef } = props;
+  useEffect(() => {
+    if (screenRef) screenRef.current = { text, isAtWork: isSentShown } satisfies SummonScreen;
+  });
+
+  async function open(ref: string): Promise<void> {
+    const at = files.findIndex((row) => row.ref === ref);
+    if (onView && at >= 0) return onView(files, at, summon);
+    try {
+      await host.mine?.view(ref);
+      onClose();
+    } catch (error) {
+      notDone('view', error);
+    }
+  }
+
+  async function reveal(ref: string): Promise<void> {
+    try {
+      await host.mine?.reveal?.(ref);
+    } catch (error) {
+      notDone('reveal', error);
+    }
+  }
+
+  function notDone(act: string, error: unknown): void {
+    log.warn('[summon] not opened', { act, err: errCode(error) });
+    showToast(t('teammate.w3.summon.notOpened'), { kind: 'error' });
+  }
+
+  // Enter before the answer opens what was chosen at that moment, if it still is then.
+  const early = useRef<string | null>(null);
+  useEffect(() => {
+    const ref = early.current;
+    if (ref === null || !isAnswered) return;
+    early.current = null;
+    if (ref === chosen) void open(ref);
+  });
+
+  function go(): void {
+    if (isNaming) {
+      const name = nameRows.find((one) => keyOfName(one) === chosen);
+      if (name) pick(name);
+    } else if (chosen === null) {
+      if (!isMyself(dest)) void ask();
+    } else if (isAnswered) void open(chosen);
+    else early.current = chosen;
+  }
+
+  return {
+    summon,
+    spell,
+    isHome,
+    nameRows,
+    files,
+    isAnswered,
+    isOpening: long,
+    chosen,
+    choose,
+    step(by) {
+      choose(moved(rows, chosen, by));
+      setArmed(!isNaming);
+    },
+    armed,
+    layers,
+    setLayers,
+    direct,
+    type,
+    go,
+    open,
+    reveal,
+    back() {
+      const below = withoutTop(layers);
+      if (below) setLayers(below);
+      else if (text || !isMyself(dest)) {
+        summon.changeDest({ people: [], team: null });
+        type('');
+      } else onClose('esc');
+    },
+  };
+}
+
+const NONE: readonly FindRow[] = [];
+const nothing = () => {};
