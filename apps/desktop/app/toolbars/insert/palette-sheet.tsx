@@ -75,7 +75,7 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
   if (props.insertGallery)
     own.push({
       key: 'gallery',
-      label: t('toolbar.insertPageGallery'),
+      label: t('toolbar.pageGallery'),
       icon: <GalleryIcon />,
       onClick: props.insertGallery,
     });
