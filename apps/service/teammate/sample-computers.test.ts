@@ -18,6 +18,7 @@ test('one program is enough to ask, to be asked, to wait and to be sent somethin
     const about = { workspaceId: WORKSPACE, scope: 'person', toUserId } as const;
     const body = { ...about, text, deviceId: ada.core.device.id };
     const { id } = (await service.ask('POST /teammate/asks', {}, { body })).ask;
+    await ada.call('agent:noteAsk', [id, [toUserId]]);
     const read = () => service.ask('GET /teammate/asks/:ask', { ask: id }, { query: { box: 'sent' } });
     return async () => ((await read()).ask as TeammateAsk).targets[0];
   };

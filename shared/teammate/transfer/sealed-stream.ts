@@ -6,7 +6,10 @@ import { FrameError } from '../../crypto/stream/frame-error.ts';
 import { createFrameWriter } from '../../crypto/stream/frame-writer.ts';
 import { giveBack } from '../../crypto/stream/give-back.ts';
 import { frameStreamSize, relayPartSize } from '../../crypto/stream/layout.ts';
+import { pause } from './patience.ts';
 import { SendError } from './send-error.ts';
+
+const LONG_FRAME = 512 * 1024;
 
 export interface StreamEntry {
   sizeBytes: number;
@@ -59,6 +62,8 @@ export function sealedStream(
     for (const bytes of writer.ending()) {
       if (entries.some(({ sha256 }, index) => sha256 && sha256 !== digests[index])) throw changed();
       yield [bytes];
+      // Nothing is read for what fills a long stream up: whatever else the program does comes in between.
+      if (bytes.length > LONG_FRAME) await pause(0);
     }
   }
 

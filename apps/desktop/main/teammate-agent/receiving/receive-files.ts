@@ -25,6 +25,7 @@ import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.
 import { isLeftAlone } from './what-runs.ts';
 
 const MOST_KEPT = 1000;
+const PAUSE_BYTES = 512 * 1024;
 
 export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
   const { service, device, ended, log } = core;
@@ -78,6 +79,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
         return files[entry]!;
       };
       const wanted = { deliveryId: delivery, deviceId: device.id, parts: state.parts };
+      let since = 0;
       for await (const part of fetchParts(service, wanted, ended)) {
         for (const piece of part) {
           const chunks = reader.push(piece);
@@ -88,7 +90,10 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
           }
           for (const { data } of chunks) giveBack(data);
           // Much may have come at once: whatever else the program does comes in between.
-          if (chunks.length) await setImmediate();
+          since += piece.length;
+          if (since < PAUSE_BYTES) continue;
+          since = 0;
+          await setImmediate();
         }
       }
       const { claims, verify } = reader.doneDeferred();
