@@ -19,7 +19,7 @@ export function Button({ look = 'plain', busy, testId, children, onClick, ...mor
       data-busy={busy || undefined}
       data-testid={testId}
       aria-busy={busy || undefined}
-      aria-disabled={busy || undefined}
+      aria-disabled={busy || more['aria-disabled']}
       onClick={busy ? undefined : onClick}
     >
       {busy && <span className="ds-spinner" aria-hidden="true" />}

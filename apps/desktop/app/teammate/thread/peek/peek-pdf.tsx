@@ -1,7 +1,7 @@
 // A PDF at full size, a page at a time. What was found on the page is marked, and its words can be selected and read aloud.
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { type ReactNode, type RefObject, useRef } from 'react';
+import { type CSSProperties, type ReactNode, type RefObject, useRef } from 'react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
@@ -47,7 +47,7 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
           ref={canvas}
           role="img"
           aria-label={t('filesViewer.pageNumber', { n: page })}
-          style={drawn === null ? { aspectRatio: entry.aspect } : undefined}
+          style={{ '--aspect': entry.aspect } as CSSProperties}
         />
         {drawn === page && marks.map((mark, at) => <Mark key={at} {...mark} isCurrent={mark.hit === cur} />)}
         {pdf && drawn !== null && <PageWords key={drawn} pdf={pdf} n={drawn} width={width} />}
