@@ -191,6 +191,30 @@ export function parseValueAsk(question: string, nowMs: number): ValueAsk | undef
   return { concept, genres, families, ...(range && { range }) };
 }
 
+/** Said of things as well: "the number of guests", "the total eclipse". */
+const EVERYDAY: readonly Concept[] = [
+  'amount',
+  'due',
+  'minimum',
+  'expiry',
+  'issued',
+  'number',
+  'birth',
+  'phone',
+];
+/** What follows the name of a value where nothing is made of it: "license plate of", but not "license plate photo". */
+const VALUE_END =
+  /^\s*(?:$|[.,;:!?]|(?:of|for|from|on|in|at|by|de|del|da|do|du|des|von|vom|van|di|cua|d')(?!\p{L}))/u;
+
+/** Where a question names a value that only papers have; nothing where it names a paper by it. */
+export function valueNamedIn(question: string): { start: number; end: number } | undefined {
+  const folded = foldedAsk(askText(question));
+  const places = CONCEPT_ASKS.filter(({ concept }) => !EVERYDAY.includes(concept)).flatMap(({ re }) =>
+    allMatches(folded, re),
+  );
+  return places.find(({ end }) => VALUE_END.test(folded.slice(end)));
+}
+
 /** Words of questions that no paper need hold, folded. */
 const ASK_WORDS: ReadonlySet<string> = new Set(
   (

@@ -57,6 +57,18 @@ const CODE = alone('(?=[A-Z/._-]{0,12}\\d)[A-Z0-9][A-Z0-9/._-]{2,28}');
 const dates = { re: DATE, normalize: 'date', validate: 'date', boxSplit: false } as const;
 const codes = { re: CODE, normalize: 'text', validate: 'none', boxSplit: false } as const;
 
+/** What questions are answered with from the whole paper. Nothing else looks for it, so it needs no labels here. */
+const answered = (id: string, maxLen: number, value: FieldDef['value']): FieldDef => ({
+  id,
+  answerable: true,
+  maxLen,
+  anchors: { en: [], vi: [] },
+  negAnchors: [],
+  value,
+  partyBound: false,
+  ask: { en: [], vi: [] },
+});
+
 const FIELDS: readonly FieldDef[] = [
   {
     id: 'us.ein',
@@ -691,6 +703,11 @@ const FIELDS: readonly FieldDef[] = [
       vi: ['địa chỉ', 'địa chỉ nhà', 'địa chỉ công ty', 'địa chỉ thường trú', 'đ/c'],
     },
   },
+  answered('expiry.date', 10, dates),
+  answered('plate.number', 16, codes),
+  answered('vehicle.number', 17, codes),
+  answered('member.number', 30, codes),
+  answered('booking.number', 30, codes),
 ];
 
 const BY_ID = new Map(FIELDS.map((field) => [field.id, field]));

@@ -1,7 +1,7 @@
 // Whether an ask wants several files, or no file at all but a value out of one.
 
 import { foldText } from '#shared/text/fold.ts';
-import { parseValueAsk } from '../documents/value-asks.ts';
+import { parseValueAsk, valueNamedIn } from '../documents/value-asks.ts';
 import { parseFieldAsk } from '../fields/parse-field-ask.ts';
 import { ID_ASK } from '../fields/party.ts';
 import { ALL_RE, NOT_ALL_RE } from '../request/parse-request-v2.ts';
@@ -66,16 +66,16 @@ export function asksForValue(typed: string): boolean {
   );
 }
 
-/** "¿Cuál es el número de cuenta?", "numéro de passeport d'Anna": the table of fields knows English and Vietnamese. */
+/** "License plate of the Subaru", "¿cuál es el número de cuenta?": values that the table of fields doesn't have, or not so. */
 function asksInOtherWords(ask: string, folded: string, lexicons: readonly Lexicon[]): boolean {
+  const isFirst = (place: number): boolean =>
+    place >= 0 && familiesOf(ask.slice(0, place)).length === 0 && kindsNamed(ask.slice(0, place)).size === 0;
+  if (isFirst(valueNamedIn(ask)?.start ?? -1)) return true;
   if (lexicons.some(({ id }) => id === 'en' || id === 'vi')) return false;
   const isQuestion = lexicons.some((lexicon) =>
     lexFind(lexicon, 'value.ask', lexicon.value.ask, folded).some(
       ({ start }) => !/[\p{L}\p{N}]/u.test(folded.slice(0, start)),
     ),
   );
-  if (isQuestion && parseValueAsk(ask, 0)) return true;
-  const number = folded.search(ID_ASK);
-  const before = ask.slice(0, Math.max(0, number));
-  return number >= 0 && familiesOf(before).length === 0 && kindsNamed(before).size === 0;
+  return (isQuestion && parseValueAsk(ask, 0) !== undefined) || isFirst(folded.search(ID_ASK));
 }

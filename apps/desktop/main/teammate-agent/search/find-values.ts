@@ -3,6 +3,7 @@
 import { answerFromDocs } from '#shared/asks/documents/answer.ts';
 import { sourceOf } from '#shared/asks/documents/source-line.ts';
 import { type Concept, parseValueAsk } from '#shared/asks/documents/value-asks.ts';
+import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { extractFields } from '#shared/asks/fields/extract/extract-fields.ts';
 import { type FieldDef, fieldDef } from '#shared/asks/fields/field-table.ts';
 import { parseFieldAsk } from '#shared/asks/fields/parse-field-ask.ts';
@@ -19,7 +20,7 @@ import { factWord, monthsOf } from './fact-words.ts';
 import type { FileIndex, IndexedFile } from './file-index.ts';
 import { type FindOptions, findFiles } from './find-files.ts';
 import { rowOf } from './found-row.ts';
-import { type AskedValue, answerOf, type FoundValue, isTold } from './told-values.ts';
+import { type AskedValue, answerOf, type FoundValue, isPersonField, isTold } from './told-values.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { wantedPerson, whoseIs } from './whose-paper.ts';
 
@@ -61,8 +62,7 @@ export function findValues(
   const def = fieldDef(first?.field) ?? fieldInWords(ask.text);
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
   const { papers, asked } = papersFor(index, ask, { def, files, ...options });
-  // Every second paper has a total: which one is meant, only the whole question tells.
-  let found = def && !isBillField(def) ? papers.flatMap((paper) => fieldValues(def, paper)) : [];
+  let found = def && !isReadWhole(def) ? papers.flatMap((paper) => fieldValues(def, paper)) : [];
   let shown: FactPick | undefined;
   let isWithheld = false;
   if (found.length === 0) {
@@ -105,9 +105,9 @@ export function findValues(
   };
 }
 
-/** The question says which bill: its words for that name nobody. */
-function isBillField(def: FieldDef | undefined): boolean {
-  return def?.id === 'total' || def?.id === 'due.date';
+/** Only the whole question says which paper is meant: every second one has a total, or a day on which it ends. */
+function isReadWhole(def: FieldDef | undefined): boolean {
+  return def?.id === 'total' || def?.id === 'due.date' || def?.anchors.en.length === 0;
 }
 
 /** The papers that may hold the value, those of the person who is meant alone where there are such. */
@@ -122,7 +122,7 @@ function papersFor(
 ): { papers: Paper[]; asked: AskedValue } {
   const found = index.byRefs(rows.map(({ ref }) => ref));
   const speaking =
-    def && !isBillField(def)
+    def && !isReadWhole(def)
       ? index.saying([...def.anchors.en, ...def.anchors.vi], options.roots, MOST_LOOKED_AT)
       : ofGenres(index, ask, options.roots);
   const files = [...new Map([...found, ...speaking].map((file) => [file.id, file])).values()];
@@ -132,12 +132,15 @@ function papersFor(
     options.people,
   );
   const all = files.map((file): Paper => ({ file, rec: recordOf(file, index.textOf(file.id)) }));
-  const party = isBillField(def) ? undefined : partyIn(ask.text, def, all);
+  const party = isReadWhole(def) ? undefined : partyIn(ask.text, def, all);
   const ofParty = party ? all.filter(({ rec }) => partyInText(party, rec.text)) : all;
   const whose = new Map(ofParty.map((paper) => [paper, whoseIs(paper.file.paper?.holders ?? [], wanted)]));
   const own = ofParty.filter((paper) => whose.get(paper) === 'mine');
   const open = ofParty.filter((paper) => whose.get(paper) === 'unknown');
-  const papers = (own.length > 0 ? own : open).slice(0, MOST_FILES);
+  // "Our account number" is nobody's own, a passport always is.
+  const isOwn =
+    wanted.who !== 'nobody' || (def ? isPersonField(def.id) : all.some(({ file }) => file.paper?.isPersonal));
+  const papers = (isOwn ? (own.length > 0 ? own : open) : ofParty).slice(0, MOST_FILES);
   return { papers, asked: { text: ask.text, wanted, ...(party && { party }) } };
 }
 
@@ -161,7 +164,8 @@ function partyIn(text: string, def: FieldDef | undefined, papers: readonly Paper
   if (!def) return undefined;
   const composed = text.normalize('NFC');
   const party = partyOf(composed, fold(composed), def.id === 'bank.account');
-  if (party.kind === 'named') return party.name;
+  // "The home insurance" is a paper.
+  if (party.kind === 'named' && matchFamilies(party.name).length === 0) return party.name;
   const name = idOwner(composed) ?? leftoverParty(composed, def);
   return name && papers.some(({ rec }) => partyInText(name, rec.text)) ? name : undefined;
 }
@@ -231,6 +235,11 @@ const FIELD_OF: Readonly<Partial<Record<Concept, string>>> = {
   birth: 'birth.date',
   amount: 'total',
   due: 'due.date',
+  expiry: 'expiry.date',
+  plate: 'plate.number',
+  vin: 'vehicle.number',
+  member: 'member.number',
+  confirmation: 'booking.number',
 };
 const NUMBER_OF: Readonly<Record<string, string>> = {
   passport: 'passport.number',

@@ -137,9 +137,10 @@ function deviceFit(
 }
 
 function personFit({ paper }: IndexedFile, wanted: Wanted): number {
-  if (!paper || wanted.who === 'nobody') return 1;
+  if (!paper) return 1;
   const whose = whoseIs(paper.holders, wanted);
   if (whose === 'mine') return 1;
+  if (wanted.who === 'nobody') return whose === 'other' ? 0.8 : 1;
   if (whose === 'other') {
     // A contract names its people, and belongs to none of them.
     const isOwn = paper.papers.some((family) => OWN_PAPERS.has(familyById(family)?.group ?? ''));

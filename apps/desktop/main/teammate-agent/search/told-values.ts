@@ -35,6 +35,11 @@ export interface AskedValue {
   party?: string;
 }
 
+/** A value that only people have. */
+export function isPersonField(id: string): boolean {
+  return /cccd|passport|licence|birth/.test(id);
+}
+
 /** False where no more than the file may be offered. */
 export function isTold(
   { file, fieldId, pick, by, partyName, agreeing }: FoundValue,
@@ -47,7 +52,7 @@ export function isTold(
   const isOfParty = party && partyName ? partyInText(party, partyName) : undefined;
   // "Our account number" is that of the firm in whose papers it stands, and nobody's who is named there.
   const isOurs = wanted.who === 'nobody' && holders.length === 0 && isOfParty !== false;
-  const isPerson = /cccd|passport|licence|birth/.test(fieldId) || PERSON_ID.test(fold(text));
+  const isPerson = isPersonField(fieldId) || PERSON_ID.test(fold(text));
   const grade = gradeOf({
     by,
     agreed: agreeing > 1,

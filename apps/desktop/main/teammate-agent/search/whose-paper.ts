@@ -18,7 +18,7 @@ export type Whose = 'mine' | 'other' | 'unknown';
 export interface Wanted {
   /** "self" is the asker, "relation" somebody of their family. */
   who: 'self' | 'asked' | 'named' | 'relation' | 'nobody';
-  /** Empty where no name is known. */
+  /** Empty where no name is known. Where nobody is named, it is the asker's or the asked person's own paper, if any. */
   names: string[];
 }
 
@@ -39,7 +39,7 @@ export function wantedPerson(
   if (owner && names.length === 0) return { who: 'named', names: wordsOf(owner) };
   if (names.length > 0) return { who: 'named', names };
   if (readKin(ask.text.normalize('NFC')).length > 0) return { who: 'relation', names: [] };
-  if (!people || !ask.owner) return { who: 'nobody', names: [] };
+  if (!people || !ask.owner) return { who: 'nobody', names: people ? [people.asker, people.asked] : [] };
   return ask.owner === 'asker'
     ? { who: 'self', names: [people.asker] }
     : { who: 'asked', names: [people.asked] };
