@@ -8,6 +8,7 @@ import { type TeammateModel, useTeammate } from '../../model/use-teammate.ts';
 import { drafts, openDrafts, setDraft } from '../composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
 import { W3Layer, W3Slot } from '../extensions/layers.tsx';
+import { PreviewProvider } from '../previews/use-received-preview.tsx';
 import { ThreadRail } from '../rail/thread-rail.tsx';
 import type { SheetName } from '../thread-env.ts';
 import { pickThread } from '../view-model/start-thread.ts';
@@ -37,7 +38,11 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
   useEffect(() => openDrafts(me?.userId ?? ''), [me?.userId]);
   return (
     <div className="tm" data-testid="teammate">
-      {phase === 'ready' && <Threads {...more} host={host} tm={tm} />}
+      {phase === 'ready' && (
+        <PreviewProvider hostKey={host}>
+          <Threads {...more} host={host} tm={tm} />
+        </PreviewProvider>
+      )}
       {phase === 'loading' && <Loading />}
       {phase !== 'ready' && phase !== 'loading' && (
         <StateMessage

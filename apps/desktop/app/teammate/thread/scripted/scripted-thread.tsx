@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { useTeammate } from '../../model/use-teammate.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
+import { PreviewProvider } from '../previews/use-received-preview.tsx';
 import '../screen/screen.css';
 import { useDecisions } from '../screen/use-decisions.ts';
 import { useThreadEnv } from '../screen/use-thread-env.ts';
@@ -43,7 +44,7 @@ export function ScriptedThread({
     env &&
     tm.state.phase === 'ready' && (
       <div className="tm" data-alone="">
-        {children({ ...env, ...given })}
+        <PreviewProvider hostKey={host}>{children({ ...env, ...given })}</PreviewProvider>
       </div>
     )
   );
