@@ -3,10 +3,18 @@
 import type { SealedAskableList } from '../asks/askable/askable-list.ts';
 import type { DeviceSeals, SealedEnvelope } from '../crypto/envelope.ts';
 import type { AskDecision, AskScope, ReceivedAsk, SendFailure, TeammateAsk } from './records/asks.ts';
+import type { BlockedPerson, BlockReport, GiftBlocked } from './records/blocks.ts';
+import type { Connection, ConnectionInvite, ConnectPreview } from './records/connections.ts';
 import type { ListedPerson, TeammateDevice } from './records/people.ts';
 import type { ChainPin, DeviceKind, TrustEntry, TrustHead } from './records/trust.ts';
 
-export interface TeammateRoutes extends AccountRoutes, AskRoutes, DeliveryRoutes, TrustRoutes {}
+export interface TeammateRoutes
+  extends AccountRoutes,
+    AskRoutes,
+    BlockRoutes,
+    ConnectionRoutes,
+    DeliveryRoutes,
+    TrustRoutes {}
 
 type Done = { success: true };
 
@@ -69,6 +77,38 @@ export interface AskRoutes {
   };
 }
 
+/** The service refuses what a blocked person asks or sends. */
+export interface BlockRoutes {
+  'GET /teammate/blocks': { answer: { people: BlockedPerson[] } };
+  'PUT /teammate/blocks/:user': { body: { report?: BlockReport }; answer: { reported: boolean } };
+  'DELETE /teammate/blocks/:user': { answer: Done };
+  /** Files that come unasked. */
+  'GET /teammate/gift-blocks': { answer: { people: GiftBlocked[] } };
+  'PUT /teammate/gift-blocks/:user': { body: object; answer: Done };
+  'DELETE /teammate/gift-blocks/:user': { answer: Done };
+}
+
+export interface ConnectionRoutes {
+  /** Those of the firms that the caller runs, and those in which they are the client. */
+  'GET /teammate/connections': { answer: { connections: Connection[] } };
+  /** The link is made of the token and of the key of `deviceId`, which the caller adds. */
+  'POST /teammate/connections': {
+    body: ConnectionInvite & { deviceId: string };
+    answer: { connection: Connection; token: string };
+  };
+  /** The link before it opens nothing any more. */
+  'POST /teammate/connections/:connection/link': { body: { deviceId: string }; answer: { token: string } };
+  'DELETE /teammate/connections/:connection': { answer: Done };
+  'GET /teammate/connections/connect/:token': { answer: ConnectPreview };
+  /** `pin` is the inviter's key, sealed for the caller's own devices. */
+  'POST /teammate/connections/connect/:token': {
+    body: { pin?: DeviceSeals };
+    answer: { connection: Connection };
+  };
+  /** Where the teammate has a place of its own: an address there that signs the caller in once. */
+  'POST /teammate/web-code': { body: { askId?: string; state?: string }; answer: { url: string } };
+}
+
 export interface DeliveryRoutes {
   /** The asker's devices are told at once, and begin to fetch. */
   'POST /teammate/targets/:target/deliveries': { body: NewDelivery; answer: { deliveryId: string } };
@@ -126,6 +166,8 @@ export interface TeammateAccount {
 
 export interface TeammateConfig {
   enabled: boolean;
+  /** Where the teammate has a place of its own. */
+  webOrigin?: string;
   workspaces: {
     workspaceId: string;
     name: string;

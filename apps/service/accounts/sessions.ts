@@ -15,6 +15,7 @@ const HINT_COOKIE = 'lx_session';
 const PROBE_COOKIE = 'lx_probe';
 const LIFE_MS = 30 * 24 * 3600_000;
 const TICKET_MS = 60_000;
+const HANDOFF_MS = 5 * 60_000;
 const FRESH_MS = 3600_000;
 
 export interface Session {
@@ -34,6 +35,7 @@ export class Sessions {
   readonly #people: People;
   readonly #kept: Map<string, KeptSession>;
   readonly #tickets = new Map<string, { session: Session; until: number }>();
+  readonly #handoffs = new Map<string, { session: Session; until: number }>();
   readonly #onEnd = new Set<(id: string) => void>();
 
   /** They are kept at this path, so that a sign-in outlives the service's restart. */
@@ -112,9 +114,25 @@ export class Sessions {
 
   /** A ticket is good once. */
   spendTicket(ticket: unknown): Session | null {
-    if (typeof ticket !== 'string') return null;
-    const held = this.#tickets.get(ticket);
-    this.#tickets.delete(ticket);
+    return this.#spend(this.#tickets, ticket);
+  }
+
+  /** By which the person is signed in elsewhere, such as in another browser. */
+  handoffFor(session: Session): string {
+    const code = randomBytes(16).toString('hex');
+    this.#handoffs.set(code, { session, until: Date.now() + HANDOFF_MS });
+    return code;
+  }
+
+  /** A code is good once. */
+  spendHandoff(code: unknown): Session | null {
+    return this.#spend(this.#handoffs, code);
+  }
+
+  #spend(from: Map<string, { session: Session; until: number }>, given: unknown): Session | null {
+    if (typeof given !== 'string') return null;
+    const held = from.get(given);
+    from.delete(given);
     return held && held.until > Date.now() && this.isLiving(held.session) ? held.session : null;
   }
 

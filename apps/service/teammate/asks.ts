@@ -9,8 +9,15 @@ import type { AskRoutes } from '#shared/teammate/routes.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { connectionTo } from './clients.ts';
 import type { TeammateWorld } from './teammate-area.ts';
-import { type KeptAsk, type KeptDevice, type KeptTarget, newId } from './teammate-store.ts';
+import {
+  type KeptAsk,
+  type KeptConnection,
+  type KeptDevice,
+  type KeptTarget,
+  newId,
+} from './teammate-store.ts';
 import { askViews, isClosed, settle } from './views.ts';
 
 const LIFE_MS = 7 * 24 * 3600_000;
@@ -18,7 +25,7 @@ const PAGE_MAX = 100;
 const DONE = { success: true } as const;
 
 export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
-  const { store, workspaces, people, tellTeammate } = world;
+  const { store, workspaces, people, notices, tellTeammate } = world;
   const { asks } = store;
   const { sentView, receivedView } = askViews(world);
   /** Presses that were taken back before they came: the person's id and the request's. */
@@ -33,6 +40,12 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       ask.status = 'EXPIRED';
     }
     return asks.value;
+  }
+
+  /** Whoever blocks somebody has nothing to decide about what they asked before. */
+  function isHeardBy(userId: string, { from, targets }: KeptAsk): boolean {
+    const own = targets.find(({ ownerId }) => ownerId === userId);
+    return own !== undefined && (isClosed(own) || !store.hasBlocked(userId, from));
   }
 
   /** Kept, and told to both sides. `data` goes to the asked person alone. */
@@ -78,6 +91,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     scope: AskScope,
     device: KeptDevice | undefined,
     { toUserId, toUserIds }: Record<string, unknown>,
+    connection: KeptConnection | undefined,
   ): string[] | Response {
     if (scope === 'self') {
       const isKnown =
@@ -89,12 +103,17 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       const computers = store.devicesOf(person.id).filter(({ kind }) => kind === 'agent');
       return computers.length ? [person.id] : refusal(400, 'You have no computer here', 'NoComputers');
     }
-    const others = Object.keys(workspace.roles).filter((id) => id !== person.id && people.find('id', id));
+    const outside = connection?.client ? [connection.client] : [];
+    const others = [...Object.keys(workspace.roles), ...outside].filter(
+      (id) => id !== person.id && people.find('id', id),
+    );
     const wanted =
       scope === 'person' ? [toUserId] : scope === 'people' && Array.isArray(toUserIds) ? toUserIds : others;
     const found = others.filter((id) => wanted.includes(id));
     const isWhole = scope === 'team' || found.length === new Set(wanted).size;
-    return found.length && isWhole ? found : refusal(404, 'Nobody here to ask', 'NotAMember');
+    if (!found.length || !isWhole) return refusal(404, 'Nobody here to ask', 'NotAMember');
+    const open = found.filter((id) => !store.hasBlocked(id, person.id));
+    return open.length ? open : refusal(403, 'They can’t be asked', 'NotReachable');
   }
 
   return {
@@ -104,10 +123,9 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       const deviceId = store.deviceOf(person.id, query.get('deviceId'))?.id ?? null;
       const limit = Math.min(Math.max(Number(query.get('limit')) || PAGE_MAX, 1), PAGE_MAX);
       const all = living()
-        .filter((ask) => !workspaceId || ask.workspaceId === workspaceId)
-        .filter((ask) =>
-          isReceived ? ask.targets.some(({ ownerId }) => ownerId === person.id) : ask.from === person.id,
-        )
+        // A client belongs to no workspace of the firm that asks.
+        .filter((ask) => !workspaceId || ask.workspaceId === workspaceId || (isReceived && ask.connectionId))
+        .filter((ask) => (isReceived ? isHeardBy(person.id, ask) : ask.from === person.id))
         .reverse();
       const first = query.get('before') ? all.findIndex(({ id }) => id === query.get('before')) + 1 : 0;
       const page = all.slice(first, first + limit);
@@ -155,13 +173,15 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       if (request && withdrawn.value.includes(`${person.id} ${request}`)) {
         return refusal(409, 'This ask was taken back', 'AskWithdrawn');
       }
-      const owners = asked(call, workspace, scope, device, body);
+      const connection = scope === 'person' ? connectionTo(store, workspace, person, body.toUserId) : undefined;
+      const owners = asked(call, workspace, scope, device, body, connection);
       if (owners instanceof Response) return owners;
       const now = Date.now();
       const ask: KeptAsk = {
         id: newId(),
         workspaceId: workspace.id,
         scope,
+        ...(connection && { connectionId: connection.id }),
         text: words,
         reason: (typeof reason === 'string' && reason.trim().slice(0, TEAMMATE_LIMITS.reasonMax)) || null,
         from: person.id,
@@ -187,6 +207,15 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       const about = { askId: ask.id, workspaceId: ask.workspaceId };
       for (const { id: targetId, ownerId } of ask.targets) {
         tellTeammate(ownerId, 'ask', { ...about, targetId, text: words });
+        if (ownerId === person.id) continue;
+        // For whoever writes elsewhere in the app.
+        notices.tell(ownerId, {
+          type: 'teammate_ask',
+          workspaceId: workspace.id,
+          resourceId: ask.id,
+          deepLink: `/teammate?ask=${ask.id}`,
+          data: { actor: person.displayName, workspace: workspace.name },
+        });
       }
       // The person's other devices show it, too.
       tellTeammate(person.id, 'update', { ...about, status: 'waiting' });

@@ -1,10 +1,12 @@
 // Whom somebody may ask, in which spaces, and for which folders: the folders' names are sealed for each of them.
 import { ASKABLE_SEALED_CT_B64, type SealedAskableList } from '#shared/asks/askable/askable-list.ts';
+import type { PersonDevice } from '#shared/teammate/records/people.ts';
 import type { AccountRoutes } from '#shared/teammate/routes.ts';
 import { members, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
+import type { KeptDevice } from './teammate-store.ts';
 
 type Own =
   | 'GET /teammate/config'
@@ -17,6 +19,7 @@ export function peopleRoutes({
   people,
   workspaces,
   devicesOnline,
+  options: { teammateOrigin },
 }: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
   /** Teams whose members may let files go without being asked. */
   const sending = store.list<Record<string, boolean>>('teams', {});
@@ -27,6 +30,7 @@ export function peopleRoutes({
   return {
     'GET /teammate/config': signedIn(({ person }) => ({
       enabled: true,
+      ...(teammateOrigin && { webOrigin: teammateOrigin }),
       workspaces: workspaces.flatMap(({ id: workspaceId, name, kind, roles }) => {
         const role = roles[person.id];
         if (!role) return [];
@@ -40,7 +44,10 @@ export function peopleRoutes({
             enabled: true,
             autoSendAllowed: kind === 'STANDARD' && sending.value[workspaceId] !== false,
             canChangeSettings,
-            permissions: { 'teammate-connect-client': canChangeSettings, 'teammate-invite': canChangeSettings },
+            permissions: {
+              'teammate-connect-client': canChangeSettings && kind === 'STANDARD',
+              'teammate-invite': canChangeSettings,
+            },
           },
         ];
       }),
@@ -70,13 +77,7 @@ export function peopleRoutes({
             avatarUrl: null,
             isMe: id === me.id,
             online: devices.some((device) => online.has(device.id)),
-            devices: devices.map(({ id, kind, platform, name, publicKey }) => ({
-              id,
-              kind,
-              platform,
-              name,
-              publicKey,
-            })),
+            devices: devices.map(asOthersSee),
             ...(askableSealed.length > 0 && { askableSealed }),
           },
         ];
@@ -100,4 +101,8 @@ export function peopleRoutes({
       return { success: true } as const;
     }),
   };
+}
+
+export function asOthersSee({ id, kind, platform, name, publicKey }: KeptDevice): PersonDevice {
+  return { id, kind, platform, name, publicKey };
 }

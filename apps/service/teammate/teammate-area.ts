@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import type { TeammateRoutes } from '#shared/teammate/routes.ts';
 import type { Area, RoutesFor, World } from '../serving/area.ts';
 import { askRoutes } from './asks.ts';
+import { blockRoutes } from './blocks.ts';
+import { connectionRoutes } from './connections.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { deviceRoutes } from './devices.ts';
 import { pairingRoutes } from './pairings.ts';
@@ -32,6 +34,8 @@ export function teammateArea(world: World): Area {
       ...deviceRoutes(teammate),
       ...peopleRoutes(teammate),
       ...askRoutes(teammate),
+      ...blockRoutes(teammate),
+      ...connectionRoutes(teammate),
       ...deliveryRoutes(teammate),
     },
   };

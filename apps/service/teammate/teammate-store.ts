@@ -14,10 +14,12 @@ import type {
   SealedWord,
   TeammateAsk,
 } from '#shared/teammate/records/asks.ts';
+import type { BlockedPerson, BlockReport } from '#shared/teammate/records/blocks.ts';
 import type { SealedOffer } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
+import { sampleBlocks, sampleConnections } from './sample-people.ts';
 
 export type KeptDevice = Omit<TeammateDevice, 'online' | 'inChain'>;
 
@@ -25,6 +27,8 @@ export interface KeptAsk {
   id: string;
   workspaceId: string;
   scope: AskScope;
+  /** By which a firm asks its client. */
+  connectionId?: string;
   text: string;
   reason: string | null;
   /** Who asks, and with which device. */
@@ -76,6 +80,40 @@ export interface KeptDelivery {
   savedBy: string[];
 }
 
+export interface KeptConnection {
+  id: string;
+  /** The firm. */
+  workspaceId: string;
+  /** Who has made the link, and the device whose key is in it. */
+  by: string;
+  deviceId: string;
+  /** Null until somebody has accepted. */
+  client: string | null;
+  status: 'PENDING' | 'ACTIVE' | 'REVOKED';
+  label: string;
+  role: string | null;
+  /** In lower case. */
+  email: string | null;
+  /** Null once it is spent. */
+  token: string | null;
+  createdAt: string;
+  expiresAt: string;
+}
+
+type KeptBlock = Omit<BlockedPerson, 'avatarUrl'>;
+
+/** Of one person: whom they hear of no more, and whose unasked files. */
+export interface KeptBlocks {
+  people: KeptBlock[];
+  gifts: KeptBlock[];
+}
+
+export interface KeptReport extends BlockReport {
+  by: string;
+  about: string;
+  createdAt: string;
+}
+
 export interface KeptList<T> {
   readonly value: T;
   /** To be called after each change. */
@@ -87,6 +125,10 @@ export class TeammateStore {
   readonly devices: KeptList<KeptDevice[]>;
   readonly asks: KeptList<KeptAsk[]>;
   readonly deliveries: KeptList<KeptDelivery[]>;
+  readonly connections: KeptList<KeptConnection[]>;
+  /** By the person who has blocked. */
+  readonly blocks: KeptList<Partial<Record<string, KeptBlocks>>>;
+  readonly reports: KeptList<KeptReport[]>;
   /** Tells by its id that something of a delivery has changed. */
   readonly news = new EventEmitter().setMaxListeners(0);
   /** Whether a person's own log of their devices has this one. Filled by whoever keeps that log. */
@@ -97,6 +139,9 @@ export class TeammateStore {
     this.devices = this.list<KeptDevice[]>('devices', []);
     this.asks = this.list<KeptAsk[]>('asks', []);
     this.deliveries = this.list<KeptDelivery[]>('deliveries', []);
+    this.connections = this.list('connections', sampleConnections());
+    this.blocks = this.list('blocks', sampleBlocks());
+    this.reports = this.list<KeptReport[]>('reports', []);
   }
 
   /** A list of an area's own; a name has one owner. */
@@ -109,6 +154,11 @@ export class TeammateStore {
   /** One of the person's own devices that are signed in; nothing for any other. */
   deviceOf(userId: string, deviceId: unknown): KeptDevice | undefined {
     return this.devices.value.find((one) => one.id === deviceId && one.userId === userId && !one.revokedAt);
+  }
+
+  /** The person doesn't want to hear of the other. */
+  hasBlocked(userId: string, otherId: string): boolean {
+    return this.blocks.value[userId]?.people.some((one) => one.userId === otherId) ?? false;
   }
 
   devicesOf(userId: string): KeptDevice[] {

@@ -2,6 +2,7 @@
 import type { RequestReading } from '#shared/asks/records/request-reading.ts';
 import { parseRequest } from '#shared/asks/request/parse-request.ts';
 import type {
+  AskConnection,
   ReceivedAsk,
   ReceivedStatus,
   ReceivedTarget,
@@ -32,7 +33,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
   const known = (userId: string): Pick<Person, 'id' | 'displayName'> =>
     people.find('id', userId) ?? { id: userId, displayName: '' };
 
-  const facts = ({ id, workspaceId, scope, text, reason, createdAt, expiresAt }: KeptAsk) => ({
+  const facts = ({ id, workspaceId, scope, text, reason, createdAt, expiresAt, connectionId }: KeptAsk) => ({
     id,
     workspaceId,
     scope,
@@ -40,6 +41,13 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
     reason,
     createdAt,
     expiresAt,
+    ...(connectionId && { via: 'connection' as const, connection: connectionOf(connectionId, workspaceId) }),
+  });
+
+  const connectionOf = (id: string, workspaceId: string): AskConnection => ({
+    id,
+    firmName: workspaces.find((firm) => firm.id === workspaceId)?.name ?? '',
+    role: store.connections.value.find((one) => one.id === id)?.role ?? null,
   });
 
   const deliveriesOf = ({ deliveries }: KeptTarget): KeptDelivery[] =>

@@ -2,6 +2,7 @@
 import {
   Bell,
   FileLock,
+  FileSearch,
   FolderCheck,
   FolderInput,
   FolderX,
@@ -35,6 +36,7 @@ const LOOKS: Record<string, NoticeLook> = {
   publish_failed: { icon: TriangleAlert, tone: 'danger', text: 'notifications.publishFailed' },
   private_copy: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopy' },
   private_copy_reply: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopyReply' },
+  teammate_ask: { icon: FileSearch, tone: 'accent', text: 'notifications.asksForFile' },
   desktop_update: { icon: MonitorDown, tone: 'accent', text: 'notifications.desktopUpdate' },
 };
 const NEWS: NoticeLook = { icon: Bell, tone: 'accent', text: 'notifications.news' };

@@ -1,7 +1,8 @@
 // Files that reach a browser, and those that are sent from it. What has arrived stays in this page until the person signs
 // this device out.
 import { errCode } from '#shared/crypto/err-code.ts';
-import { keyIsTrusted, pinOf } from '#shared/teammate/devices/pins.ts';
+import { keyIsTrusted, pinOf, type SeenDevice } from '#shared/teammate/devices/pins.ts';
+import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -33,9 +34,18 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
   /** The key with which that device was first seen. Somebody whom this browser has never met is looked up first. */
   async function sealerKey(userId: string, deviceId: string, workspaceId: string): Promise<string | null> {
     if (!pinOf(await pins.load(), deviceId)) await people(workspaceId);
+    if (!pinOf(await pins.load(), deviceId)) await meetClients();
     const known = await pins.load();
     const pin = pinOf(known, deviceId);
     return pin && keyIsTrusted(known, userId, deviceId, pin.publicKey) ? pin.publicKey : null;
+  }
+
+  /** Clients belong to no team. */
+  async function meetClients(): Promise<void> {
+    const { connections } = await ask('GET /teammate/connections', {});
+    const devicesOf = ({ person }: Connection): SeenDevice[] =>
+      person?.devices.map((one) => ({ ...one, userId: person.userId })) ?? [];
+    await pins.notePins(connections.flatMap(devicesOf));
   }
 
   async function markSaved(deliveryId: string): Promise<void> {

@@ -161,6 +161,12 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   async function meetPeople(ask: string): Promise<void> {
     if (!service) return;
     const { ask: sent } = await service.ask('GET /teammate/asks/:ask', { ask }, { query: { box: 'sent' } });
+    if (sent.connection) {
+      // A client belongs to no team.
+      const { connections } = await service.ask('GET /teammate/connections', {});
+      for (const { person } of connections) if (person) await core.devices.seen(person.userId, person.devices);
+      return;
+    }
     const workspace = sent.workspaceId;
     const { people } = await service.ask(
       'GET /teammate/workspaces/:workspace/people',

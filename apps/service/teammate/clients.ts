@@ -1,0 +1,22 @@
+// Who speaks for a firm, and whom they may ask outside of it.
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import type { KeptConnection, TeammateStore } from './teammate-store.ts';
+
+/** Whoever runs the firm's workspace speaks for it. */
+export function runs(firm: Workspace | undefined, { id }: { id: string }): boolean {
+  return ['OWNER', 'ADMIN'].includes(firm?.roles[id] ?? '');
+}
+
+/** The connection by which the person may ask that client; nothing for a colleague. */
+export function connectionTo(
+  { connections }: TeammateStore,
+  firm: Workspace,
+  person: { id: string },
+  clientId: unknown,
+): KeptConnection | undefined {
+  if (!runs(firm, person) || firm.roles[String(clientId)]) return undefined;
+  return connections.value.find(
+    ({ workspaceId, client, status }) =>
+      status === 'ACTIVE' && workspaceId === firm.id && client !== null && client === clientId,
+  );
+}

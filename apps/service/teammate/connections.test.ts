@@ -1,0 +1,81 @@
+// A firm asks its client, who belongs to no workspace of the firm's; and nobody hears of those whom they have blocked.
+import { expect, test } from 'vitest';
+import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import { computer, lineOf, playOnService, WORKSPACE } from './test-road.ts';
+
+playOnService();
+
+test('a client who has accepted is asked by the firm, and sends from what they have let it see', async () => {
+  const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
+  const [firm, client] = [ada.core.service!, emil.core.service!];
+  for (const line of [firm, client]) await expect.poll(() => line.connected).toBe(true);
+  const { id: deviceId } = ada.core.device;
+  const invite = { workspaceId: WORKSPACE, label: 'Haas', role: 'Accountant', email: null, deviceId };
+  const ends = (await firm.ask('GET /teammate/connections', {})).connections.map(({ id }) => id);
+  for (const connection of ends) await firm.ask('DELETE /teammate/connections/:connection', { connection });
+  const text = 'the tax return';
+  const ask = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'emil', text, deviceId } as const;
+  await expect(firm.ask('POST /teammate/asks', {}, { body: ask })).rejects.toMatchObject({ status: 404 });
+
+  const { token } = await firm.ask('POST /teammate/connections', {}, { body: invite });
+  const link = 'connect/:token';
+  expect(await client.ask(`GET /teammate/connections/${link}`, { token })).toMatchObject({
+    inviter: { userId: 'ada', deviceId, publicKey: ada.core.device.boxPublicKey },
+    firm: { name: 'Harbour Studio' },
+    alreadyConnected: false,
+  });
+  const { connection } = await client.ask(`POST /teammate/connections/${link}`, { token }, { body: {} });
+  await expect(client.ask(`GET /teammate/connections/${link}`, { token })).rejects.toMatchObject({
+    status: 404,
+  });
+
+  emil.write('Taxes/Tax return 2024.txt', 'The tax return of 2024.');
+  const path = `${emil.home}/Taxes`;
+  await emil.core.folders.add(path);
+  await emil.core.folders.update(path, { connectionIds: [connection.id] });
+  await expect
+    .poll(() => emil.core.folders.list().some(({ indexed }) => indexed === 1), { timeout: 20_000 })
+    .toBe(true);
+  const sent = await firm.ask('POST /teammate/asks', {}, { body: ask });
+  await ada.call('agent:noteAsk', [sent.ask.id, ['emil']]);
+  expect(sent.ask).toMatchObject({ via: 'connection', connection: { id: connection.id, role: 'Accountant' } });
+  const received = async () =>
+    (await client.ask('GET /teammate/asks', {}, { query: { box: 'received', workspaceId: 'ws-emil' } }))
+      .asks[0];
+  await expect.poll(received, { timeout: 20_000 }).toMatchObject({ text, target: { status: 'OFFERED' } });
+
+  const target = sent.ask.targets[0]!.id;
+  const { candidates } = (await emil.call('agent:openOffer', [target])) as OfferPlaintext;
+  await emil.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+  const arrived = () => ada.call('agent:received', []);
+  await expect
+    .poll(arrived, { timeout: 20_000 })
+    .toMatchObject([{ name: 'Tax return 2024.txt', from: 'emil' }]);
+}, 60_000);
+
+test('what a blocked person asks is refused, and what they have asked before is gone', async () => {
+  const [ada, ben] = [await lineOf('ada'), await lineOf('ben')];
+  const ask = (scope: 'person' | 'team') =>
+    ben.ask(
+      'POST /teammate/asks',
+      {},
+      { body: { workspaceId: WORKSPACE, scope, toUserId: 'ada', text: 'the lease' } },
+    );
+  const received = async () =>
+    (await ada.ask('GET /teammate/asks', {}, { query: { box: 'received' } })).asks.length;
+  await ask('person');
+  expect(await received()).toBe(1);
+  const report = { reason: 'SPAM', words: '' } as const;
+  const user = 'ben';
+  expect(await ada.ask('PUT /teammate/blocks/:user', { user }, { body: { report } })).toEqual({
+    reported: true,
+  });
+  expect(await received()).toBe(0);
+  await expect(ask('person')).rejects.toMatchObject({ status: 403 });
+  const { targets } = (await ask('team')).ask;
+  expect(targets.map(({ ownerId }) => ownerId)).not.toContain('ada');
+  await ada.ask('DELETE /teammate/blocks/:user', { user });
+  expect(await received()).toBe(1);
+  await ask('person');
+  for (const line of [ada, ben]) line.end();
+});

@@ -1,0 +1,39 @@
+// A firm with a client, another one that hasn't answered yet, and somebody who was blocked: what the screens show of them.
+import type { KeptBlocks, KeptConnection } from './teammate-store.ts';
+
+const DAY_MS = 24 * 3600_000;
+
+export function sampleConnections(): KeptConnection[] {
+  const by = { workspaceId: 'ws-harbour', by: 'ada', deviceId: '', email: null, token: null };
+  const [weekAgo, yesterday, inTwoWeeks] = [-7, -1, 14].map((days) =>
+    new Date(Date.now() + days * DAY_MS).toISOString(),
+  ) as [string, string, string];
+  return [
+    {
+      ...by,
+      id: 'conn-haas',
+      client: 'emil',
+      status: 'ACTIVE',
+      label: 'Haas Ceramics',
+      role: 'Accountant',
+      createdAt: weekAgo,
+      expiresAt: inTwoWeeks,
+    },
+    {
+      ...by,
+      id: 'conn-northlight',
+      client: null,
+      status: 'PENDING',
+      label: 'Northlight Film',
+      role: 'Accountant',
+      createdAt: yesterday,
+      expiresAt: inTwoWeeks,
+    },
+  ];
+}
+
+export function sampleBlocks(): Partial<Record<string, KeptBlocks>> {
+  const createdAt = new Date(Date.now() - DAY_MS).toISOString();
+  const stranger = { userId: 'bargains', displayName: 'Best Bargains 24', createdAt };
+  return { ada: { people: [stranger], gifts: [stranger] } };
+}
