@@ -139,6 +139,17 @@ test('a bill tells its month in Vietnamese, and a birthday is no number', () => 
   expect(answer('passport number', [cut])).toBeUndefined();
 });
 
+test.each([
+  ['runs for five years, until 31 May 2029. The\ntenant may leave by 1 June 2027', '2029-05-31'],
+  ['From 1 June 2024 to 31 May 2027', '2027-05-31'],
+  ['insured from 1 January to 31\nDecember 2025.', '2025-12-31'],
+  ['Laufzeit vom 01.06.2024 bis 31.05.2028', '2028-05-31'],
+  ['Thời hạn thuê: từ ngày 01/06/2024 đến ngày 31/05/2026', '2026-05-31'],
+  ['Signed on 3 May 2024', undefined],
+])('a lease that says "%s" ends on %s', (term, end) => {
+  expect(answer('when does the lease end', [doc('lease.pdf', `Lease agreement\n${term}`)])).toBe(end);
+});
+
 test('a question about chosen papers needn’t say which it means', () => {
   expect(answer('when does it expire', [LEASE], { focused: true })).toBe('2025-12-31');
 });

@@ -9,6 +9,7 @@ import { ID_GENRES } from './genres.ts';
 import { labelled } from './labels.ts';
 import { lineOf, mrzPick, pickOf } from './picks.ts';
 import { prepare } from './prepare.ts';
+import { termEnd } from './term-end.ts';
 import { type Concept, isBillConcept, parseValueAsk, topicWords, type ValueAsk } from './value-asks.ts';
 import { vinsOn } from './vehicle-numbers.ts';
 
@@ -75,6 +76,8 @@ export function factOf(doc: PreparedDoc, concept: Concept): FactPick | undefined
   }
   const hits = labelled(doc.lines, concept, doc.genres, doc.order);
   const hit = hits.find(({ specific }) => specific) ?? hits[0];
+  if (!hit && concept === 'expiry' && !doc.genres.some((genre) => ID_GENRES.includes(genre)))
+    return termEnd(doc);
   return hit && pickOf(doc, concept, hit);
 }
 

@@ -27,6 +27,8 @@ const ROLE_OF = new Map(
 
 /** A field with its number: "4d. D1234567". */
 export const NUMBERED = /^\s{0,8}\d{1,2}[a-d]?(?:,\s?\d)?[.)]?\s+\S/;
+/** The third field is the birthday, the fourth the card's own days. */
+const DATED = /^\s{0,8}(?:3|4[ab])[.)]?\s.*\d{2}/;
 const NUMBERED_NAME = /^\s{0,8}(\d{1,2}(?:,\s?\d)?)[.)]?\s+(\S.*)$/;
 export const CARD_VALUE = /^\p{L}[\p{L}\p{M}\s.,'’-]{0,59}$/u;
 const LATIN = /^[\p{Script=Latin}\s'’.-]+$/u;
@@ -80,7 +82,9 @@ export function cardHolder(lines: readonly string[]): string[][] {
 }
 
 function numberedHolders(lines: readonly string[]): string[][] {
-  if (lines.filter((line) => NUMBERED.test(line)).length < 3) return [];
+  // A contract numbers its headings, and has no birthday behind them.
+  if (lines.filter((line) => NUMBERED.test(line)).length < 3 || !lines.some((line) => DATED.test(line)))
+    return [];
   const holders: string[][] = [];
   let family: string[] | undefined;
   let given: string[] | undefined;

@@ -1,0 +1,29 @@
+// When something ends that a paper tells in a sentence: "runs for five years, until 31 May 2029", "from 1 January to 31
+// December 2025".
+
+import { fold } from '#shared/text/fold.ts';
+import type { FactPick, PreparedDoc } from '../records/doc-record.ts';
+import { datesOn } from './dates.ts';
+
+/** Right before the day on which it ends. */
+const UNTIL =
+  /(?<!\p{L})(?:until|till|up to|through|ends on|ending on|ending|bis zum|bis|het ngay|den het ngay|den ngay|den|hasta el|hasta|jusqu'au|fino al|tot en met|tot|ate|do dnia|до|по)\s{1,3}$/u;
+/** The same, where the line says before it when it begins. */
+const TO =
+  /(?<!\p{L})(?:from|begins|beginning|starts|starting|vom|ab|tu|desde|del|du|dal|van|de|od|с)(?!\p{L}).{1,80}(?:[-–—]|(?<!\p{L})(?:to|au|al|a|do))\s{0,3}$/u;
+
+/** Of several such days the last one. */
+export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefined {
+  const ends = lines.flatMap((line, at) => {
+    // A sentence may break in the middle of a date, or before it.
+    const next = /[.:;!?]$/.test(line) ? '' : (lines[at + 1] ?? '');
+    const text = next ? `${line} ${next}` : line;
+    const folded = fold(text).replaceAll('’', "'");
+    return datesOn(text, order).flatMap(({ start, end, iso, raw }) => {
+      const before = folded.slice(Math.max(0, start - 120), start);
+      const isEnd = start <= line.length && (UNTIL.test(before) || TO.test(before));
+      return isEnd ? [{ rec, value: raw, line: text, span: [start, end] as [number, number], date: iso }] : [];
+    });
+  });
+  return ends.toSorted((a, b) => (a.date < b.date ? 1 : -1))[0];
+}
