@@ -1,7 +1,8 @@
 // The menus over an open page. They open by a press or by key, and follow the pointer from one to the next; the page keeps
 // its caret and its selection all the while.
-import { ChevronRight, Menu } from 'lucide-react';
+import { ChevronLeft, ChevronRight, Menu } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { isSwitchedOn, type MenuItem, runMenuItem } from '../../editor/menus/menu-item.ts';
@@ -108,10 +109,12 @@ interface MenuRowsProps {
   close(): void;
   /** An arrow has left the menu to one side. */
   onSide?(by: -1 | 1): void;
+  /** On a phone it lies over the menu that led here. */
+  back?: { from: string; go(): void };
 }
 
 /** A menu's commands in their parts; those that belong under a row of their own open beside it. */
-function MenuRows({ items, scope, close, onSide }: MenuRowsProps): ReactNode {
+function MenuRows({ items, scope, close, onSide, back }: MenuRowsProps): ReactNode {
   const { t } = useTranslation();
   const [sub, setSub] = useSubmenu();
   const rows: ReactNode[] = [];
@@ -163,6 +166,18 @@ function MenuRows({ items, scope, close, onSide }: MenuRowsProps): ReactNode {
   };
   return (
     <BarMenu onKeyDown={onKey}>
+      {back && isPhone() && (
+        <>
+          <BarMenuItem
+            icon={<ChevronLeft size={16} className="eb-more" />}
+            label={back.from}
+            name={`${t('toolbar.back')}: ${back.from}`}
+            testId="bar-menu-back"
+            onClick={back.go}
+          />
+          <hr />
+        </>
+      )}
       {rows}
       <PageScopeSection t={t} items={scope} close={close} keep={keepInPage} />
       {sub && (
@@ -181,6 +196,7 @@ function MenuRows({ items, scope, close, onSide }: MenuRowsProps): ReactNode {
             scope={[]}
             close={close}
             onSide={(by) => by < 0 && setSub(null, true)}
+            back={{ from: sub.name, go: () => setSub(null, true) }}
           />
         </BarPopover>
       )}
@@ -233,7 +249,12 @@ function FoldedMenus(props: {
   }
   const isFile = shown === 'file';
   return (
-    <MenuRows items={items.filter(({ menu }) => menu === shown)} scope={isFile ? scope() : []} close={close} />
+    <MenuRows
+      items={items.filter(({ menu }) => menu === shown)}
+      scope={isFile ? scope() : []}
+      close={close}
+      back={{ from: t(`menus.menu.${shown}`), go: () => setShown(null) }}
+    />
   );
 }
 
