@@ -4,7 +4,7 @@ import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { progressiveFrameWritable } from '#shared/page/hygiene/page-progress.ts';
 import { neutralizeUnterminatedTrailingScript } from '#shared/page/hygiene/reply-leftovers.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
-import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
+import { type StopWatch, watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../../ai-partner/prompts/recording.ts';
 import { beginGenWait, settleGenWait } from '../../core/engagement/generation-wait.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -42,6 +42,7 @@ import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } from './build-place.ts';
+import { closedAtEnd } from './closed-at-end.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { landMadePage, readWholePage } from './land-edit.ts';
 import { markerAtEnd } from './marker-poll.ts';
@@ -97,128 +98,159 @@ export async function aiCreateInFolder(
   showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
   const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
   if (awaitsDesign) showDesignSearch(titleFor(originalPrompt), designedAs);
-  const stop = watchStop();
-  const place = await claimPlace(folderPath, title || originalPrompt, {
-    goesOn: resume || attempt > 1,
-    accessScope: options.accessScope,
-  });
-  const giveUp = (failure: RunFailure | null): RunEnd => {
-    const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
-    tellOfUnfinished(failure);
-    const message = failure?.message ?? t('aiRecovery.stoppedHint');
-    noteFailedRun({
-      ...about,
-      aiPrompt,
-      materialIds,
-      attemptCount: attempt,
-      when: Date.now(),
-      stopped: !failure,
-      errorKind: failure?.kind ?? 'unknown',
-      errorMessage: message,
-    });
-    // The generation stream tells of it itself.
-    if (!createFlow.get().run) sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
-    const openPath = unfinishedBuilds.get(about.folderPath)?.filePath ?? null;
-    return { outcome: failure ? 'failed' : 'stopped', openPath, message };
-  };
-  if (!place) {
-    stop.dispose();
+  const { place, outcome } = await closedAtEnd<Built>(async (atEnd) => {
+    const stop = watchStop();
+    atEnd(stop.dispose);
+    const goesOn = resume || attempt > 1;
+    const wish = { goesOn, accessScope: options.accessScope };
+    const place = await claimPlace(folderPath, title || originalPrompt, wish);
+    if (place) {
+      const about = { aiPrompt, originalPrompt, options, awaitsDesign, stop };
+      return { place, outcome: await build(place, about) };
+    }
     if (awaitsDesign) endDesignStep();
-    return giveUp(failureOf('unknown', 'aiStatus.writeFailed'));
+    return { place, outcome: failureOf('unknown', 'aiStatus.writeFailed') };
+  });
+  if (outcome === 'parked') {
+    clearStatus();
+    return null;
+  }
+  if (place) void refreshTreeForPath(place.filePath);
+  if (place && outcome === 'done') {
+    unfinishedBuilds.delete(place.folderPath);
+    showEndBriefly('done');
+    const content = t('aiLog.created', { file: displayNameOf(place.filePath) });
+    addAILogEntry({ type: 'result', source: 'panel', content });
+    return { outcome, openPath: place.filePath };
   }
 
+  const failure = typeof outcome === 'object' ? outcome : null;
+  const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
+  tellOfUnfinished(failure);
+  const message = failure?.message ?? t('aiRecovery.stoppedHint');
+  noteFailedRun({
+    ...about,
+    aiPrompt,
+    materialIds,
+    attemptCount: attempt,
+    when: Date.now(),
+    stopped: !failure,
+    errorKind: failure?.kind ?? 'unknown',
+    errorMessage: message,
+  });
+  // The generation stream tells of it itself.
+  if (!createFlow.get().run) sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
+  const openPath = unfinishedBuilds.get(about.folderPath)?.filePath ?? null;
+  return { outcome: failure ? 'failed' : 'stopped', openPath, message };
+}
+
+interface Build {
+  aiPrompt: string;
+  originalPrompt: string;
+  options: CreateOptions;
+  awaitsDesign: boolean;
+  stop: StopWatch;
+}
+
+type Outcome = 'done' | 'stopped' | RunFailure;
+
+interface Built {
+  /** Null when there is none to be had. */
+  place: BuildPlace | null;
+  /** "parked": it waits for its design. */
+  outcome: Outcome | 'parked';
+}
+
+/** The page is watched until it has started afresh with all that it says; then it is the person's. */
+function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
+  const { awaitsDesign } = about;
   const begun = { ...place };
-  const endFollowing = followPage(place);
-  const genTarget = { folderPath: place.folderPath, filePath: place.filePath };
-  const pages = resume ? [{ name: leafOf(place.filePath), html: place.written }] : [];
-  const cs = createSessionId.get() ?? undefined;
-  const request: AiRequest = {
+  return closedAtEnd(async (atEnd) => {
+    markAiGenStart(begun.filePath, Date.now());
+    atEnd(() => clearAiGenStart(begun.filePath));
+    beginGenWait(begun.filePath, 'folder');
+    atEnd((end) => settleWait(begun.filePath, end));
+    watchPage(place.filePath, '');
+    atEnd(() => giveBackPage(place.filePath));
+    let opening: Promise<unknown> | undefined;
+    const openPage = () => {
+      // In a conversation it is watched there.
+      if (chatBuild.get()) return;
+      opening ??= handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
+    };
+    // Nobody looks at it while its design is chosen, and the designs move more smoothly.
+    if (!awaitsDesign) openPage();
+    const outcome = await writePage(place, about, openPage);
+    if (outcome === 'parked') return outcome;
+    unfinishedBuilds.delete(begun.folderPath);
+    unfinishedBuilds.set(place.folderPath, place);
+    if (outcome === 'done') tellFinished(place.filePath);
+    await opening;
+    await reopenIfOpen(place.filePath);
+    return outcome;
+  });
+}
+
+/** From the request until the page holds as much of the reply as there is. */
+function writePage(place: BuildPlace, about: Build, openPage: () => void): Promise<Outcome | 'parked'> {
+  const { originalPrompt, options, awaitsDesign, stop } = about;
+  const request = requestFor(place, about);
+  return closedAtEnd(async (atEnd) => {
+    atEnd(followPage(place));
+    const saves = savesOnTheWay(place);
+    const stream = streamReply(place);
+    atEnd((end) => stream.end(end === 'done'));
+    const hear = (reply: string) => {
+      openPage();
+      const html = pageSoFar(mainPageOf(reply)?.content ?? '');
+      showGrowing(place.filePath, html);
+      saves.offer(html);
+      stream.hear(reply);
+    };
+    if (awaitsDesign) {
+      const { folderPath } = place;
+      const title = titleFor(originalPrompt);
+      void beginDesignStep({ folderPath, prompt: originalPrompt, title, visualFormat: options.designedAs });
+    }
+    let heard = await hearReply(request, stop, hear);
+    if (awaitsDesign && heard.ending === 'cut-off' && (await isParked(place.filePath))) {
+      const choice = await choiceAfterParking(place.folderPath);
+      if (choice === undefined) return 'parked';
+      const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
+      heard = await hearReply({ ...request, context }, watchStop(), hear);
+    }
+    if (awaitsDesign) endDesignStep();
+    if (heard.ending !== 'stopped') openPage();
+    await saves.ended();
+    return finish(place, heard, originalPrompt);
+  });
+}
+
+function requestFor({ folderPath, filePath, written }: BuildPlace, about: Build): AiRequest {
+  const { aiPrompt, originalPrompt, awaitsDesign } = about;
+  const { resume = false, materialIds, kit } = about.options;
+  return {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],
     context: {
       locale: detectLocale(),
-      genTarget,
+      genTarget: { folderPath, filePath },
       originalPrompt,
       materialIds,
-      pages,
-      createSessionId: cs,
+      pages: resume ? [{ name: leafOf(filePath), html: written }] : [],
+      createSessionId: createSessionId.get() ?? undefined,
       ...languageHintsFor(detectLocale()),
       showsDraft: createFlow.get().run !== null && !resume,
       awaitsDesign,
       kit: kitOf(kit),
     },
   };
-  markAiGenStart(begun.filePath, Date.now());
-  beginGenWait(begun.filePath, 'folder');
-  watchPage(place.filePath, '');
-  let opening: Promise<unknown> | undefined;
-  const openPage = () => {
-    // In a conversation it is watched there.
-    if (chatBuild.get()) return;
-    opening ??= handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
-  };
-  // Nobody looks at it while its design is chosen, and the designs move more smoothly.
-  if (!awaitsDesign) openPage();
-  const saves = savesOnTheWay(place);
-  const stream = streamReply(place);
-  const hear = (reply: string) => {
-    openPage();
-    const html = pageSoFar(mainPageOf(reply)?.content ?? '');
-    showGrowing(place.filePath, html);
-    saves.offer(html);
-    stream.hear(reply);
-  };
-  if (awaitsDesign) {
-    const about = {
-      folderPath: place.folderPath,
-      prompt: originalPrompt,
-      title: titleFor(originalPrompt),
-    };
-    void beginDesignStep({ ...about, visualFormat: designedAs });
-  }
-  let heard = await hearReply(request, stop, hear);
-  if (awaitsDesign && heard.ending === 'cut-off' && (await isParked(place.filePath))) {
-    const choice = await choiceAfterParking(place.folderPath);
-    if (choice === undefined) {
-      endFollowing();
-      stream.end(false);
-      giveBackPage(place.filePath);
-      clearAiGenStart(begun.filePath);
-      settleGenWait(begun.filePath, 'cancelled');
-      clearStatus();
-      return null;
-    }
-    const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
-    heard = await hearReply({ ...request, context }, watchStop(), hear);
-  }
-  if (awaitsDesign) endDesignStep();
-  if (heard.ending !== 'stopped') openPage();
+}
 
-  await saves.ended();
-  const outcome = await finish(place, heard, originalPrompt);
-  endFollowing();
-  stream.end(outcome === 'done');
-  unfinishedBuilds.delete(begun.folderPath);
-  unfinishedBuilds.set(place.folderPath, place);
-  if (outcome === 'done') tellFinished(place.filePath);
-  await opening;
-  await reopenIfOpen(place.filePath);
-  giveBackPage(place.filePath);
-  clearAiGenStart(begun.filePath);
-  if (outcome === 'done') settleGenWait(begun.filePath, 'succeeded');
-  else if (outcome === 'stopped') settleGenWait(begun.filePath, 'cancelled');
-  else settleGenWait(begun.filePath, 'failed', outcome.kind);
-  void refreshTreeForPath(place.filePath);
-  if (outcome !== 'done') return giveUp(outcome === 'stopped' ? null : outcome);
-
-  unfinishedBuilds.delete(place.folderPath);
-  showEndBriefly('done');
-  addAILogEntry({
-    type: 'result',
-    source: 'panel',
-    content: t('aiLog.created', { file: displayNameOf(place.filePath) }),
-  });
-  return { outcome: 'done', openPath: place.filePath };
+function settleWait(key: string, end: Outcome | 'parked' | undefined): void {
+  if (end === 'done') settleGenWait(key, 'succeeded');
+  else if (end === 'stopped' || end === 'parked') settleGenWait(key, 'cancelled');
+  else settleGenWait(key, 'failed', end?.kind);
 }
 
 function kitOf(choice: KitChoice | null | undefined): AiRequest['context']['kit'] {
@@ -268,8 +300,6 @@ function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended():
     ended: () => revision,
   };
 }
-
-type Outcome = 'done' | 'stopped' | RunFailure;
 
 /** The page holds the whole reply afterwards, or as much of it as there is. */
 async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Promise<Outcome> {

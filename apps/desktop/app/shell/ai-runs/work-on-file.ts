@@ -15,6 +15,7 @@ import { displayNameOf } from '../files/item-name.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { addAILogEntry } from './activity-log.ts';
+import { closedAtEnd } from './closed-at-end.ts';
 import { landEdit, readWholePage } from './land-edit.ts';
 import { forgetPageErrors } from './page-errors/reported-errors.ts';
 import type { RunEnd } from './run-end.ts';
@@ -52,30 +53,31 @@ export async function aiWorkOnFile(
   const file = displayNameOf(filePath);
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
   const page = { filePath };
-  const endFollowing = followPage(page);
-  markAiGenStart(filePath, Date.now());
-  const outcome = await editFile(page, prompt, locale, options);
-  endFollowing();
-  clearAiGenStart(filePath);
-  if (outcome === 'landed') {
-    tellFinished(page.filePath);
-    forgetPageErrors(page.filePath);
-    await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
-    lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
-    clearStatus();
-  } else if (outcome === 'stopped') {
-    showEnd('stopped');
-    addAILogEntry({ type: 'system', source: 'folder-edit', content: t('aiLog.stoppedByUserFile', { file }) });
-    giveBackWords(page.filePath, options.typed);
-  } else {
-    log.error('[workOnFile] stream error', outcome.kind);
-    const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
-    const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
-    showFailure(outcome, recovery);
-    if (!recovery.retry && !recovery.editRequest) giveBackWords(page.filePath, options.typed);
-  }
-  if (!options.suppressOverlay) giveBackPage(page.filePath);
-  return outcome === 'landed' ? { outcome: 'done', openPath: page.filePath } : unfinishedEnd(outcome);
+  return closedAtEnd(async (atEnd) => {
+    if (!options.suppressOverlay) atEnd(() => giveBackPage(page.filePath));
+    const outcome = await editFile(page, prompt, locale, options);
+    if (outcome === 'landed') {
+      tellFinished(page.filePath);
+      forgetPageErrors(page.filePath);
+      await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
+      lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
+      clearStatus();
+      return { outcome: 'done', openPath: page.filePath };
+    }
+    if (outcome === 'stopped') {
+      showEnd('stopped');
+      const content = t('aiLog.stoppedByUserFile', { file });
+      addAILogEntry({ type: 'system', source: 'folder-edit', content });
+      giveBackWords(page.filePath, options.typed);
+    } else {
+      log.error('[workOnFile] stream error', outcome.kind);
+      const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
+      const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
+      showFailure(outcome, recovery);
+      if (!recovery.retry && !recovery.editRequest) giveBackWords(page.filePath, options.typed);
+    }
+    return unfinishedEnd(outcome);
+  });
 }
 
 function giveBackWords(pagePath: string, prompt: string | undefined): void {
@@ -93,38 +95,43 @@ export function aiEditRecovery(
   return { editRequest: () => aiFolderOverlay.set(requestAboutFile(filePath, typedRequestFor(filePath))) };
 }
 
-async function editFile(
+function editFile(
   page: { filePath: string },
   prompt: string,
   locale: string | undefined,
   { suppressOverlay, editMode, materialIds }: FileEditOptions,
 ): Promise<'landed' | 'stopped' | RunFailure> {
-  const stop = watchStop();
-  if (!suppressOverlay)
-    watchPage(page.filePath, openFile.get()?.filePath === page.filePath ? openFileText() : '', 'file');
-  const base = (await readWholePage(page.filePath))?.text;
-  if (base === undefined) {
-    stop.dispose();
-    return stop.requested ? 'stopped' : failureOf('network', 'aiStatus.readFileFailed');
-  }
-  const show = (reply: string) => suppressOverlay || watchPage(page.filePath, composeEditPreview(base, reply));
-  const request: AiRequest = {
-    callId: 'chat.file-edit',
-    messages: [{ role: 'user', content: prompt }],
-    context: {
-      locale,
-      editMode,
-      materialIds,
-      filePath: page.filePath,
-      pages: [{ name: leafOf(page.filePath), html: base }],
-    },
-  };
-  show('');
-  const heard = await hearReply(request, stop, show);
-  if ('failure' in heard) return heard.failure;
-  if (heard.ending === 'stopped') return 'stopped';
-  if (!heard.reply.trim()) return failureOf('parse', 'aiStatus.errorNoResponse');
-  const edited = editedPage(base, heard.reply);
-  if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-  return (await landEdit(page.filePath, base, edited)) ?? 'landed';
+  return closedAtEnd(async (atEnd) => {
+    const { filePath } = page;
+    markAiGenStart(filePath, Date.now());
+    atEnd(() => clearAiGenStart(filePath));
+    atEnd(followPage(page));
+    const stop = watchStop();
+    atEnd(stop.dispose);
+    if (!suppressOverlay)
+      watchPage(filePath, openFile.get()?.filePath === filePath ? openFileText() : '', 'file');
+    const base = (await readWholePage(filePath))?.text;
+    if (base === undefined) return stop.requested ? 'stopped' : failureOf('network', 'aiStatus.readFileFailed');
+    const show = (reply: string) =>
+      suppressOverlay || watchPage(page.filePath, composeEditPreview(base, reply));
+    const request: AiRequest = {
+      callId: 'chat.file-edit',
+      messages: [{ role: 'user', content: prompt }],
+      context: {
+        locale,
+        editMode,
+        materialIds,
+        filePath: page.filePath,
+        pages: [{ name: leafOf(page.filePath), html: base }],
+      },
+    };
+    show('');
+    const heard = await hearReply(request, stop, show);
+    if ('failure' in heard) return heard.failure;
+    if (heard.ending === 'stopped') return 'stopped';
+    if (!heard.reply.trim()) return failureOf('parse', 'aiStatus.errorNoResponse');
+    const edited = editedPage(base, heard.reply);
+    if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
+    return (await landEdit(page.filePath, base, edited)) ?? 'landed';
+  });
 }

@@ -6,7 +6,7 @@ import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cancelServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { editedPage, finishedFile, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
@@ -15,6 +15,7 @@ import { onPathMove } from '../files/path-moves.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
+import { closedAtEnd } from './closed-at-end.ts';
 import { pagesUnder } from './folder-pages.ts';
 import { landEdit, readWholePage } from './land-edit.ts';
 import type { RunEnd } from './run-end.ts';
@@ -42,8 +43,7 @@ export async function aiWorkOnFolder(
   const folder = leafOf(folderPath);
   showWorking(t('aiStatus.workingIn', { name: folder }));
   folderEditGen.set({ folderPath, status: 'generating' });
-  const endFollowing = followFolder(place);
-  const outcome = await editFolder(place, prompt, options).finally(endFollowing);
+  const outcome = await editFolder(place, prompt, options);
   if (outcome === 'stopped') {
     void cancelServerGenMarker(folderPath);
     showEnd('stopped');
@@ -97,40 +97,36 @@ interface Landed {
   openPath: string | null;
 }
 
-async function editFolder(
+function editFolder(
   place: { folderPath: string },
   prompt: string,
   options: FolderEditOptions,
 ): Promise<Landed | 'stopped' | RunFailure> {
-  const stop = watchStop();
-  const { folderPath } = place;
-  const pages = await readPages(folderPath, options);
-  if (!Array.isArray(pages)) {
-    stop.dispose();
-    return stop.requested ? 'stopped' : pages;
-  }
-  const { newFileName } = options;
-  const request: AiRequest = {
-    callId: 'chat.file-edit',
-    messages: [{ role: 'user', content: prompt }],
-    context: { ...options, pages, genTarget: { folderPath } },
-  };
-  // A page that is only to be added never takes the place of one that has its name.
-  const changeable = pages.filter(({ name }) => name !== newFileName);
-  const stream = streamReply({ folderPath }, changeable);
-  const heard = await hearReply(request, stop, stream.hear);
-  const outcome = await landReply(heard, changeable);
-  stream.end(outcome !== 'stopped' && 'count' in outcome);
-  return outcome;
-
-  async function landReply(heard: HeardReply, changeable: Page[]): Promise<Landed | 'stopped' | RunFailure> {
+  return closedAtEnd(async (atEnd) => {
+    atEnd(followFolder(place));
+    const stop = watchStop();
+    atEnd(stop.dispose);
+    const { folderPath } = place;
+    const pages = await readPages(folderPath, options);
+    if (!Array.isArray(pages)) return stop.requested ? 'stopped' : pages;
+    const { newFileName } = options;
+    const request: AiRequest = {
+      callId: 'chat.file-edit',
+      messages: [{ role: 'user', content: prompt }],
+      context: { ...options, pages, genTarget: { folderPath } },
+    };
+    // A page that is only to be added never takes the place of one that has its name.
+    const changeable = pages.filter(({ name }) => name !== newFileName);
+    const stream = streamReply({ folderPath }, changeable);
+    atEnd((end) => stream.end(typeof end === 'object' && 'count' in end));
+    const heard = await hearReply(request, stop, stream.hear);
     if ('failure' in heard) return heard.failure;
     if (heard.ending === 'stopped') return 'stopped';
     const files = replyFiles(heard.reply, newFileName ?? changeable[0]?.name ?? 'index.html');
     return files.length > 0
       ? landFiles(place, files, changeable)
       : failureOf('parse', 'aiStatus.errorNoResponse');
-  }
+  });
 }
 
 async function readPages(folderPath: string, { editMode }: FolderEditOptions): Promise<Page[] | RunFailure> {

@@ -11,6 +11,7 @@ import { displayNameOf } from '../../files/item-name.ts';
 import { livePageCopy } from '../../open-page/changes/page-copy.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
+import { closedAtEnd } from '../closed-at-end.ts';
 import { showFailure } from '../run-steps.ts';
 
 export interface EditedElement {
@@ -51,13 +52,13 @@ export async function readElement(viewer: HtmlViewerHandle, selector: string): P
  */
 export async function whileInFrame(page: PageOpening, work: (stop: StopWatch) => Promise<void>): Promise<void> {
   if (!page.isOpen()) return tellOfLeftPage(page);
-  const stop = watchStop();
   const frameNow = () => `${openFile.get()?.opening} ${place.get().previewMode}`;
   const frame = frameNow();
-  const ends = [openFile, place].map((store) => store.subscribe(() => frameNow() === frame || stop.request()));
-  try {
+  await closedAtEnd(async (atEnd) => {
+    const stop = watchStop();
+    atEnd(stop.dispose);
+    for (const store of [openFile, place])
+      atEnd(store.subscribe(() => void (frameNow() === frame || stop.request())));
     await work(stop);
-  } finally {
-    for (const end of [...ends, stop.dispose]) end();
-  }
+  });
 }

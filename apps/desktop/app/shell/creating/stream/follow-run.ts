@@ -13,6 +13,7 @@ import {
 import { clearAiGenStart } from '../../../generation/persistence/generation-start.ts';
 import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
 import { titleFor, unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import { failedAiContext } from '../../ai-runs/failed-run.ts';
 import { pagesUnder } from '../../ai-runs/folder-pages.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
@@ -57,38 +58,8 @@ export async function followRun(run: GenRun): Promise<void> {
 }
 
 async function followToEnd(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd | null> {
-  const stop = watchStop();
-  stop.onStop(() => void cancelServerGenMarker(filePath));
-  if (run.awaiting === 'design') void chooseDesign(run, filePath, folderPath);
-  else if (run.awaiting !== 'draft') void showPages(folderPath, filePath, false);
-  let now = run;
-  for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
-    // Its pages are empty until somebody has looked at its plan, which then stands in their place.
-    if (now.awaiting === 'draft' && streamedPages.get().length) streamedPages.set([]);
-    const isClosed = createFlow.get().run === null;
-    const isToldBelow = aiTarget.get().path === filePath;
-    if (isClosed && !isToldBelow) {
-      stop.dispose();
-      return leaveToTray();
-    }
-    const isComing =
-      [openFile.get()?.filePath, openingPath.get()].includes(filePath) && !aiRunning.get().active;
-    if (isComing && waits++ < MOST_WAITS) {
-      await pause(LET_PAGE_SPEAK_MS);
-      continue;
-    }
-    if (!isClosed) {
-      const status = t('aiStatus.writing', { name: displayNameOf(filePath) });
-      showWorking(status, Math.round(100 * (trayProgress(now) ?? 0)));
-    }
-    await pauseWhileOpen();
-    if (!isClosed && createFlow.get().run === null) continue;
-    const runs = await readRuns(run.id).catch(() => 0);
-    const newest = typeof runs === 'number' ? undefined : runs[0];
-    misses = newest ? 0 : misses + 1;
-    now = newest ?? now;
-  }
-  stop.dispose();
+  const now = await endedRun(run, filePath, folderPath);
+  if (!now) return leaveToTray();
   if (trayPhase(now) === 'parked') {
     const choice = await choiceAfterParking(folderPath);
     if (choice === undefined) return leaveToTray();
@@ -99,6 +70,42 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
   endDesignStep();
   clearAiGenStart(filePath);
   return endOf(now, filePath, folderPath);
+}
+
+/** How it stands once it is over, or nobody tells of it any more. Null when the person has left the stream. */
+function endedRun(run: GenRun, filePath: string, folderPath: string): Promise<GenRun | null> {
+  return closedAtEnd(async (atEnd) => {
+    const stop = watchStop();
+    atEnd(stop.dispose);
+    stop.onStop(() => void cancelServerGenMarker(filePath));
+    if (run.awaiting === 'design') void chooseDesign(run, filePath, folderPath);
+    else if (run.awaiting !== 'draft') void showPages(folderPath, filePath, false);
+    let now = run;
+    for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
+      // Its pages are empty until somebody has looked at its plan, which then stands in their place.
+      if (now.awaiting === 'draft' && streamedPages.get().length) streamedPages.set([]);
+      const isClosed = createFlow.get().run === null;
+      const isToldBelow = aiTarget.get().path === filePath;
+      if (isClosed && !isToldBelow) return null;
+      const isComing =
+        [openFile.get()?.filePath, openingPath.get()].includes(filePath) && !aiRunning.get().active;
+      if (isComing && waits++ < MOST_WAITS) {
+        await pause(LET_PAGE_SPEAK_MS);
+        continue;
+      }
+      if (!isClosed) {
+        const status = t('aiStatus.writing', { name: displayNameOf(filePath) });
+        showWorking(status, Math.round(100 * (trayProgress(now) ?? 0)));
+      }
+      await pauseWhileOpen();
+      if (!isClosed && createFlow.get().run === null) continue;
+      const runs = await readRuns(run.id).catch(() => 0);
+      const newest = typeof runs === 'number' ? undefined : runs[0];
+      misses = newest ? 0 : misses + 1;
+      now = newest ?? now;
+    }
+    return now;
+  });
 }
 
 /** The window was loaded anew before a design was chosen: the build still waits for one. */

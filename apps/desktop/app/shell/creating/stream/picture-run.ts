@@ -11,6 +11,7 @@ import { isGenerating } from '../../../create/tray/row-view.ts';
 import { MEDIA_FOLDER } from '../../../drive/model/page-folder.ts';
 import { pictureSlug } from '../../../generation/pictures/draw.ts';
 import { classifyDrawError } from '../../../motion/gallery/draw.ts';
+import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
@@ -70,28 +71,28 @@ async function watch(
   const outcome = await watchRun(
     { prompt: request, folder, kind: 'images', details: aiPrompt },
     { isEdit: false, reword: () => giveBackRequest({ folderPath, visualFormat: format }, request) },
-    async (): Promise<RunEnd> => {
-      const stop = watchStop();
-      const ending = new AbortController();
-      stop.onStop(() => ending.abort());
-      showWorking(t('mediaGallery.drawing'));
-      setFlow({ pictures: null, pictureRun: { folder, before: await namesIn(folder) } });
-      try {
-        const path = await draw(ending.signal);
-        if (createFlow.get().run) setFlow({ pictures: [path] });
-        void refreshTreeForPath(path);
-        tellFinished(path);
-        return { outcome: 'done', openPath: path };
-      } catch (error) {
-        if (ending.signal.aborted) return { outcome: 'stopped', openPath: null };
-        const { status, message } = error instanceof ApiError ? error : { status: 0, message: '' };
-        const problem = classifyDrawError(status, message);
-        return { outcome: 'failed', openPath: null, message: t(`mediaGallery.drawProblem.${problem}`) };
-      } finally {
-        stop.dispose();
-        clearStatus();
-      }
-    },
+    () =>
+      closedAtEnd<RunEnd>(async (atEnd) => {
+        atEnd(clearStatus);
+        const stop = watchStop();
+        atEnd(stop.dispose);
+        const ending = new AbortController();
+        stop.onStop(() => ending.abort());
+        showWorking(t('mediaGallery.drawing'));
+        setFlow({ pictures: null, pictureRun: { folder, before: await namesIn(folder) } });
+        try {
+          const path = await draw(ending.signal);
+          if (createFlow.get().run) setFlow({ pictures: [path] });
+          void refreshTreeForPath(path);
+          tellFinished(path);
+          return { outcome: 'done', openPath: path };
+        } catch (error) {
+          if (ending.signal.aborted) return { outcome: 'stopped', openPath: null };
+          const { status, message } = error instanceof ApiError ? error : { status: 0, message: '' };
+          const problem = classifyDrawError(status, message);
+          return { outcome: 'failed', openPath: null, message: t(`mediaGallery.drawProblem.${problem}`) };
+        }
+      }),
   );
   return outcome === 'done';
 }

@@ -15,6 +15,7 @@ import { readRun } from '../../../create/runs/read-runs.ts';
 import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import type { VideoRun } from '../../../motion/stream-cards.tsx';
+import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
@@ -140,10 +141,11 @@ async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<
 }
 
 /** Null when the person has left the stream. */
-async function followToEnd(jobId: string): Promise<RunEnd | null> {
-  const stop = watchStop();
-  stop.onStop(stopVideo);
-  try {
+function followToEnd(jobId: string): Promise<RunEnd | null> {
+  return closedAtEnd(async (atEnd) => {
+    const stop = watchStop();
+    atEnd(stop.dispose);
+    stop.onStop(stopVideo);
     const end = await followJob({
       everyMs: EVERY_MS,
       mostMisses: MOST_MISSES,
@@ -157,9 +159,7 @@ async function followToEnd(jobId: string): Promise<RunEnd | null> {
       },
     });
     return end ?? leaveToTray();
-  } finally {
-    stop.dispose();
-  }
+  });
 }
 
 function endOf(row: GenRun): RunEnd {
