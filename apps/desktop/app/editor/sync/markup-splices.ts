@@ -138,13 +138,42 @@ function piecesChanged(old: string[], now: string[], start: number): TextSplice[
         splices.unshift(...arranged(before, after, at));
       } else {
         const edit = wholeTags(before, after, wholeReferences(before, after, editOfWords(before, after)));
-        if (edit) splices.unshift({ ...edit, index: at + edit.index });
+        if (edit)
+          splices.unshift(...aroundKeptWords(before, edit).map((one) => ({ ...one, index: at + one.index })));
       }
       at += before.length;
     }
     passed = to;
   }
   return splices;
+}
+
+/**
+ * "x ab" became "ab</p><p>": the "ab" is the same, and whoever is writing in that word goes on in it. Answers the splices from
+ * the end to the start.
+ */
+function aroundKeptWords(before: string, edit: TextSplice): TextSplice[] {
+  const { index, deleteCount, insert } = edit;
+  const end = index + deleteCount;
+  const removed = before.slice(index, end);
+  if (!/[<>]/.test(removed + insert)) return [edit];
+  const [first = ''] = /^[^<>&]*/.exec(insert) ?? [];
+  for (let length = Math.min(first.length, removed.length); length > 1; length--) {
+    if (!removed.endsWith(insert.slice(0, length))) continue;
+    return [
+      { index: end, deleteCount: 0, insert: insert.slice(length) },
+      { index, deleteCount: deleteCount - length, insert: '' },
+    ];
+  }
+  const [last = ''] = /[^<>;]*$/.exec(insert) ?? [];
+  for (let length = Math.min(last.length, removed.length); length > 1; length--) {
+    if (!removed.startsWith(insert.slice(-length))) continue;
+    return [
+      { index: index + length, deleteCount: deleteCount - length, insert: '' },
+      { index, deleteCount: 0, insert: insert.slice(0, -length) },
+    ];
+  }
+  return [edit];
 }
 
 /** Paragraphs were joined or split, or words made bold: every letter stays. */

@@ -10,6 +10,7 @@ import {
   mendBlocks,
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
+import { movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
@@ -18,7 +19,6 @@ import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { markedLike, splicesBetween } from './markup-splices.ts';
-import { movesBetween } from './moved-elements.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
@@ -118,7 +118,7 @@ export class RoomText {
       baseHtml === null || baseHtml === this.#text ? null : changeBeside(baseHtml, newHtml, this.#text);
     const next = (baseHtml !== null && !beside && withChange(baseHtml, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
-    if (!beside) splice(shared, movesBetween(this.#text, next));
+    if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
     const text = shared.toString();
     const splices = beside ?? splicesBetween(text, next);
     for (const { index, deleteCount } of splices) {

@@ -1,5 +1,6 @@
 // Which pieces of a list were changed, compared with another: the longest runs that both have stay, guided by the
 // pieces that occur once on each side, as a reader would pair them.
+import { heaviestRising } from '#shared/text/heaviest-rising.ts';
 
 /** The pieces `from` to `to` of the old list became the pieces `newFrom` to `newTo` of the new one. */
 export interface PieceChange {
@@ -76,42 +77,4 @@ function anchors(old: readonly string[], now: readonly string[], within: PieceCh
 /** What a piece counts for: a person's words stay, whatever that does to the tags around them. */
 function weightOf(piece: string): number {
   return /^[<\s&]/.test(piece) ? 1 : 3;
-}
-
-export interface Anchor {
-  at: number;
-  newAt: number;
-  weight: number;
-}
-
-/** The heaviest selection of anchors whose new places rise as well. They are given by their old places. */
-export function heaviestRising(anchors: readonly Anchor[]): [number, number][] {
-  const ranks = new Map(
-    [...anchors].sort((a, b) => a.newAt - b.newAt).map((anchor, rank) => [anchor, rank + 1]),
-  );
-  /** For each rank, the best selection that ends at or before it, in the manner of a Fenwick tree. */
-  const best: (Run | undefined)[] = [];
-  let heaviest: Run | undefined;
-  for (const anchor of anchors) {
-    let before: Run | undefined;
-    for (let rank = ranks.get(anchor)! - 1; rank > 0; rank -= rank & -rank)
-      before = heavier(before, best[rank]);
-    const run = { anchor, before, weight: anchor.weight + (before?.weight ?? 0) };
-    for (let rank = ranks.get(anchor)!; rank <= anchors.length; rank += rank & -rank)
-      best[rank] = heavier(best[rank], run);
-    heaviest = heavier(heaviest, run);
-  }
-  const pairs: [number, number][] = [];
-  for (let run = heaviest; run; run = run.before) pairs.push([run.anchor.at, run.anchor.newAt]);
-  return pairs.reverse();
-}
-
-interface Run {
-  anchor: Anchor;
-  before: Run | undefined;
-  weight: number;
-}
-
-function heavier(one: Run | undefined, other: Run | undefined): Run | undefined {
-  return other && (!one || other.weight > one.weight) ? other : one;
 }

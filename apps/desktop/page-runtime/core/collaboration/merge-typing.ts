@@ -5,6 +5,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
@@ -17,8 +18,16 @@ import { followedPieces } from './followed-markup.ts';
  * `local` may hold `CARET_MARK`. `exact` says that `base` is all that both sides started from; otherwise `remote` may
  * hold a part of what was typed already, and what stands on both sides is taken once. Null when nothing fits.
  */
-export function mergeTyping(...texts: Parameters<typeof mergeWritten>): string | null {
-  const html = mergeWritten(...texts);
+export function mergeTyping(
+  base: string,
+  local: string,
+  remote: string,
+  exact: boolean,
+  isWriting = false,
+): string | null {
+  // What either has moved isn't gone for the other, who may have written in it.
+  const texts = exact ? withMovesOfBoth(base, local, remote) : ([base, local, remote] as const);
+  const html = mergeWritten(...texts, exact, isWriting);
   if (!html?.includes('<tr')) return html;
   return joinTwinRows(html, () => true).reduce(
     (text, { index, deleteCount, insert }) => text.slice(0, index) + insert + text.slice(index + deleteCount),

@@ -5,6 +5,7 @@ import {
   type FrameReportStamp,
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
 import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
@@ -15,6 +16,7 @@ import { caretTextOffset, placeCaretAtTextOffset } from './caret-places.ts';
 import { noteTypingStart } from './kept-typing.ts';
 import { paintLockBadges } from './lock-badges.ts';
 import { installNewContent } from './new-content.ts';
+import { noteChangedElement } from './own-changes.ts';
 import { parkLink, restoreLink } from './parked-links.ts';
 import { paintRemoteCursors } from './remote-cursors.ts';
 import { hostKnownInner, remoteGeneration, stampReport } from './report-stamp.ts';
@@ -126,6 +128,30 @@ describe('what a script has drawn', () => {
 });
 
 describe('a newer version of the page', () => {
+  test('knows a part that the person has just moved, in which others have written: it stands there once', () => {
+    const [was, next] = ['one', 'one more'].map((one) => `main#m\n  p#a ${one}\n  p#b two\n  p#c three`);
+    const text = (outline: string) => `<!doctype html><body>${markup(outline)}</body>`;
+    // Those of the test's own page would count as the document's, which draw in it.
+    for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+    show(was!);
+    at('c').after(at('a'));
+    noteChangedElement(at('m'));
+    tell('set-content', [text(next!), { seq: ++seq, toBefore: computeMinimalEdit(text(next!), text(was!)) }]);
+    expect(document.body.innerHTML).toBe(markup('main#m\n  p#b two\n  p#c three\n  p#a one more'));
+  });
+
+  test('moves the parts around the one with the caret', () => {
+    show('main#m\n  div#d\n    p#a one\n  div#e\n    p#b two\n  div#f\n    p#c three, and a long one');
+    typeIn('b');
+    getSelection()!.collapse(at('b').firstChild, 2);
+    const b = at('b');
+    noteChangedElement(at('m'));
+    const next = 'main#m\n  div#f\n    p#c three, and a long one\n  div#d\n    p#a one\n  div#e\n    p#b two';
+    arrive(next);
+    expect([at('b'), document.activeElement, caretTextOffset(b)]).toEqual([b, b, 2]);
+    expect(document.body.textContent).toBe('three, and a long oneonetwo');
+  });
+
   test('leaves the element that is typed in, what is unchanged, and the chrome', () => {
     show(`
       main#m

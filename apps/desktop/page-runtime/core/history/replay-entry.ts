@@ -313,6 +313,11 @@ function showAll(operations: readonly UndoEntry[], side: Side, generation: numbe
         settled.add(joined);
         return !isMoved;
       }
+      // The paragraph would bring back what can't be taken out of the other one.
+      if (joined && !standsWhole(operation as TextEditEntry, joined)) {
+        settled.add(joined);
+        return false;
+      }
       const halves = halvesOf(operation, operations);
       if (halves) for (const half of halves.operations) settled.add(half);
       return halves ? joinAgain(halves) : !settled.has(operation) && replayEntry(operation, side, generation);
@@ -357,10 +362,11 @@ function splitAgain(join: TextEditEntry, paragraph: ElementDeleteEntry): boolean
   const pieces = innerPieces(first);
   const now = joinPieces(pieces);
   const known = second.innerHTML;
-  const at = now.indexOf(known.slice(0, ENOUGH));
-  const isCertain = at > 0 && now.lastIndexOf(known.slice(0, ENOUGH)) === at;
+  const [beginning, at] = beginningsOf(known)
+    .map((beginning) => [beginning, now.indexOf(beginning)] as const)
+    .find(([beginning, at]) => at > 0 && now.lastIndexOf(beginning) === at) ?? ['', -1];
   second.innerHTML = now.slice(at);
-  if (!isCertain || now.slice(at) === known || second.innerHTML !== now.slice(at)) return false;
+  if (!beginning || now.slice(at) === known || second.innerHTML !== now.slice(at)) return false;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
   putInner(first, now.slice(0, at), pieces);
   const newOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
@@ -370,8 +376,20 @@ function splitAgain(join: TextEditEntry, paragraph: ElementDeleteEntry): boolean
   return putChild(paragraph);
 }
 
-/** So many letters tell where a paragraph begins. */
+/** What tells where a paragraph begins among other words: so many letters, or else its first word. */
+function beginningsOf(html: string): string[] {
+  const [word = ''] = /^(?:\s|&nbsp;|<[^<>]*>)*[^\s<>&]{2,}/.exec(html) ?? [];
+  return [html.slice(0, ENOUGH), word].filter(Boolean);
+}
+
 const ENOUGH = 12;
+
+/** Nobody has changed the words of the second of two paragraphs since the person has joined them. */
+function standsWhole(join: TextEditEntry, paragraph: ElementDeleteEntry): boolean {
+  const first = elementOf(join);
+  const second = oneElement(document, stripTransientEditorChrome(paragraph.deletedOuterHTML));
+  return !first || !second || joinPieces(innerPieces(first)).includes(second.innerHTML);
+}
 
 /** All that stands in them now becomes one paragraph again. */
 function joinAgain({ operations: [split, insertion], first, second }: Halves): boolean {

@@ -179,6 +179,24 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one, b: two, theirs');
   });
 
+  test.each([
+    // Others have taken back a word in the middle of what was joined, and written another.
+    ['onetwo red and blue', 'onetwo green blue', 'a: one, b: two green blue'],
+    // No certain place: the paragraphs stay joined, and no word comes twice.
+    ['onetwo red and blue', 'one, twotwo and blue', 'a: one, twotwo and blue'],
+  ])('of a join brings no word back a second time: %s became %s', (joined, theirs, expected) => {
+    retype('b', 'two red and blue');
+    undoManager.undoStack = [];
+    asOneStep(() => {
+      undoManager.push(buildElementDeleteOp(at('b')));
+      at('b').remove();
+      retype('a', joined);
+    });
+    arrives(`<p "a">${theirs}</p>`, 4);
+    performUndo();
+    expect(shown()).toBe(expected);
+  });
+
   test('of a join leaves the words where others have taken them', () => {
     asOneStep(() => {
       undoManager.push(buildElementDeleteOp(at('b')));

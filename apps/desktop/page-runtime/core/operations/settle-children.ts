@@ -6,6 +6,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { EDITING_CLASS, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { heaviestRising } from '#shared/text/heaviest-rising.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { CARET_MARK, innerPieces, nodeMarkup, type Piece } from './inner-markup.ts';
 import { leftAlone, takeInLeftAlone } from './left-alone.ts';
@@ -26,7 +27,10 @@ export function settleChildren(
     return;
   }
 
-  const shown = old.filter(({ markup }) => markup);
+  const shown = withoutMoved(
+    old.filter(({ markup }) => markup),
+    incoming,
+  );
   const spares = old.map(({ node }) => node).filter(isSpare);
   const places = new Map<string, number>();
   shown.forEach(({ node }, at) => {
@@ -62,6 +66,34 @@ export function settleChildren(
     }
   }
   drop(shown.length);
+}
+
+/**
+ * Where the elements come in another order, as few as possible make room, and never the one with the caret: they are put in
+ * anew at their other place.
+ */
+function withoutMoved(shown: readonly Piece[], incoming: readonly ChildNode[]): readonly Piece[] {
+  const order = new Map<string, number>();
+  for (const [at, node] of incoming.entries()) {
+    const key = keyOf(leftAlone(node) ?? node);
+    if (key) order.set(key, at);
+  }
+  const both = shown.flatMap((piece, at) => {
+    const newAt = order.get(keyOf(piece.node) ?? '');
+    return newAt === undefined ? [] : [{ piece, at, newAt }];
+  });
+  if (both.every(({ newAt }, at) => !at || both[at - 1]!.newAt < newAt)) return shown;
+  const caret = [document.getSelection()?.focusNode ?? null, document.activeElement];
+  const weightOf = ({ node, markup }: Piece) =>
+    caret.some((at) => at && node.contains(at)) ? 2 ** 40 : markup.length;
+  const stay = new Set(
+    heaviestRising(both.map(({ piece, at, newAt }) => ({ at, newAt, weight: weightOf(piece) }))).map(
+      ([at]) => at,
+    ),
+  );
+  const moved = new Set(both.filter(({ at }) => !stay.has(at)).map(({ piece }) => piece));
+  for (const { node } of moved) node.remove();
+  return shown.filter((piece) => !moved.has(piece));
 }
 
 /** Gives an element the authored attributes of another. What the runtime has written on it stays. */

@@ -102,7 +102,7 @@ export class Story {
   }
 }
 
-export type Act = 'type' | 'split' | 'join' | 'delete' | 'show' | 'deletePart' | 'undo' | 'rest';
+export type Act = 'type' | 'split' | 'join' | 'delete' | 'show' | 'movePart' | 'deletePart' | 'undo' | 'rest';
 /** How often people do what. */
 const ACTS: Record<Act, number> = {
   type: 8,
@@ -110,6 +110,7 @@ const ACTS: Record<Act, number> = {
   join: 3,
   delete: 2,
   show: 2,
+  movePart: 1,
   deletePart: 1,
   undo: 3,
   rest: 3,
@@ -191,6 +192,11 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       story.note(writer, `shows ${idOf(parts[index])}`);
       showPart(writer, story.kind, index);
       yield 200 + random(400);
+    } else if (act === 'movePart' && parts.length > 1) {
+      const value = random(parts.length);
+      story.note(writer, `moves ${idOf(parts[index])} to ${value}`);
+      writer.tell('rail:op', { rail, kind: 'move', index, value });
+      yield 200 + random(400);
     } else if (act === 'deletePart' && parts.length) {
       catching(idOf(parts[index]));
       taking(`deletes ${idOf(parts[index])}`, () => writer.tell('rail:op', { rail, kind: 'delete', index }));
@@ -208,14 +214,6 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
 
 function showPart(writer: TestWriter, kind: Kind, index: number): void {
   writer.tell('rail:op', { rail: kind === 'deck' ? 'deck' : 'tabs', kind: 'goto', index });
-}
-
-function movePart(writer: TestWriter, story: Story, seed: number): void {
-  const own = randomFrom(seed);
-  const rail = story.kind === 'deck' ? 'deck' : 'tabs';
-  const [index, value] = [own(3), own(4)];
-  story.note(writer, `moves part ${index} to ${value}`);
-  writer.tell('rail:op', { rail, kind: 'move', index, value });
 }
 
 /** Two people who begin in the very same gap, before either sees the other's letters, would write through each other. */
@@ -273,9 +271,6 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
       });
     }
   }
-  // Twice, somebody takes a tab or slide to another place, whoever writes in it.
-  if (kind !== 'web')
-    for (const at of [1500, 4000]) clock.after(at, () => movePart(people[0]!, story, seed + at));
   await clock.pass(6000);
   story.isOver = true;
   await clock.pass(6000);

@@ -1,29 +1,57 @@
 // Tabs, slides, blocks and rows that stand in another place than before. Each is shared as it is, taken out and put in
 // again letter by letter, so that everybody can tell it for a move, and carries along what they were changing in it.
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
-import { smallestEdit } from './smallest-edit.ts';
-import { heaviestRising } from './text-pieces.ts';
+import { heaviestRising } from '../text/heaviest-rising.ts';
+import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
+import { ELEMENT_ID_ATTR } from './element-id.ts';
+import { TagReader, VOID_ELEMENTS } from './markup-tags.ts';
+import { ID_IN_TAG } from './mend-blocks.ts';
 
 /** The moves that lead from one text towards the other, from its end to its start. What else has changed is left out. */
-export function movesBetween(prev: string, next: string): TextSplice[] {
-  const edit = smallestEdit(prev, next);
-  if (!edit?.insert.includes(ELEMENT_ID_ATTR)) return [];
-  if (!prev.slice(edit.index, edit.index + edit.deleteCount).includes(ELEMENT_ID_ATTR)) return [];
-  const [old, now] = [elementsOf(prev), elementsOf(next)];
+export function movesBetween(prev: string, next: string, edit = computeMinimalEdit(prev, next)): TextSplice[] {
+  const moved = movedElements(prev, next, edit);
+  return moved.size ? movesOf(moved, prev, next) : [];
+}
+
+/** What two people have made of one text, and that text itself, with the elements in their places that either has moved. */
+export function withMovesOfBoth(
+  base: string,
+  one: string,
+  other: string,
+): [base: string, one: string, other: string] {
+  const toOne = movedElements(base, one);
+  const [from, theirs] = toOne.size ? [base, other].map((text) => moving(toOne, text, one)) : [base, other];
+  const toOther = movedElements(from!, theirs!);
+  const [same, mine] = toOther.size ? [from!, one].map((text) => moving(toOther, text, theirs!)) : [from!, one];
+  return [same!, mine!, theirs!];
+}
+
+function moving(moved: ReadonlySet<string>, text: string, like: string): string {
+  return movesOf(moved, text, like).reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    text,
+  );
+}
+
+/** The ids of those that stand elsewhere in the next text, in its order. */
+function movedElements(prev: string, next: string, edit = computeMinimalEdit(prev, next)): Set<string> {
+  const removed = edit && prev.slice(edit.index, edit.index + edit.deleteCount);
+  if (!edit?.insert.includes(ELEMENT_ID_ATTR) || !removed?.includes(ELEMENT_ID_ATTR)) return new Set();
   // Two tags may begin alike.
   const from = prev.lastIndexOf('<', edit.index);
-  const within = [...old].filter(([, { start }]) => from <= start && start < edit.index + edit.deleteCount);
-  const moved = movedAmong(within, now);
+  const end = edit.index + edit.deleteCount;
+  const within = [...elementsOf(prev)].filter(([, { start }]) => from <= start && start < end);
+  return movedAmong(within, elementsOf(next));
+}
+
+function movesOf(moved: ReadonlySet<string>, prev: string, next: string): TextSplice[] {
+  const [old, now] = [elementsOf(prev), elementsOf(next)];
   /** What is put in at each place, in the order of the page. */
   const arriving = new Map<number, string>();
   const gone: TextSplice[] = [];
   for (const id of moved) {
-    const element = old.get(id)!;
-    const place = placeOf(id, { prev, next, old, now, moved });
-    if (place === null || gone.some((one) => isWithin(place, one))) continue;
+    const element = old.get(id);
+    const place = element && now.has(id) ? placeOf(id, { prev, next, old, now, moved }) : null;
+    if (!element || place === null) continue;
     gone.push({ index: element.start, deleteCount: element.end - element.start, insert: '' });
     arriving.set(place, (arriving.get(place) ?? '') + prev.slice(element.start, element.end));
   }
@@ -47,45 +75,54 @@ interface PageElement {
 
 /** Marks words between two elements. Somebody may just be taking them elsewhere, so the elements move around them. */
 const LOOSE = '>';
-const HOLDS_ELEMENTS = /^(?:article|body|div|main|ol|section|table|tbody|tr|ul)$/;
+const HOLDS_ELEMENTS = /^(?:article|body|div|main|ol|section|table|tbody|tr|ul|)$/;
+
+interface OpenElement {
+  name: string;
+  id: string | null;
+  element: PageElement | null;
+  /** The last that ended in it. */
+  last: string | null;
+}
 
 /** Those with an id and both tags, in the order of the page. */
 function elementsOf(text: string): Map<string, PageElement> {
   const elements = new Map<string, PageElement>();
-  const open: { name: string; id: string | null; element: PageElement; last: string | null }[] = [];
+  /** The first stands for whatever the text was taken from. */
+  const open: OpenElement[] = [{ name: '', id: null, element: null, last: null }];
   const tags = new TagReader(text);
   while (tags.next()) {
     if (tags.kind === 'open') {
       const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? null;
-      const around = open.at(-1);
+      const around = open.at(-1)!;
       const element = {
         start: tags.start,
         end: tags.end,
-        depth: open.length,
-        after: around?.last ?? null,
-        within: around?.id ?? null,
+        depth: open.length - 1,
+        after: around.last,
+        within: around.id,
       };
       if (VOID_ELEMENTS.has(tags.name)) {
         if (id) elements.set(id, element);
-        if (around) around.last = id;
+        around.last = id;
       } else open.push({ name: tags.name, id, element, last: null });
     } else if (tags.kind === 'close') {
       const at = open.findLastIndex(({ name }) => name === tags.name);
       if (at < 0) continue;
       const { id, element } = open.splice(at)[0]!;
-      if (id && !elements.has(id)) elements.set(id, { ...element, end: tags.end });
-      const around = open.at(-1);
-      if (around) around.last = id;
+      if (id && !elements.has(id)) elements.set(id, { ...element!, end: tags.end });
+      open.at(-1)!.last = id;
     }
-    const around = open.at(-1);
-    if (around && HOLDS_ELEMENTS.test(around.name)) {
+    const around = open.at(-1)!;
+    if (HOLDS_ELEMENTS.test(around.name)) {
       const start = tags.end;
-      const words = text.slice(start, text.indexOf('<', start)).trim();
+      const next = text.indexOf('<', start);
+      const words = text.slice(start, next < 0 ? text.length : next).trim();
       if (!words) continue;
       elements.set(LOOSE + words, {
         start,
         end: start + words.length,
-        depth: open.length,
+        depth: open.length - 1,
         after: around.last,
         within: around.id,
       });
@@ -128,12 +165,13 @@ interface Pages {
 /** Where it belongs in the old text; null when what it now stands beside is new. */
 function placeOf(id: string, pages: Pages): number | null {
   const { prev, next, old, now, moved } = pages;
-  const { after, within, start } = now.get(id)!;
+  const { after, within, start, depth } = now.get(id)!;
   if (after !== null) {
     if (moved.has(after)) return placeOf(after, pages);
     const [was, is] = [old.get(after), now.get(after)!];
     return was ? was.end + sameBefore(prev, was.end, next, is.end, start) : null;
   }
+  if (!depth) return sameBefore(prev, 0, next, 0, start);
   const around = within === null ? undefined : old.get(within);
   if (!around) return null;
   const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within!)!.start)];
