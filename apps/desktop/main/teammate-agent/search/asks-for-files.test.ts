@@ -110,6 +110,8 @@ test.each<[ask: string, first: string, not?: string]>([
   ['die Lohnabrechnung von Jonas', '', 'Payslip 2026-11 BO.txt'],
   ['my passport', '', 'Passport Ben.txt'],
   ['the latest payslip', 'Payslip 2026-11 BO.txt'],
+  ['who packs what for the holiday', 'Notes on the move.txt'],
+  ['anything on paper', ''],
   ['the wedding photos', ''],
 ])('"%s" finds %s first, and not %s', async (ask, first, not) => {
   const found = (await offerFor(ask)).candidates.map(({ name }) => name);

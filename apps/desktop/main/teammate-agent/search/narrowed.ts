@@ -36,7 +36,9 @@ const NEARLY = 0.25;
 
 /** The kinds of file that are wanted; none where any will do. */
 export function wantedKinds({ kinds, asked, text }: UnderstoodAsk): string[] {
-  const named = asked.constraints.kinds.length > 0 ? asked.constraints.kinds : kinds;
+  // "What to pack for the holiday" may be after photos, and doesn't say so.
+  const isSaid = kinds.length > 0;
+  const named = isSaid && asked.constraints.kinds.length > 0 ? asked.constraints.kinds : kinds;
   const formats = named.flatMap((kind) => KINDS_OF[kind] ?? []);
   // A scan is mostly a PDF, and often a picture.
   const isScan = named.length === 1 && named[0] === 'pdf' && !/pdf/i.test(text);
