@@ -4,17 +4,34 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 
 type Rows = readonly Pick<FindRow, 'ref'>[];
 
+export interface RowChoice {
+  ref: string | null;
+  /** By the person. It holds until they type on, also when the answer to their words comes only then. */
+  choose(ref: string | null): void;
+  /** They type on. */
+  release(): void;
+}
+
 /**
- * The chosen file, and how another one is chosen. `list` names the rows' text: with a new one the first row is chosen, and
- * none in a list that nobody has asked for.
+ * `list` names the text that the rows answer: with another one, the first row is chosen by itself, and none in a list that
+ * nobody has asked for. Later answers to the same text leave the choice as it is.
  */
-export function useRowChoice(rows: Rows, list: string | null): [string | null, (ref: string | null) => void] {
-  const [choice, setChoice] = useState<{ list: string | null; ref: string | null }>({ list: null, ref: null });
-  const isThere = choice.list === list && placeOf(rows, choice.ref) >= 0;
+export function useRowChoice(rows: Rows, list: string | null): RowChoice {
+  const [choice, setChoice] = useState<{ list: string | null; ref: string | null; isPicked?: boolean }>({
+    list: null,
+    ref: null,
+  });
+  const isHeld = choice.isPicked || choice.list === list;
+  const isThere = isHeld && placeOf(rows, choice.ref) >= 0;
   const ref = isThere ? choice.ref : list === null ? null : (rows[0]?.ref ?? null);
   // Before anything is drawn: no key may meet a choice that isn't on the screen.
-  if (ref !== choice.ref || list !== choice.list) setChoice({ list, ref });
-  return [ref, (next) => setChoice({ list, ref: next })];
+  if (ref !== choice.ref || list !== choice.list)
+    setChoice({ list, ref, isPicked: isThere && choice.isPicked });
+  return {
+    ref,
+    choose: (next) => setChoice({ list, ref: next, isPicked: next !== null }),
+    release: () => setChoice((now) => ({ ...now, isPicked: false })),
+  };
 }
 
 /** -1 for none. */

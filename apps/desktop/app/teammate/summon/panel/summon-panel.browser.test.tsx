@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { SAMPLE_ROWS, sampleRow } from '../scripted/sample-rows.ts';
 import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
 import { SummonPanel } from './summon-panel.tsx';
 
@@ -20,6 +21,7 @@ async function show(scripted = scriptedMine()): Promise<ScriptedMine & { closed:
   return { ...scripted, closed };
 }
 
+const input = page.getByTestId('summon-input');
 const rows = () =>
   page
     .getByRole('option')
@@ -51,4 +53,49 @@ test('Enter opens nothing that was not chosen when it was pressed', async () => 
   // Another file is first now.
   await expect.poll(chosen).toBe('Lease draft.docx');
   expect(done.filter(([what]) => what === 'view')).toEqual([]);
+});
+
+test('a refined answer leaves the chosen file chosen, wherever it stands now', async () => {
+  const { host, done } = await show();
+  await userEvent.keyboard('lease');
+  await expect.poll(() => done.at(-1)?.[1]).toBe('lease');
+  await expect.poll(rows).toHaveLength(2);
+  const [, , seq] = done.at(-1) as [string, string, number];
+  const refined = [sampleRow('Lease 2026.pdf', 'Flat'), ...SAMPLE_ROWS.slice(0, 2)];
+  const result = { seq, rows: refined, complete: true, ms: 90, stage: 'refined' as const };
+  host.tell({ type: 'mine-results', result: { ...result, seq: seq - 1, rows: [] } });
+  host.tell({ type: 'mine-results', result });
+  await expect.poll(rows).toHaveLength(3);
+  expect(chosen()).toBe('Lease Hafenstraße 12, signed.pdf');
+});
+
+test('Escape takes back one thing at a time', async () => {
+  const { closed } = await show();
+  await userEvent.keyboard('lease');
+  await expect.poll(rows).toHaveLength(2);
+  await userEvent.keyboard('{ArrowDown} ');
+  await expect.element(page.getByTestId('summon-preview')).toMatchTextContent(/Lease draft/);
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(page.getByTestId('summon-preview')).toMatchTextContent(/Lease Hafenstraße/);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByTestId('summon-preview')).not.toBeInTheDocument();
+  await expect.element(input).toHaveValue('lease');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(input).toHaveValue('');
+  expect(closed).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toEqual(['esc']);
+});
+
+test('what was repaired can be searched as it was typed, until another letter is', async () => {
+  const { done, more } = await show();
+  more.spell = { shown: 'lease' };
+  const asked = () => done.findLast(([what]) => what === 'search')?.slice(1);
+  await userEvent.keyboard('leese');
+  await page.getByRole('button', { name: 'Search for leese instead' }).click();
+  await expect.poll(asked).toEqual(['leese', expect.any(Number), { asTyped: true }]);
+  await expect.element(page.getByTestId('summon-spell')).toMatchTextContent('Showing leese, as typed');
+  await userEvent.click(input);
+  await userEvent.keyboard('s');
+  await expect.poll(asked).toEqual(['leeses', expect.any(Number), { typed: true }]);
 });

@@ -55,12 +55,14 @@ const GLASS = glassCss(`${OWN_WINDOW}, ${OWN}`);
 export function SummonPanel(props: SummonPanelProps): ReactNode {
   const { open, away, variant = 'overlay', home, onClose } = props;
   const isDrawn = open && (!away || variant === 'window');
+  const scrim = useRef<HTMLDivElement>(null);
   const place = useRef<KeyboardPlace>(null);
   useEffect(() => {
     if (!isDrawn || variant === 'window' || home) return;
     const before = place.current;
+    const closing = scrim.current ?? undefined;
     return () => {
-      if (before) goBackTo(before);
+      if (before) goBackTo(before, closing);
     };
   }, [isDrawn, variant, home]);
   if (!open) return null;
@@ -70,6 +72,7 @@ export function SummonPanel(props: SummonPanelProps): ReactNode {
   if (variant === 'window' || home) return sheet;
   return (
     <div
+      ref={scrim}
       className="sm-scrim"
       hidden={!isDrawn}
       onMouseDown={({ target, currentTarget }) => target === currentTarget && onClose()}

@@ -77,7 +77,7 @@ export function usePanel(
   // With somebody to ask, Enter asks: no file is chosen before the person goes to one.
   const list = isNaming ? `@${partial}` : isHome || !isMyself(dest) ? null : (mine?.q ?? '');
   const rows = isNaming ? keys : files;
-  const [chosen, choose] = useRowChoice(rows, list);
+  const { ref: chosen, choose, release } = useRowChoice(rows, list);
   const isAnswered = isHome || mine?.q === query;
 
   const [layers, setLayers] = useState(NO_LAYERS);
@@ -85,8 +85,11 @@ export function usePanel(
   const direct = useDirectSend(host, nothing);
   const { setLine } = direct;
 
+  const letGo = useRef(release);
+  letGo.current = release;
   const type = useCallback(
     (typed: string): void => {
+      letGo.current();
       setArmed(false);
       setLayers(NO_LAYERS);
       setLine(null);

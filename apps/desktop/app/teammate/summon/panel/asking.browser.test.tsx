@@ -1,0 +1,108 @@
+// Asking others from the panel, and sending them what it has found.
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import type { AskInput } from '../../hosts/teammate-host.ts';
+import { BEN, CHIARA, person, sentAsk, target } from '../../thread/scripted/records.ts';
+import { sampleRow } from '../scripted/sample-rows.ts';
+import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
+import { SummonPanel } from './summon-panel.tsx';
+
+afterEach(() => localStorage.clear());
+
+/** Ben and Chiara are in different teams. */
+function twoTeams(ask: (input: AskInput) => void, rows = [sampleRow('Lease.pdf', 'Flat')]): ScriptedMine {
+  const asked = async (input: AskInput) => {
+    ask(input);
+    const side = target(`${input.toUserId}-target`, { ownerId: input.toUserId, ownerName: input.toUserId });
+    return sentAsk(`to-${input.toUserId}`, input.text, { scope: input.scope, targets: [side] });
+  };
+  const me = person('ada', 'Ada Lindqvist', { isMe: true });
+  return scriptedMine(rows, {
+    workspaces: async () => [
+      { id: 'studio', name: 'Studio', kind: 'STANDARD', enabled: true },
+      { id: 'firm', name: 'Firm', kind: 'STANDARD', enabled: true },
+    ],
+    people: async (workspaceId) => [me, workspaceId === 'studio' ? BEN : CHIARA],
+    ask: asked,
+  });
+}
+
+async function show(scripted: ScriptedMine): Promise<void> {
+  await page.viewport(900, 700);
+  await render(
+    <div style={{ height: 680, position: 'relative' }}>
+      <SummonPanel host={scripted.host} open onClose={() => {}} />
+    </div>,
+  );
+  await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('summon-input');
+}
+
+const input = page.getByTestId('summon-input');
+const whom = () =>
+  page
+    .getByTestId('summon-to')
+    .elements()
+    .map((one) => one.textContent);
+
+test('a press that fails halfway goes on with those who weren’t asked, under the same key', async () => {
+  const asks: AskInput[] = [];
+  let isDown = true;
+  await show(
+    twoTeams((one) => {
+      asks.push(one);
+      if (isDown && one.toUserId === CHIARA.userId) throw Object.assign(new Error('down'), { status: 503 });
+    }),
+  );
+  await userEvent.keyboard('@ben @ch');
+  await expect.element(page.getByRole('option')).toMatchTextContent(/Chiara Conti/);
+  await userEvent.keyboard('{Enter}signed offer');
+  await expect.poll(whom).toEqual(['BOBen', 'CCChiara']);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText(/^That didn’t go out/)).toBeInTheDocument();
+  await expect.element(input).toHaveValue('signed offer');
+  isDown = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByTestId('summon-answers')).toMatchTextContent(/signed offer/);
+  await expect.element(input).toHaveValue('');
+  expect(asks.map(({ toUserId, workspaceId }) => [toUserId, workspaceId])).toEqual([
+    ['ben', 'studio'],
+    ['chiara', 'firm'],
+    ['chiara', 'firm'],
+  ]);
+  expect(asks[2]!.clientRequestId).toBe(asks[1]!.clientRequestId);
+});
+
+test('a found file goes to those who stand in the line, and a second press only to whom it missed', async () => {
+  const rows = [
+    sampleRow('Offer.pdf', 'Clients'),
+    sampleRow('Offer with salaries.pdf', 'Clients', { sensitive: ['salary'] }),
+  ];
+  const scripted = twoTeams(() => {}, rows);
+  const sent: string[] = [];
+  let isDown = true;
+  scripted.mine.send = async ({ ref, to }) => {
+    const { userId } = to as { userId: string };
+    if (isDown && userId === 'chiara') throw new Error('down');
+    sent.push(`${ref} ${userId}`);
+  };
+  await show(scripted);
+  await userEvent.keyboard('@ben @chiara offer');
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press('Send: Offer with salaries.pdf');
+  await expect.element(page.getByText(/private details/)).toBeInTheDocument();
+  expect(sent).toEqual([]);
+  await press('Send: Offer.pdf');
+  await expect.element(page.getByText(/^Sent to Ben, but not to Chiara/)).toBeInTheDocument();
+  isDown = false;
+  await press('Send: Offer.pdf');
+  await expect.element(page.getByText('Sent to Ben and Chiara.')).toBeInTheDocument();
+  expect(sent).toEqual(['offer-pdf ben', 'offer-pdf chiara']);
+  // They have the old one.
+  rows[0]!.modifiedAt = new Date().toISOString();
+  await userEvent.fill(input, 'offer ');
+  await userEvent.fill(input, 'offer p');
+  await press('Send: Offer.pdf');
+  await expect.poll(() => sent).toHaveLength(4);
+});
