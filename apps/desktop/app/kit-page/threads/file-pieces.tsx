@@ -1,9 +1,8 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
-import { ReceivedPeek } from '../../teammate/thread/peek/received-peek.tsx';
+import { FileLook } from '../../teammate/thread/peek/file-look.tsx';
 import { testPdf } from '../../teammate/thread/peek/test-pdf.ts';
-import { PreviewFace } from '../../teammate/thread/previews/preview-face.tsx';
-import { PreviewProvider, useReceivedPreview } from '../../teammate/thread/previews/use-received-preview.tsx';
+import { PreviewProvider } from '../../teammate/thread/previews/use-received-preview.tsx';
 import { receivedFile } from '../../teammate/thread/scripted/records.ts';
 import { scriptedHost } from '../../teammate/thread/scripted/scripted-host.ts';
 import { KitRow } from '../kit-row.tsx';
@@ -31,37 +30,9 @@ export function FilePieces(): ReactNode {
     <KitRow name="What a file looks like; press it">
       <PreviewProvider hostKey={HOST}>
         {FILES.map((file) => (
-          <FilePiece key={file.name} file={file} />
+          <FileLook key={file.name} file={file} host={HOST} from="From Ben" />
         ))}
       </PreviewProvider>
     </KitRow>
-  );
-}
-
-function FilePiece({ file }: { file: ReceivedFile }): ReactNode {
-  const preview = useReceivedPreview(file, HOST);
-  const [origin, setOrigin] = useState<Element | null>(null);
-  if (preview.is !== 'ready') return null;
-  const { entry } = preview;
-  return (
-    <>
-      <button
-        type="button"
-        aria-label={file.name}
-        style={{ width: 90, height: 116, padding: 0 }}
-        onClick={({ currentTarget }) => setOrigin(currentTarget)}
-      >
-        <PreviewFace entry={entry} file={file} />
-      </button>
-      {origin && (
-        <ReceivedPeek
-          file={file}
-          entry={entry}
-          from="From Ben"
-          origin={origin}
-          onClose={() => setOrigin(null)}
-        />
-      )}
-    </>
   );
 }

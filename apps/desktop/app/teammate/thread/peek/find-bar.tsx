@@ -23,7 +23,7 @@ export function FindBar({ field, query, onQuery, report, controller, onClose }: 
   const total = report?.total ?? 0;
   const isMissing = query.trim() !== '' && report?.ready && !total;
   return (
-    <search className="fb-bar tk-find" aria-label={t('teammate.peek.find')} data-testid="teammate-peek-find">
+    <search className="fb-bar rp-find" aria-label={t('teammate.peek.find')} data-testid="teammate-peek-find">
       <div className="fb-row">
         <span className="fb-field">
           <Search size={16} aria-hidden="true" />

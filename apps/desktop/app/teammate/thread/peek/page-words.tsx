@@ -28,7 +28,7 @@ export function PageWords({ pdf, n, width }: PageWordsProps): ReactNode {
   if (!page) return null;
   const scale = (width / page.getViewport({ scale: 1 }).width) * (page.userUnit ?? 1);
   return (
-    <div className="tk-words" style={{ '--total-scale-factor': scale } as CSSProperties}>
+    <div className="rp-words" style={{ '--total-scale-factor': scale } as CSSProperties}>
       <Words page={page} />
     </div>
   );

@@ -42,7 +42,7 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
   return (
     <>
       {(failure !== null || drawn === null) && <PeekWaits failure={failure} />}
-      <div ref={frame} className="tk-page" hidden={failure !== null} data-waits={drawn === null || undefined}>
+      <div ref={frame} className="rp-page" hidden={failure !== null} data-waits={drawn === null || undefined}>
         <canvas
           ref={canvas}
           role="img"
@@ -53,7 +53,7 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
         {pdf && drawn !== null && <PageWords key={drawn} pdf={pdf} n={drawn} width={width} />}
       </div>
       {count > 1 && (
-        <div className="tk-pages" dir="ltr">
+        <div className="rp-pages" dir="ltr">
           {/* At the end they keep the keyboard, and with it the keys that turn back. */}
           <IconButton
             label={t('teammate.peek.pageBefore')}
@@ -79,7 +79,7 @@ export function PeekPdf({ file, entry, stage, pages, ...finding }: PeekPdfProps)
 function Mark({ x, y, w, h, isCurrent }: FindMark & { isCurrent: boolean }): ReactNode {
   const [left, top, width, height] = [x, y, w, h].map((share) => `${share * 100}%`);
   return (
-    <span className="tk-mark" data-current={isCurrent || undefined} style={{ left, top, width, height }} />
+    <span className="rp-mark" data-current={isCurrent || undefined} style={{ left, top, width, height }} />
   );
 }
 

@@ -25,7 +25,7 @@ export function PeekText({ text, isCut, query, isShown, controller, report }: Pe
   const blocks = useMemo(() => blocksOf(text), [text]);
   const marks = marksByBlock(blocks, ranges, cur);
   return (
-    <div ref={page} className="tk-text" dir="auto">
+    <div ref={page} className="rp-text" dir="auto">
       {blocks.map(({ start, end }, at) => (
         <Block key={start} text={text.slice(start, end)} marks={marks.get(at)} />
       ))}

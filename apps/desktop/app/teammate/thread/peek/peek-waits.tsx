@@ -6,13 +6,13 @@ export function PeekWaits({ failure }: { failure: string | null }): ReactNode {
   const { t } = useTranslation();
   if (failure !== null) {
     return (
-      <p className="tk-waits" role="alert">
+      <p className="rp-waits" role="alert">
         {failure}
       </p>
     );
   }
   return (
-    <span className="tk-waits" role="status">
+    <span className="rp-waits" role="status">
       <span className="ds-spinner" aria-hidden="true" />
       <span className="ds-hidden-text">{t('teammate.peek.reading')}</span>
     </span>

@@ -72,7 +72,7 @@ test('a search in a PDF begins on the page that is looked at, and turns to the p
   ]);
   await peekAt(fileOf('Lease.pdf', 'application/pdf', testPdf(pages)));
   const shown = page.getByText(/^\d of 9$/);
-  const boxes = () => document.querySelectorAll('.tk-mark').length;
+  const boxes = () => document.querySelectorAll('.rp-mark').length;
   await expect.element(page.getByRole('img', { name: 'Page 1' })).toBeVisible();
   await userEvent.keyboard('{ArrowRight}{PageDown}{ArrowLeft}');
   await expect.element(shown).toHaveTextContent('2 of 9');
@@ -89,7 +89,7 @@ test('a search in a PDF begins on the page that is looked at, and turns to the p
   await expect.poll(boxes).toBe(0);
   await page.getByRole('button', { name: 'Next match' }).click();
   await expect.element(shown).toHaveTextContent('7 of 9');
-  await expect.poll(() => document.querySelector('.tk-words')?.textContent).toContain('the rent, and the rent');
+  await expect.poll(() => document.querySelector('.rp-words')?.textContent).toContain('the rent, and the rent');
   await page.getByRole('button', { name: 'Next page' }).click();
   await page.getByRole('button', { name: 'Next page' }).click();
   await userEvent.keyboard('{ArrowLeft}');

@@ -105,7 +105,7 @@ function Peek({ file, entry, from, origin, own, ask, onClose, onSave }: Received
     >
       <div
         ref={sheet}
-        className="qd-sheet tk-peek"
+        className="qd-sheet rp-peek"
         role="dialog"
         aria-modal="true"
         aria-labelledby={titleId}
@@ -133,7 +133,7 @@ function Peek({ file, entry, from, origin, own, ask, onClose, onSave }: Received
             <X size={18} />
           </IconButton>
         </div>
-        <div className="tk-body">
+        <div className="rp-body">
           {find.isOpen && (
             <FindBar
               field={find.field}
@@ -146,7 +146,7 @@ function Peek({ file, entry, from, origin, own, ask, onClose, onSave }: Received
           )}
           <section
             ref={stage}
-            className="tk-stage"
+            className="rp-stage"
             data-kind={entry.kind}
             aria-labelledby={titleId}
             // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and takes the keys that turn pages.

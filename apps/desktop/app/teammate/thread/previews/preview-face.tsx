@@ -9,7 +9,7 @@ const MOST_LINES = 9;
 export function PreviewFace({ entry, file }: { entry: PreviewEntry; file: ReceivedFile }): ReactNode {
   if (entry.kind === 'doc' || entry.kind === 'text') {
     return (
-      <span className="tp-face" data-kind={entry.kind} dir="auto">
+      <span className="rp-face" data-kind={entry.kind} dir="auto">
         {entry.head.lines.slice(0, MOST_LINES).map((line, at) => (
           <span key={at}>{line || '\u00a0'}</span>
         ))}
@@ -19,7 +19,7 @@ export function PreviewFace({ entry, file }: { entry: PreviewEntry; file: Receiv
   const address = entry.kind === 'image' ? file.url : entry.url;
   if (!address) return null;
   return (
-    <span className="tp-face" data-kind={entry.kind}>
+    <span className="rp-face" data-kind={entry.kind}>
       <img src={address} alt="" draggable={false} decoding="async" />
     </span>
   );

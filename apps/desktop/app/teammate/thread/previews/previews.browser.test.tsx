@@ -42,10 +42,10 @@ test('a delivery is drawn once for all who show it, and its failure isn’t kept
   const { container, rerender } = await render(shown(2));
   await expect.poll(() => container.textContent).toBe('failed textfailed textnone');
   await rerender(shown(1));
-  await expect.poll(() => container.querySelector('.tp-face')?.children.length).toBe(3);
+  await expect.poll(() => container.querySelector('.rp-face')?.children.length).toBe(3);
   expect(container.textContent).toBe('Dear Ben,\u00a0  thank younone');
   await rerender(shown(3));
-  await expect.poll(() => container.querySelectorAll('.tp-face').length).toBe(3);
+  await expect.poll(() => container.querySelectorAll('.rp-face').length).toBe(3);
   expect(file.bytes).toHaveBeenCalledTimes(2);
 });
 

@@ -1,8 +1,8 @@
 // A file that came, with what can be done with it.
-import { FileText } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { useAction } from '../../../../core/service/use-action.ts';
+import { FileLook } from '../../peek/file-look.tsx';
 import type { ArrivalItem } from '../../view-model/thread.ts';
 import { Row, type RowProps } from '../row.tsx';
 
@@ -23,7 +23,13 @@ export function Arrival({ item: { key, ask, target }, env, live }: RowProps<Arri
   return (
     <Row k={key} side="theirs" live={live} testId="teammate-arrival">
       <div className="tt-card">
-        <FileText size={20} aria-hidden="true" />
+        <FileLook
+          file={file}
+          host={env.host}
+          from={target.ownerName}
+          ask={ask}
+          onSave={() => void saving.run()}
+        />
         <span>
           <strong>
             <bdi>{file?.name ?? ask.text}</bdi>
