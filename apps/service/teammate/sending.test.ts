@@ -2,12 +2,12 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';
 import { expect, test } from 'vitest';
-import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
+import { understandAsk } from '../../desktop/main/teammate-agent/search/understood-ask.ts';
 import { badLine } from './bad-line.ts';
 import { testAgent } from './test-agent.ts';
 import { asked, computer, place, playOnService, WORKSPACE } from './test-road.ts';
@@ -16,7 +16,7 @@ playOnService();
 
 /** These tests begin with a decision: what would be found isn't searched for, and a ref is a path. */
 PARTS.search = async () => () => ({
-  understand: async (text) => parseRequestV2(text),
+  understand: async (text, askedAt) => understandAsk(text, new Date(askedAt)),
   find: async () => [],
   findValues: async () => null,
   async read(ref) {
