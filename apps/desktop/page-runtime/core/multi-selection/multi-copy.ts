@@ -1,6 +1,9 @@
 /** Copying, cutting and deleting several selected elements. */
+
+import { undoManager } from '../history/undo-history.ts';
 import { buildElementDeleteOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
+import { documents } from '../neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { commitMultiEdit } from './multi-edit.ts';
@@ -42,5 +45,8 @@ export function deleteMultiElements(label = 'delete-group'): void {
     return [op];
   });
   clearMultiSelection();
-  commitMultiEdit(ops, label, [...parents], []);
+  undoManager.together(label, () => {
+    commitMultiEdit(ops, label, [...parents], []);
+    documents.reconcileFootnotes();
+  });
 }

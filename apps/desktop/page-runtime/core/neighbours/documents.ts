@@ -8,6 +8,8 @@ export interface Documents {
   /** Lays the document out in pages on the next animation frame. */
   schedulePagination(): void;
   pruneDocPlaceholders(): void;
+  /** Takes away the notes whose marks have gone. */
+  reconcileFootnotes(): void;
   refreshPlaceholderBanner(): void;
   paintPlaceholderTabWords(): void;
   /** Repaints the linked values, whose look depends on whether the page can be edited. */
@@ -44,6 +46,7 @@ export const documents: Documents = {
   disarmDocumentWritingSurface: () => {},
   schedulePagination: () => {},
   pruneDocPlaceholders: () => {},
+  reconcileFootnotes: () => {},
   refreshPlaceholderBanner: () => {},
   paintPlaceholderTabWords: () => {},
   refreshLook: () => {},

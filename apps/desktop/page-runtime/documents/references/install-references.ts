@@ -14,11 +14,11 @@ import {
 import { insertBookmark, insertReference } from './bookmarks.ts';
 import { insertCaption } from './captions.ts';
 import { followTypedHeading, insertContents } from './contents.ts';
-import { followMarks, insertFootnote } from './footnotes.ts';
+import { followMarks, insertFootnote, reconcileFootnotes } from './footnotes.ts';
 import { installLinkChip } from './link-chip.ts';
 
 export function installReferences(): void {
-  provideDocuments({ docFragmentTarget, docLinkDestination, docGoToAnchor });
+  provideDocuments({ docFragmentTarget, docLinkDestination, docGoToAnchor, reconcileFootnotes });
   onHostMessage('page:go-to', goToPlace);
   registerToolbarCommands({
     insertContents,

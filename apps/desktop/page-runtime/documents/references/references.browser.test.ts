@@ -1,6 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../../core/history/undo-history.ts';
+import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { docFragmentTarget, docLinkDestination } from './anchors.ts';
@@ -35,6 +37,26 @@ test('a deleted mark takes its note along, and one undo brings both back', async
   expect(notes(tab)).toBe('a,b | a,b');
   expect(tab.querySelector('[data-lx-fn-note="b"]')?.textContent).toBe('B');
 });
+
+test.each(['one', 'several'])(
+  'when %s of the blocks is deleted, their notes go along, and one undo brings all back',
+  (how) => {
+    const page = openPage(`<h2>Title</h2>${NOTED}`);
+    const { tab } = page;
+    const [title, second] = [tab.querySelector('h2')!, tab.querySelectorAll('p')[1]!];
+    if (how === 'several') {
+      setMultiSelectedElements([title, second]);
+      deleteMultiElements();
+    } else {
+      selectElementForEdit(second);
+      act(page, 'deleteSingleElement');
+    }
+    expect(notes(tab)).toBe('a | a');
+    performUndo();
+    expect(notes(tab)).toBe('a,b | a,b');
+    expect(tab.querySelector('[data-lx-fn-note="b"]')?.textContent).toBe('B');
+  },
+);
 
 test('the last note takes its place along, and a new one stands where its mark does', async () => {
   const page = openPage(

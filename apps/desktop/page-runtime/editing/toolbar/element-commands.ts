@@ -21,7 +21,7 @@ import { docCaretTargetAfterInsert, landCaretAfterInsert, revealInserted } from 
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
-import { besideTyping, changeAsStep, startTextEditing } from '../session/text-session.ts';
+import { besideTyping, changeAsStep, changesAsOneStep, startTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
@@ -42,13 +42,16 @@ function deleteElement({ value }: ToolbarAction): void {
   const parent = el?.parentElement;
   if (!el || !parent || el === document.body || blockedByReadOnly()) return;
   if (selectedElement && el.contains(selectedElement)) deselectElement();
-  besideTyping(() => {
-    const index = authoredChildren(parent).indexOf(el);
-    const markup = opOuterHTML(el);
-    el.remove();
-    pushElementDelete(parent, index, markup);
+  changesAsOneStep('Delete', () => {
+    besideTyping(() => {
+      const index = authoredChildren(parent).indexOf(el);
+      const markup = opOuterHTML(el);
+      el.remove();
+      pushElementDelete(parent, index, markup);
+    });
+    sendContentChanged(buildCssSelector(parent));
+    documents.reconcileFootnotes();
   });
-  sendContentChanged(buildCssSelector(parent));
   queryFormattingState();
 }
 
