@@ -20,25 +20,42 @@ export function wordsOf(text: string): string[] {
 }
 
 /** How a word begins in its other forms: "invoices" and "invoice", "companies" and "company". */
-export function stemOf(word: string): string {
+function stemOf(word: string): string {
   if (word.length < 5 || !/^[a-z]+$/.test(word)) return word;
   return word.replace(/(?:ies|y)$|(?<=x|ch|sh|ss)es$|(?<!s)s$/, '');
 }
 
-/** As SQLite's text index is asked for whatever begins so. */
+/** "Car" is no beginning of "card": short words are known by their few forms. Null for others. */
+function shortForms(word: string): string[] | null {
+  if (!/^[a-z]{1,4}$/.test(word)) return null;
+  const base = word.replace(/(?<=[a-z]{3})s$/, '');
+  return ['', 's', 'es', 'ed', 'ing'].map((ending) => base + ending);
+}
+
+/** As SQLite's text index is asked for the forms of a word, or for whatever begins so. */
 export function matchOf(word: string): string {
+  const forms = shortForms(word);
+  if (forms) return `(${forms.map((form) => `"${form}"`).join(' OR ')})`;
   const stem = stemOf(word);
   return stem.length > 2 ? `"${stem}"*` : `"${stem}"`;
+}
+
+/** Whether a folded word is a form of one that was asked for. */
+export function isFormOf(found: string, word: string): boolean {
+  return shortForms(word)?.includes(found) ?? found.startsWith(stemOf(word));
 }
 
 /** Where words of the ask stand in a text, counted in its own units. */
 export function placesOf(words: readonly string[], text: string, most: number): [start: number, end: number][] {
   const folded = fold(text);
   const places: [number, number][] = [];
-  for (const stem of words.map(stemOf)) {
+  for (const word of words) {
+    const forms = shortForms(word);
+    const stem = forms?.[0] ?? stemOf(word);
     for (let at = folded.indexOf(stem); at >= 0; at = folded.indexOf(stem, at + 1)) {
       if (!beginsWord(folded, at)) continue;
       const rest = /^[\p{L}\p{N}\p{M}]*/u.exec(folded.slice(at + stem.length))![0];
+      if (forms && !forms.includes(stem + rest)) continue;
       // Scripts without spaces: the word itself, not the sentence around it.
       const end = at + stem.length + (/\p{Lo}/u.test(stem) ? 0 : rest.length);
       places.push([at, end]);

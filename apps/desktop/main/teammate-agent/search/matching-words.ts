@@ -8,6 +8,13 @@ import type { UnderstoodAsk } from './understood-ask.ts';
 const WEIGHT = { name: 1, text: 0.7, folder: 0.6 } as const;
 /** A paper that speaks of a passport is none. */
 const MENTION = 0.2;
+/** "The phone list" may be called "Phones". */
+const LOOSE: ReadonlySet<string> = new Set(
+  'list lists papers paper details info information overview copy version liste lista danh sach unterlagen papiers papeles'.split(
+    ' ',
+  ),
+);
+const LOOSE_WORTH = 0.4;
 
 export function sharesOf(
   index: FileIndex,
@@ -15,22 +22,21 @@ export function sharesOf(
 ): Map<number, number> {
   const all = index.measured().size;
   const digits = new Set(literals.flatMap((literal) => literal.match(/\d+/g) ?? []));
-  const found = words
-    // "1,234.50" is looked for as one number.
-    .filter((word) => !digits.has(word))
-    .map((word) => {
-      const at = new Map<number, number>();
-      const note = (ids: readonly number[], weight: number) => {
-        for (const id of ids) at.set(id, Math.max(at.get(id) ?? 0, weight));
-      };
-      const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
-      for (const where of ['folder', 'text', 'name'] as const)
-        note(index.having(word, where), where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where]);
-      // The paper may be called so in another language, and "signed" be said by a signature.
-      note(index.stating(papers.map((family) => factWord('paper', family))), 1);
-      note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
-      return at;
-    });
+  // "1,234.50" is looked for as one number.
+  const looked = words.filter((word) => !digits.has(word));
+  const found = looked.map((word) => {
+    const at = new Map<number, number>();
+    const note = (ids: readonly number[], weight: number) => {
+      for (const id of ids) at.set(id, Math.max(at.get(id) ?? 0, weight));
+    };
+    const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
+    for (const where of ['folder', 'text', 'name'] as const)
+      note(index.having(word, where), where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where]);
+    // The paper may be called so in another language, and "signed" be said by a signature.
+    note(index.stating(papers.map((family) => factWord('paper', family))), 1);
+    note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
+    return at;
+  });
   // "Đã ký" is a state as a whole.
   const whole = states.filter((state) => !words.some((word) => statesIn(word).has(state)));
   for (const fact of [
@@ -42,7 +48,10 @@ export function sharesOf(
   const worthOf = (count: number) => Math.log(1 + all / (count + 0.5));
   const rarest = Math.max(...found.filter(({ size }) => size > 0).map(({ size }) => worthOf(size)));
   // A word that no file has says nothing of which one is meant: it weighs no more than the others.
-  const worths = found.map(({ size }) => (size > 0 ? worthOf(size) : rarest));
+  const worths = found.map(
+    ({ size }, place) =>
+      (size > 0 ? worthOf(size) : rarest) * (LOOSE.has(looked[place] ?? '') ? LOOSE_WORTH : 1),
+  );
   const total = worths.reduce((sum, worth) => sum + worth, 0);
   const shares = new Map<number, number>();
   found.forEach((at, place) => {

@@ -7,7 +7,7 @@ import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
 import { currencyOf } from './currency.ts';
 import type { IndexedFile, Measured } from './file-index.ts';
-import { stemOf, wordsOf } from './index-words.ts';
+import { isFormOf, wordsOf } from './index-words.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { type Wanted, whoseIs } from './whose-paper.ts';
 
@@ -187,8 +187,7 @@ function isLeftOut({ asked, times, notStates }: UnderstoodAsk, file: IndexedFile
       const kinds = kindsOfAsk(word, []).kinds.flatMap((one) => KINDS_OF[one] ?? []);
       if (kinds.length === 1 && word !== 'scan' && word !== 'scans') return kinds.includes(kind);
       own ??= wordsOf(`${folder} ${name} ${head()}`);
-      const stem = stemOf(word);
-      return own.some((one) => one.startsWith(stem));
+      return own.some((one) => isFormOf(one, word));
     }),
   );
 }

@@ -5,7 +5,8 @@ import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { contentWords, fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
 import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
-import { EN_GIVEN } from '#shared/asks/reader/people/given-names.ts';
+import { EN_GIVEN, VN_FAMILY, VN_GIVEN, VN_MIDDLE } from '#shared/asks/reader/people/given-names.ts';
+import { looksVietnamese } from '#shared/asks/reader/people/looks-vietnamese.ts';
 import { type OwnerSaid, ownerSaid } from '#shared/asks/reader/people/owner-said.ts';
 import { readAsk } from '#shared/asks/reader/read-ask.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
@@ -17,6 +18,7 @@ import type { Breadth } from '#shared/asks/results/cut.ts';
 import { fold } from '#shared/text/fold.ts';
 import { dayMs } from './asked-time.ts';
 import { wordsOf } from './index-words.ts';
+import { isAboutPapers } from './reading/paper-facts.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
   text: string;
@@ -53,7 +55,9 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     constraints: { ...constraints, when: constraints.when.map(sendable) },
   };
   const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
-  const families = matchFamilies(content).map((hit) => ({ family: hit.family, words: wordsOf(hit.text) }));
+  const families = isAboutPapers(content)
+    ? []
+    : matchFamilies(content).map((hit) => ({ family: hit.family, words: wordsOf(hit.text) }));
   const words = searchWords(text, reading, constraints.any ? content : null);
   const people = peopleIn(text);
   const states = [...statesIn(content)];
@@ -91,11 +95,18 @@ function searchWords(text: string, { query, names }: RequestReadingV2, content: 
   return words.length > 0 || kept ? words : contentWords(fileSearchWords(text), { dropTriggers: true });
 }
 
-/** "Ben" is a common word in Catalan and Turkish, but not with a capital in the middle of an ask. */
+/** "Ben" is a common word in Catalan and Turkish, "Mai" in Vietnamese, but not with a capital in the middle of an ask. */
 function peopleIn(text: string): string[] {
   const addressed = addresseesOf(text);
-  const capital = text.match(/(?<=\s)\p{Lu}\p{Ll}+/gu) ?? [];
-  return capital.map(fold).filter((word) => EN_GIVEN.has(word) && !addressed.has(word));
+  const isVietnamese = looksVietnamese(text);
+  const runs = text.normalize('NFC').match(/(?<=\s)\p{Lu}\p{Ll}+(?:\s\p{Lu}\p{Ll}+)*/gu) ?? [];
+  return runs.flatMap((run) => {
+    const words = fold(run).split(' ');
+    // "Hoa Sen" is a company, "Trần Thị Mai" a person.
+    const isName =
+      isVietnamese && words.every((word) => VN_GIVEN.has(word) || VN_MIDDLE.has(word) || VN_FAMILY.has(word));
+    return words.filter((word) => (isName || EN_GIVEN.has(word)) && !addressed.has(word));
+  });
 }
 
 /** "When does Anna's passport expire" is after a passport of Anna's; "number" and "expire" name no file. */

@@ -10,7 +10,9 @@ import { statesIn } from '#shared/asks/documents/literals/states.ts';
 import { type AmountPair, type AmountRole, amountPairs } from '#shared/asks/documents/money.ts';
 import { docLines, filledLines } from '#shared/asks/documents/prepare.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
+import { ABOUT_PAPERS } from '#shared/asks/sensitive/about-papers.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { fold } from '#shared/text/fold.ts';
 import { currencyOf } from '../currency.ts';
 
 export interface PaperFacts {
@@ -46,13 +48,16 @@ const MOST_NUMBERS = 1500;
 const AMOUNT_ROLES: readonly (AmountRole | undefined)[] = ['due', 'total', 'net', 'rent', 'gross', 'other'];
 
 export function paperFacts(name: string, text: string): PaperFacts {
-  const stem = stemOf(name);
+  const stem = bareName(name);
   const { genres, person } = paperKind({ name }, text, new Date().getFullYear());
   const lines = filledLines(docLines(text), MOST_LINES);
-  const families = [
-    ...matchFamilies(stem).map(({ family }) => family),
-    ...lines.slice(0, TITLE_LINES).flatMap(titleFamilies),
-  ];
+  const isAbout = [stem, ...lines.slice(0, 1)].some(isAboutPapers);
+  const families = isAbout
+    ? []
+    : [
+        ...matchFamilies(stem).map(({ family }) => family),
+        ...lines.slice(0, TITLE_LINES).flatMap(titleFamilies),
+      ];
   const pair = amountOf(lines);
   const currency = pair && currencyOf(pair.value);
   const holders = holdersOf(lines);
@@ -68,6 +73,11 @@ export function paperFacts(name: string, text: string): PaperFacts {
   };
 }
 
+/** "How to renew your passport", a template of a lease. The policy of an insurance is its own paper. */
+export function isAboutPapers(title: string): boolean {
+  return ABOUT_PAPERS.test(fold(title).replace(/(?<!\p{L})(?:insurance\s)?polic(?:y|ies)(?!\p{L})/gu, ' '));
+}
+
 /** "Passport No. 517384920" is a passport's title, "Ben: the passport office is closed" is none. */
 function titleFamilies(line: string): string[] {
   const title = line.slice(0, TITLE_CHARS);
@@ -79,18 +89,20 @@ function titleFamilies(line: string): string[] {
 /** The numbers and codes that a file says, each in the one form in which asks are read, too. */
 export function literalsOf(name: string, text: string): string[] {
   const bag: LiteralBag = { mag: new Set(), num: new Set(), code: new Set(), mixed: new Set() };
-  collectLiterals(stemOf(name), false, bag);
+  collectLiterals(bareName(name), false, bag);
   collectLiterals(text, true, bag);
   return [...new Set([...bag.mag, ...bag.code, ...bag.num, ...bag.mixed])].slice(0, MOST_NUMBERS);
 }
 
-function stemOf(name: string): string {
+function bareName(name: string): string {
   const extension = extensionOf(name);
   const stem = extension ? name.slice(0, -extension.length - 1) : name;
   return stem.replace(/_+/g, ' ');
 }
 
 function holdersOf(lines: readonly string[]): string[][] {
+  // "Patient: Daniel Okafor   DOB 06/21/1979" are two fields.
+  const fields = lines.flatMap((line) => line.split(/\s{2,}|\t/));
   const inline = lines
     .slice(0, HOLDER_LINES)
     .flatMap(inlineHolders)
@@ -98,7 +110,7 @@ function holdersOf(lines: readonly string[]): string[][] {
       const words = personTokens(name);
       return words && words.length > 1 ? [words] : [];
     });
-  return [...cardHolder(lines), ...inline].slice(0, 8);
+  return [...cardHolder(fields), ...inline].slice(0, 8);
 }
 
 function amountOf(lines: readonly string[]): AmountPair | undefined {
