@@ -6,7 +6,7 @@ import { detectSensitive, MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
 import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
 import type { FileReading } from '../file-index.ts';
 import { liesIn } from '../lies-in.ts';
-import { fileText } from './file-text.ts';
+import { type FileText, fileText } from './file-text.ts';
 import { mediaFacts } from './media-facts.ts';
 import { literalsOf, paperFacts } from './paper-facts.ts';
 import { type FileToRead, NOTHING } from './read-files.ts';
@@ -19,19 +19,26 @@ export async function readingOf({ path, name, root, isLarge }: FileToRead): Prom
   const sha256 = createHash('sha256').update(bytes).digest('hex');
   const media = await mediaFacts(path, bytes);
   const found = await fileText(name, bytes).catch(() => null);
+  return {
+    ...aboutText(name, found),
+    sha256,
+    media: { ...media, ...(found?.pages && { pages: found.pages }) },
+  };
+}
+
+/** What is known of a file by its name and its words; null for one without words. */
+export function aboutText(name: string, found: FileText | null): Omit<FileReading, 'sha256' | 'media'> {
   const text = found?.text.slice(0, MAX_SCAN) ?? '';
   const all = found?.hidden ? `${text}\n${found.hidden}` : text;
   const isWhole = found?.whole && found.text.length <= MAX_SCAN && all.length <= MAX_SCAN;
-  const { pages, form, invoice } = found ?? {};
+  const { form, invoice } = found ?? {};
   return {
     state: found ? (isWhole ? 'whole' : 'part') : 'none',
     text,
-    sha256,
     family: reliableFamily(name, text),
     periods: documentPeriods({ name, text }),
     sensitive: detectSensitive({ fileName: name }, all),
     paper: found && { ...paperFacts(name, text), ...(form && { form }), ...(invoice && { invoice }) },
     literals: found ? literalsOf(name, text) : [],
-    media: { ...media, ...(pages && { pages }) },
   };
 }

@@ -1,0 +1,56 @@
+// Sixty papers of many people and languages lie side by side, and each ask is after one of them. Nora asks Daniel. Whoever
+// writes more asks writes them as people do, without a look at the words that the readers know.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import documents from '#shared/asks/corpus/documents.json' with { type: 'json' };
+import asks from './asks-for-papers.json' with { type: 'json' };
+import { FileIndex } from './file-index.ts';
+import { findFiles } from './find-files.ts';
+import { findValues } from './find-values.ts';
+import { aboutText } from './reading/file-reading.ts';
+import { understandAsk } from './understood-ask.ts';
+import { kindOfName } from './walk-folder.ts';
+
+const NOW = new Date('2026-10-15T10:00:00Z');
+const OPTIONS = { roots: ['/papers'], people: { asker: 'Nora Holloway', asked: 'Daniel Okafor' } };
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-papers-'));
+const index = new FileIndex(join(folder, 'files.db'));
+for (const [at, { name, text }] of documents.entries()) {
+  const lines = text.join('\n');
+  const file = {
+    path: `/papers/${at}/${name}`,
+    root: '/papers',
+    name,
+    folder: 'Papers',
+    kind: kindOfName(name),
+    sizeBytes: lines.length,
+    mtimeMs: Date.UTC(2026, 9, 10),
+  };
+  index.noteReading(index.byId([index.meet(file)])[0]!, {
+    ...aboutText(name, { text: lines, whole: true }),
+    sha256: String(at),
+    media: {},
+  });
+}
+afterAll(() => {
+  index.close();
+  rmSync(folder, { recursive: true });
+});
+
+function firstFor(text: string): string | undefined {
+  const ask = understandAsk(text, NOW);
+  const [source] = findValues(index, ask, OPTIONS)?.files ?? [];
+  return (source ?? findFiles(index, ask, { ...OPTIONS, limit: 12 })[0])?.name;
+}
+
+test('of many papers, the one that was asked for is found first', () => {
+  const all = Object.entries(asks).flatMap(([name, list]) => list.map((ask) => ({ ask, name })));
+  const missed = all.flatMap(({ ask, name }) => {
+    const first = firstFor(ask);
+    return first === name ? [] : [`${ask}: ${first} for ${name}`];
+  });
+  expect(1 - missed.length / all.length, missed.join('\n')).toBeGreaterThanOrEqual(0.95);
+});
