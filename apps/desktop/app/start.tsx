@@ -8,6 +8,7 @@ import { outerScreenOf } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
 import { followDeviceAi } from './core/ai/ai-routing.ts';
+import { captureConnectLink } from './core/asks/connect-link.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
 import { AppErrorBoundary } from './core/boot/crash.tsx';
 import { installDeployResilience, loadAhead } from './core/boot/deploy-resilience.ts';
@@ -35,6 +36,7 @@ import { App } from './shell/app.tsx';
 import { followChatFeature, recallChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
+import { followHandover } from './shell/place/addressed-teammate.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
 import { installHistory, showWhatComes } from './shell/place/landing.ts';
 import { installSurfaceVisits } from './shell/place/surface-visits.ts';
@@ -89,6 +91,8 @@ async function startOuterScreen(root: Root, Screen: ComponentType, isWayIn: bool
 
 async function startApp(root: Root): Promise<void> {
   installOverlayScreens(OVERLAY_SCREENS);
+  captureConnectLink();
+  followHandover();
   migrateLegacyFragmentToQuery();
   recallChatFeature();
   showWhatComes();

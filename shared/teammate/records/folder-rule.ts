@@ -35,6 +35,8 @@ export type FolderPatch = Partial<
 export interface FolderSuggestion {
   path: string;
   name: string;
+  /** Where it lies: "documents", "desktop" or another place; absent where the name says it. */
+  place?: string;
 }
 
 /** Why a folder can't be shared. */

@@ -157,6 +157,15 @@ export interface UploadActivity extends UploadsLanded {
 /** Opens the search over one's own files on the teammate's screen; the detail may hold a `text` to begin with. */
 export const OPEN_EVENT = 'lx:summon-open';
 
+/** Shows an ask on the teammate's screen, and opens that first where it isn't shown. */
+export const TEAMMATE_OPEN_EVENT = 'lx:teammate-open';
+
+export interface TeammateOpenDetail {
+  ask?: string;
+  /** "requests", unless another part of the screen is meant. */
+  tab?: string;
+}
+
 /** Sends an event without detail; a listener that throws does not reach the sender. */
 export function sendWindowEvent(name: string, detail?: unknown): boolean {
   try {

@@ -13,6 +13,7 @@ import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
 import { ConnectionLine } from './open-page/together/connection-line.tsx';
+import { isTeammateAlone } from './place/addressed-teammate.ts';
 import { OverlayHost } from './place/overlay-host.tsx';
 import { place } from './place/place.ts';
 import { ScreenAids } from './place/screen-aids.tsx';
@@ -73,10 +74,11 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : besides];
   const sidebar = useSidebar(isOnDrive);
   const hasSidebar = chrome.header && !isAtTeammate;
+  const hasHeader = chrome.header && !(isAtTeammate && isTeammateAlone());
   const isCovered = hasSidebar && sidebar.at === 'drawer' && sidebar.isShown;
   return (
     <div className="app" {...frame.root}>
-      {chrome.header && (
+      {hasHeader && (
         <ShellHeader chrome={chrome} lead={hasSidebar && <SidebarToggle {...sidebar} />} inert={isCovered} />
       )}
       <div className="app-body">

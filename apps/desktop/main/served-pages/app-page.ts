@@ -34,7 +34,8 @@ export async function appPage(
 function policyFor(html: string, host: string, scriptsFrom: readonly string[]): string {
   const built = BUILT_SCRIPTS.map((path) => `${host}/${path}`);
   const scripts = [...built, ...hashesOf(html), "'wasm-unsafe-eval'", ...scriptsFrom];
-  return `script-src ${scripts.join(' ')}; object-src 'none'`;
+  // Documents share the site with the app: one that could frame it would lay its own words over a button that sends a file.
+  return `script-src ${scripts.join(' ')}; object-src 'none'; frame-ancestors 'self'`;
 }
 
 /** Of the scripts that stand in the page itself. */

@@ -1,5 +1,6 @@
 // Whom this computer's person may ask, and for which folders: only the computer has the key that opens their names.
 import { rawDeviceKey } from '#shared/crypto/device-key.ts';
+import { isPublicKey } from '#shared/crypto/envelope.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import { askableOpener } from '#shared/teammate/people/open-askable.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
@@ -30,6 +31,12 @@ export function peopleVerbs(core: AgentCore): Verbs {
       );
       for (const one of people) if (!one.isMe) await devices.seen(one.userId, one.devices);
       return openAskable(people, workspace, here);
+    },
+    /** The key in a link that the person has followed: no other one is believed later. */
+    async meet(inviter): Promise<void> {
+      const { userId, deviceId: id, publicKey } = Object(inviter) as Record<string, unknown>;
+      if (!isId(userId) || !isId(id) || !isPublicKey(publicKey)) throw new AgentError('BAD_REQUEST', 400);
+      await devices.seen(userId, [{ id, publicKey }]);
     },
   };
 }

@@ -4,7 +4,7 @@ import type { SyncSocket } from './sync-socket.ts';
 import { READY_WINDOW_MS, readyWatch, SeqTracker, type TeammateSocketEvent } from './teammate-events.ts';
 
 export interface TeammateLine {
-  /** Hears until the function that it answers is called. */
+  /** Hears until the function that it answers is called; at once, when there is a connection. */
   onTeammateEvent(hear: (event: TeammateSocketEvent) => void): () => void;
 }
 
@@ -15,6 +15,11 @@ export function createTeammateLine() {
   };
   const teammateSeq = new SeqTracker();
   let teammateConnectedOnce = false;
+  let isConnected = false;
+  const connection = (connected: boolean): void => {
+    isConnected = connected;
+    tell({ type: 'connection', connected });
+  };
   const watch = readyWatch({
     now: () => performance.now(),
     setTimer: (run, ms) => setTimeout(run, ms),
@@ -26,17 +31,18 @@ export function createTeammateLine() {
   return {
     onTeammateEvent(hear: (event: TeammateSocketEvent) => void) {
       hearers.add(hear);
+      if (isConnected) hear({ type: 'connection', connected: true });
       return () => void hearers.delete(hear);
     },
 
     listen(line: SyncSocket): void {
       line.on('connect', () => {
         watch.connected();
-        tell({ type: 'connection', connected: true });
+        connection(true);
       });
       line.on('disconnect', () => {
         watch.disconnected();
-        tell({ type: 'connection', connected: false });
+        connection(false);
       });
       line.on('teammate:ready', ({ epoch, seq }) => {
         watch.ready();
@@ -60,6 +66,7 @@ export function createTeammateLine() {
       watch.disconnected();
       teammateSeq.reset();
       teammateConnectedOnce = false;
+      isConnected = false;
     },
   };
 }

@@ -45,6 +45,7 @@ import { NOWHERE, type Place, place, setPlace } from './place.ts';
  * chat where they are going to land in it.
  */
 export function showWhatComes(): void {
+  if (isTeammateAddress()) return setPlace({ teammateOpen: true });
   const item = itemOfAddress(location.pathname);
   if (!item) {
     const isAtChat = readQuery(location.search).get('view') === 'chat';

@@ -1,5 +1,6 @@
 // What happens when a sign-in screen has a token and a person: they are kept, and the app goes on with them.
 import { markRealAuth } from '../../core/account/prior-session.ts';
+import { carryConnectLink } from '../../core/asks/connect-link.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
@@ -47,9 +48,10 @@ export async function startAfresh(user: CurrentUser): Promise<void> {
     import('../../create/composer/request-recall.ts'),
   ]);
   await forgetAskOutboxesHere();
-  const putBack = carryRequest();
+  // The invitation may be what brought the new person.
+  const putBack = [carryRequest(), carryConnectLink()];
   forgetPerson({ keepDrafts: true });
-  putBack();
+  for (const put of putBack) put();
   markRealAuth(user.email);
   keepUser(user);
   location.reload();

@@ -8,12 +8,16 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { onTeammateEvent } from '../../editor/sync/sync-client.ts';
 import { registerAreas } from '../../teammate/areas.ts';
 import { teammateHostHere } from '../../teammate/hosts/host-here.ts';
+import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
+import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
 import { Loading } from '../../teammate/thread/screen/state-message.tsx';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
 import { fetchRaw } from '../../teammate/transfer/sending/raw-requests.ts';
 import { beginPageWork } from '../open-page/page-work.ts';
+import { isTeammateAlone } from '../place/addressed-teammate.ts';
 import { teammateFlag } from './teammate-flag.ts';
 import { closeScreen } from './teammate-route.ts';
+import { threadAddress } from './thread-address.ts';
 
 type Host = Awaited<ReturnType<typeof teammateHostHere>>;
 
@@ -27,7 +31,14 @@ export function TeammatePlace(): ReactNode {
     if (isGuest || (known && !on)) closeScreen();
   }, [isGuest, on, known]);
   if (!host) return <Loading />;
-  return <TeammateThreadScreen host={host} workspaceId={workspaceId} onClose={closeScreen} />;
+  return <Screen key={personId} host={host} workspaceId={workspaceId} />;
+}
+
+function Screen({ host, workspaceId }: { host: TeammateHost; workspaceId: string | undefined }): ReactNode {
+  const conn = useConnections(host);
+  // On the standalone address there is nothing to go back to.
+  const onClose = isTeammateAlone() ? undefined : closeScreen;
+  return <TeammateThreadScreen {...{ host, conn, workspaceId, onClose }} place={threadAddress} />;
 }
 
 /** One for the person, for as long as the page lives: the second opening has everything at hand. */

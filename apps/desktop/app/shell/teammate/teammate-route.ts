@@ -1,11 +1,17 @@
 // The teammate's screen has an address of its own, so that Back leads out of it. It is a place like others: whatever opens
 // another one closes it.
-import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { useEffect } from 'react';
+import { onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { pendingConnectLink } from '../../core/asks/connect-link.ts';
+import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
+import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../core/window-events.ts';
 import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 import { leavePageFor, showAddressedPlace } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { useAgentReturn } from './agent-return.ts';
 import { useTeammateFlag } from './teammate-flag.ts';
+import { teammateEntry } from './thread-address.ts';
 
 export interface TeammateRoute {
   /** This person has the teammate. */
@@ -19,22 +25,51 @@ export interface TeammateRoute {
 export function useTeammateRoute(personId: string | null): TeammateRoute {
   const available = useTeammateFlag(personId);
   const open = useStore(place, ({ teammateOpen }) => teammateOpen);
+  useAgentReturn(personId, available);
+  useEffect(() => {
+    if (!available) return;
+    if (pendingConnectLink() && !isTeammateAddress()) {
+      log.info('[teammate-route] opening for an invite link');
+      void openScreen();
+    }
+    const hear = (event: Event): void => {
+      const { ask } = Object((event as CustomEvent<TeammateOpenDetail>).detail);
+      void openScreen(typeof ask === 'string' ? ask : undefined);
+    };
+    window.addEventListener(TEAMMATE_OPEN_EVENT, hear);
+    return () => window.removeEventListener(TEAMMATE_OPEN_EVENT, hear);
+  }, [available]);
   return { available, open, openScreen, closeScreen };
 }
 
 /** What was typed in the open page is saved first. */
-export async function openScreen(): Promise<void> {
+export async function openScreen(askId?: string): Promise<void> {
   if (isTeammateAddress() || !(await leavePageFor({ teammateOpen: true }))) return;
-  pushAddress(TEAMMATE_PATH, { lxTeammate: true });
+  const query = askId ? `?ask=${encodeURIComponent(askId)}` : '';
+  pushAddress(TEAMMATE_PATH + query, { lxTeammate: true });
+  if (!isTeammateAddress()) log.warn('[teammate-route] pushState failed — opening in place');
 }
 
-/** Goes back to where the person came from; who came by the address alone lands in their files. */
+/** Goes back to where the person came from, over all that they have opened here; who came by the address lands in their files. */
 export function closeScreen(): void {
-  const isAddressed = isTeammateAddress();
-  if (isAddressed && Object(history.state).lxTeammate) {
-    history.back();
-    return;
+  const { lxTeammate = false, lxThreads = 0 } = teammateEntry();
+  const steps = lxThreads + Number(lxTeammate);
+  const land = (): void => {
+    replaceAddress('/app/', {});
+    void showAddressedPlace();
+  };
+  // It was opened in place, or another place has the address by now.
+  if (!isTeammateAddress()) void showAddressedPlace();
+  else if (steps === 0) land();
+  else {
+    if (!lxTeammate) {
+      const stop = onAddressChange(() => {
+        stop();
+        land();
+      });
+    }
+    history.go(-steps);
   }
-  if (isAddressed) replaceAddress('/app/', {});
-  void showAddressedPlace();
 }
+
+const log = createLogger('teammate');

@@ -14,6 +14,7 @@ import { candidateFiles, candidatePreviews } from '../transfer/previews/candidat
 import { receivedPreviews } from '../transfer/previews/received-previews.ts';
 import { listAll } from './ask-lists.ts';
 import { readAsk, sendAsk, senderOf } from './asking.ts';
+import { blocking } from './blocking.ts';
 import { restoreBridgeError, withErrorCodes } from './bridge-errors.ts';
 import { workspacesFromConfig } from './config.ts';
 import { copySecret } from './copy-secret.ts';
@@ -53,6 +54,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
   const ask = teammateAsker(api);
   const hearers = new Set<(event: TeammateHostEvent) => void>();
   const arriving = arrivingDeliveries();
+  let isConnected = false;
   const snoozed = new Set<string>();
   let status: AgentStatus | null = null;
   let device: TeammateDevice | null = null;
@@ -105,6 +107,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
   const offSocket = onSocketEvent((heard) => {
     const event = hostEventOf(heard);
     if (!event) return;
+    if (event.type === 'connection') isConnected = event.connected;
     arriving.note(event);
     tell(event);
   });
@@ -119,6 +122,8 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     mine: ownFilesHost(w3),
     subscribe(hear) {
       hearers.add(hear);
+      // The line may have been there before the screen.
+      if (isConnected) hear({ type: 'connection', connected: true });
       return () => void hearers.delete(hear);
     },
 
@@ -294,6 +299,11 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     suggestFolders: bridge.suggestFolders,
     shareSuggestedFolder: bridge.shareSuggestedFolder,
     copySecret: (text) => copySecret(text),
+    ...(me && blocking(ask)),
+    async sealPinTo(pin) {
+      await w3.invoke('w3:people:meet', pin);
+      return null;
+    },
 
     end() {
       offBridge();

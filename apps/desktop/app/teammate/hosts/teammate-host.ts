@@ -1,10 +1,12 @@
 // The one object through which the teammate's screens reach people, asks, offers, files, devices and folders. There is
 // one for plain browsers and one beside the computer's own program; screens never ask which. What may be missing is
 // tested before it is called.
+import type { DeviceSeals } from '#shared/crypto/envelope.ts';
 import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
 import type { ChainUi } from '#shared/teammate/chain/chain-ui.ts';
 import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { AskDecision, AskScope, ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { BlockedPerson, BlockReport, GiftBlocked } from '#shared/teammate/records/blocks.ts';
 import type { FolderPatch, FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
 import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
@@ -23,6 +25,7 @@ import type {
   TeammateWorkspaceView,
 } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { ConnectionPin } from '#shared/teammate/sealed/opening/connection-pin.ts';
 import type { BlackoutCopy } from '../blackout/make-copy.ts';
 
 export interface TeammateHost {
@@ -116,6 +119,11 @@ export interface TeammateHost {
   rejectDevice(deviceId: string): Promise<void>;
   dismissDeviceNotice(deviceId: string): Promise<void>;
   signOutDevice(options?: { eraseLearned?: boolean }): Promise<void>;
+  /** Tells this device, and the person's computers but for those in `except`, an inviter's key. Null where there is nobody to tell. */
+  sealPinTo?(
+    pin: Pick<ConnectionPin, 'userId' | 'deviceId' | 'publicKey'>,
+    except: ReadonlySet<string>,
+  ): Promise<DeviceSeals | null>;
 
   /** Null when the person has cancelled. Fails with a code when the folder can't be shared. */
   addFolder(options?: { workspaceIds?: string[] }): Promise<FolderRule | null>;
@@ -129,12 +137,14 @@ export interface TeammateHost {
   recordReview?(review: ReviewLog): Promise<unknown>;
   copySecret?(text: string): Promise<boolean>;
 
-  giftBlocks?(): Promise<unknown[]>;
-  blockGifts?(senderId: string): Promise<unknown>;
-  unblockGifts?(userId: string): Promise<unknown>;
-  blockPerson?(userId: string, report: unknown): Promise<unknown>;
-  blockedPeople?(): Promise<unknown[]>;
-  unblockPerson?(userId: string): Promise<unknown>;
+  /** Those whose files don't come unasked any more. */
+  giftBlocks?(): Promise<GiftBlocked[]>;
+  blockGifts?(senderId: string): Promise<void>;
+  unblockGifts?(userId: string): Promise<void>;
+  /** All three, or none. */
+  blockPerson?(userId: string, report: BlockReport | null): Promise<{ reported: boolean }>;
+  blockedPeople?(): Promise<BlockedPerson[]>;
+  unblockPerson?(userId: string): Promise<void>;
 }
 
 export interface TeammateHostCaps {

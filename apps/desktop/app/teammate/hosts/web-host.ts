@@ -1,16 +1,12 @@
 // The teammate in a plain browser or on a phone: over the service's routes and socket, with a key of this browser's own. It
 // asks, answers and receives; it shares no folders, since nothing here would search them.
 
-import type { DeviceSeals } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { type AskTeammate, teammateAsker } from '#shared/teammate/ask-service.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
-import {
-  type ConnectionPin,
-  sealConnectionPinWithKey,
-} from '#shared/teammate/sealed/opening/connection-pin.ts';
+import { sealConnectionPinWithKey } from '#shared/teammate/sealed/opening/connection-pin.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import type { KeyValueStore } from '../../core/asks/key-value-store.ts';
@@ -24,6 +20,7 @@ import { reportDays, useCounts } from '../model/stores/use-tally.ts';
 import { candidateAsFile, isOwnCandidate } from '../transfer/previews/candidate-previews.ts';
 import type { ReceivingDevice } from '../transfer/receive-delivery.ts';
 import { prewarmDecryptWorker } from '../transfer/warm-worker.ts';
+import { blocking } from './blocking.ts';
 import type { BrowserAgent } from './browser-agent.ts';
 import { workspacesFromConfig } from './config.ts';
 import { HostError } from './host-errors.ts';
@@ -58,11 +55,6 @@ export interface WebHostOptions {
 export interface WebHost extends TeammateHost {
   /** Null takes the last one away. */
   attachAgentDelegate(agent: BrowserAgent | null): void;
-  /** Tells this device, and the person's computers but for those in `except`, an inviter's key. Null where there is nobody to tell. */
-  sealPinTo(
-    pin: Pick<ConnectionPin, 'userId' | 'deviceId' | 'publicKey'>,
-    except: ReadonlySet<string>,
-  ): Promise<DeviceSeals | null>;
   end(): void;
 }
 
@@ -122,9 +114,11 @@ export function createWebHost(options: WebHostOptions): WebHost {
   };
 
   const arriving = arrivingDeliveries();
+  let isConnected = false;
   const offSocket = options.onSocketEvent((heard) => {
     const event = hostEventOf(heard);
     if (!event) return;
+    if (event.type === 'connection') isConnected = event.connected;
     if (arriving.note(event) && !takeWorker) prewarmDecryptWorker();
     tell(event);
   });
@@ -176,6 +170,8 @@ export function createWebHost(options: WebHostOptions): WebHost {
     },
     subscribe(hear) {
       hearers.add(hear);
+      // The line may have been there before the screen.
+      if (isConnected) hear({ type: 'connection', connected: true });
       return () => void hearers.delete(hear);
     },
     async me() {
@@ -202,6 +198,7 @@ export function createWebHost(options: WebHostOptions): WebHost {
       agent ? agent.lookAgain(asked.target.id, words ?? '') : offers.lookAgain(asked, words),
     ...webDecisions(line),
     ...files.calls,
+    ...blocking(ask),
 
     async setSettings({ deviceName }) {
       if (deviceName === undefined) return;
@@ -270,6 +267,9 @@ export function createWebHost(options: WebHostOptions): WebHost {
       const here = await device.get();
       const { trusted } = await trustedAgents(line);
       const to = [here, ...trusted.filter(({ id }) => id !== here.id)].filter(({ id }) => !except.has(id));
+      // This device believes it from now on.
+      const inviter = { id: pin.deviceId, userId: pin.userId, publicKey: pin.publicKey };
+      await pins.notePins([inviter]);
       if (!to.length) return null;
       return sealConnectionPinWithKey({ pin, sender: { deviceId: here.id, key: here.key }, devices: to });
     },

@@ -1,5 +1,6 @@
 // What every row, dock and sheet of the open thread is given.
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
+import type { SentRecord } from '../../core/asks/sent-ledger.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { TeammateHost } from '../hosts/teammate-host.ts';
 import type { TeammateModel } from '../model/use-teammate.ts';
@@ -26,6 +27,8 @@ export interface ThreadEnv {
   decided(targetId: string, decision: AskDecision, note?: DecisionNote): void;
   /** What went out for a target, as far as this device knows. */
   sentNote(targetId: string): SendNote | null;
+  /** The same with what it takes to open the file again. */
+  sentRecord(targetId: string): SentRecord | null;
   narrow: boolean;
   conn: ConnectionsClient;
   /** Absent where nobody has counted yet. */

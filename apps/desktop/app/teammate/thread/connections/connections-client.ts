@@ -1,27 +1,12 @@
-// Firms and their clients: who may ask whom across workspaces.
+// Firms and their clients, as the person sees and changes them.
+import type {
+  Connection,
+  ConnectionInvite,
+  ConnectPreview,
+  Inviter,
+} from '#shared/teammate/records/connections.ts';
 
-export interface Connection {
-  id: string;
-  /** Mine in it. */
-  side: 'firm' | 'client';
-  /** "PENDING" until the client has accepted. */
-  status: 'PENDING' | 'ACTIVE' | 'REVOKED' | 'EXPIRED';
-  firm: { workspaceId: string; name: string };
-  /** The other person, once they are known. */
-  person: { userId: string; displayName: string; avatarUrl: string | null } | null;
-  /** The name that the firm gave its client. */
-  label: string | null;
-  /** What the firm is to its client. */
-  role: string | null;
-  createdAt: string;
-}
-
-export interface ConnectionInvite {
-  workspaceId: string;
-  label: string;
-  role: string;
-  email: string | null;
-}
+export type { Connection, ConnectionInvite };
 
 export interface ConnectionsClient {
   /** The service has connections. */
@@ -32,13 +17,21 @@ export interface ConnectionsClient {
   invite(invite: ConnectionInvite): Promise<{ id: string; link: string }>;
   renewLink(connectionId: string): Promise<{ link: string }>;
   revoke(connectionId: string): Promise<void>;
+  /** What a link's invitation says. */
+  preview(token: string): Promise<ConnectPreview>;
+  /** `fingerprint` is the link's: no other key of the inviter is believed from now on. */
+  accept(token: string, inviter: Inviter, fingerprint: string): Promise<{ firm: string }>;
 }
+
+const none = () => Promise.reject(new Error('[teammate-conn] not available'));
 
 /** Where the service has none. */
 export const NO_CONNECTIONS: ConnectionsClient = {
   available: false,
   list: [],
-  invite: () => Promise.reject(new Error('[teammate-conn] not available')),
-  renewLink: () => Promise.reject(new Error('[teammate-conn] not available')),
-  revoke: () => Promise.reject(new Error('[teammate-conn] not available')),
+  invite: none,
+  renewLink: none,
+  revoke: none,
+  preview: none,
+  accept: none,
 };

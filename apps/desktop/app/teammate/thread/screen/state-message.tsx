@@ -2,6 +2,8 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { ReportLink } from '../../settings/report/report-link.tsx';
+import { EmptyArt } from './drawings.tsx';
 
 export function Loading(): ReactNode {
   const { t } = useTranslation();
@@ -19,11 +21,14 @@ export interface StateMessageProps {
   line: string;
   action?: { label: string; onClick(): void };
   testId?: string;
+  /** The place from which a problem can be reported. */
+  report?: string;
 }
 
-export function StateMessage({ title, line, action, testId }: StateMessageProps): ReactNode {
+export function StateMessage({ title, line, action, testId, report }: StateMessageProps): ReactNode {
   return (
     <div className="tt-state" data-state={testId}>
+      <EmptyArt />
       <h1>{title}</h1>
       <p>{line}</p>
       {action && (
@@ -31,6 +36,7 @@ export function StateMessage({ title, line, action, testId }: StateMessageProps)
           {action.label}
         </Button>
       )}
+      {report && <ReportLink from={report} />}
     </div>
   );
 }

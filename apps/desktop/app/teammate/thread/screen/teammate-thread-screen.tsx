@@ -1,23 +1,27 @@
 // The teammate's main screen: whom the person can ask, and the open thread beside it.
-import { X } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
-import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { useTranslation } from '../../../core/words/provider.tsx';
+import { pendingConnectLink } from '../../../core/asks/connect-link.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { type TeammateModel, useTeammate } from '../../model/use-teammate.ts';
-import { drafts, openDrafts, setDraft } from '../composer/drafts.ts';
+import { notePresses } from '../../settings/sheets/sheet-focus.ts';
+import { openDrafts } from '../composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
-import { W3Layer, W3Slot } from '../extensions/layers.tsx';
+import { W3Layer } from '../extensions/layers.tsx';
 import { PreviewProvider } from '../previews/use-received-preview.tsx';
-import { ThreadRail } from '../rail/thread-rail.tsx';
-import type { SheetName } from '../thread-env.ts';
-import { pickThread } from '../view-model/start-thread.ts';
 import { threadsOf } from '../view-model/threads.ts';
+import { dismissBootFrame } from './boot-frame.ts';
+import { PhaseMessage } from './phase-message.tsx';
 import './screen.css';
-import { Loading, StateMessage } from './state-message.tsx';
+import { connectingTeams, type OpenSheet, ScreenSheets } from './screen-sheets.tsx';
+import { useTeammateSensory } from './sensory.ts';
+import { Loading } from './state-message.tsx';
+import { type ThreadPlace, threadInMemory } from './thread-place.ts';
+import { ThreadSide } from './thread-side.tsx';
 import { ThreadView } from './thread-view.tsx';
 import { useDecisions } from './use-decisions.ts';
+import { useLinkedAsk } from './use-linked-ask.ts';
 import { useNarrow } from './use-narrow.ts';
+import { useOpenThread } from './use-open-thread.ts';
 import { useThreadEnv } from './use-thread-env.ts';
 
 export interface ThreadScreenProps {
@@ -25,102 +29,98 @@ export interface ThreadScreenProps {
   conn?: ConnectionsClient;
   /** The team that the person has chosen elsewhere in the app. */
   workspaceId?: string | null;
-  /** The thread that opens first; without one, what waits or was last. */
-  startThread?: string | null;
+  /** Where the open thread is kept; in memory, unless another place is named. */
+  place?: ThreadPlace;
   /** Absent where there is nothing to go back to. */
   onClose?: () => void;
 }
 
 export function TeammateThreadScreen({ host, workspaceId = null, ...more }: ThreadScreenProps): ReactNode {
-  const { t } = useTranslation();
   const tm = useTeammate(host, { workspaceId });
   const { phase, me } = tm.state;
   useEffect(() => openDrafts(me?.userId ?? ''), [me?.userId]);
+  useEffect(notePresses, []);
+  useTeammateSensory(tm.state);
+  useChosenWorkspace(tm, workspaceId);
+  const isReady = phase === 'ready';
+  useEffect(() => {
+    if (isReady) dismissBootFrame();
+  }, [isReady]);
   return (
     <div className="tm" data-testid="teammate">
-      {phase === 'ready' && (
-        <PreviewProvider hostKey={host}>
+      <PreviewProvider hostKey={host}>
+        {phase === 'ready' ? (
           <Threads {...more} host={host} tm={tm} />
-        </PreviewProvider>
-      )}
-      {phase === 'loading' && <Loading />}
-      {phase !== 'ready' && phase !== 'loading' && (
-        <StateMessage
-          title={t('teammate.thread.notOpened')}
-          line={t('teammate.thread.notOpenedLine')}
-          action={{ label: t('teammate.thread.tryAgain'), onClick: () => void tm.actions.refresh() }}
-          testId={phase}
-        />
-      )}
-      <W3Layer tm={tm} host={host} />
+        ) : phase === 'loading' ? (
+          <Loading />
+        ) : (
+          <PhaseMessage phase={phase} tm={tm} host={host} onClose={more.onClose} />
+        )}
+        <W3Layer tm={tm} host={host} />
+      </PreviewProvider>
     </div>
   );
 }
 
+/** The person has chosen another team elsewhere in the app while the screen stands. */
+function useChosenWorkspace({ state, actions }: TeammateModel, workspaceId: string | null): void {
+  const [followed, setFollowed] = useState(workspaceId);
+  const isThere =
+    state.phase === 'ready' && state.workspaces.some(({ id, enabled }) => id === workspaceId && enabled);
+  useEffect(() => {
+    if (workspaceId === followed || !isThere) return;
+    setFollowed(workspaceId);
+    void actions.setWorkspace(workspaceId!);
+  }, [workspaceId, followed, isThere, actions]);
+}
+
 type ThreadsProps = Omit<ThreadScreenProps, 'workspaceId'> & { tm: TeammateModel };
 
-function Threads({ host, tm, conn = NO_CONNECTIONS, startThread = null, onClose }: ThreadsProps): ReactNode {
-  const { t } = useTranslation();
+function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: ThreadsProps): ReactNode {
   const { state } = tm;
   const narrow = useNarrow();
   const threads = useMemo(
     () => threadsOf(state, { now: Date.now(), connections: conn.list }),
     [state, conn.list],
   );
-  const [chosen, setChosen] = useState(startThread);
-  const [isAtRail, setAtRail] = useState(startThread === null);
-  const [sheet, setSheet] = useState<SheetName | null>(null);
-  const openThread = useCallback((key: string, text?: string): void => {
-    if (text !== undefined) setDraft(key, text);
-    setChosen(key);
-    setAtRail(false);
-  }, []);
-  const openYou = useCallback(() => setSheet('settings'), []);
-  const th = threads.find(({ key }) => key === chosen) ?? pickThread(threads) ?? undefined;
+  const [place] = useState(() => given ?? threadInMemory());
+  const [link] = useState(pendingConnectLink);
+  const [sheet, setSheet] = useState<OpenSheet | null>(link && 'accept');
+  const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow });
   const isKnown = state.people.length > 0;
-  useEffect(() => {
-    // The people come a moment later than the rest. Nothing that arrives may change the thread in which somebody writes.
-    if (chosen === null && th && (isKnown || isWriting(th.key))) setChosen(th.key);
-  }, [chosen, th, isKnown]);
-  const decisions = useDecisions(state.received);
-  const env = useThreadEnv(th, { tm, host, conn, decisions, openThread, openSheet: setSheet, openYou });
+  const { th, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
+  const openYou = useCallback(() => setSheet('settings'), []);
+  const decisions = useDecisions(tm);
+  const doors = { openThread, openSheet: setSheet, openYou };
+  // Beside the list stands what needs a thread, also while none is open.
+  const env = useThreadEnv(th ?? threads[0], { tm, host, conn, decisions, ...doors });
+  const mayConnect = conn.available && connectingTeams(state.workspaces).length > 0;
   return (
     <>
-      {(!narrow || isAtRail) && (
-        <aside className="tt-side">
-          <div className="tt-side-head">
-            <h2>{t('teammate.thread.toThreads')}</h2>
-            {onClose && (
-              <IconButton label={t('teammate.thread.close')} testId="teammate-close" onClick={onClose}>
-                <X size={18} />
-              </IconButton>
-            )}
-          </div>
-          <ThreadRail
-            threads={threads}
-            current={narrow ? null : (th?.key ?? null)}
-            tm={tm}
-            sentName={(targetId) => decisions.sentNote(targetId)?.title}
-            onOpen={openThread}
-            onOpenYou={openYou}
-          />
-          {env && <W3Slot name="railFoot" env={env} />}
-        </aside>
-      )}
-      {env && (!narrow || !isAtRail) && (
-        <ThreadView
-          key={env.th.key}
+      {env && (!narrow || !th) && (
+        <ThreadSide
           env={env}
-          decidedHere={decisions.decidedHere}
-          prefer={null}
-          onBack={narrow ? () => setAtRail(true) : undefined}
+          threads={threads}
+          current={th?.key ?? null}
+          tm={tm}
+          onOpen={openThread}
+          onOpenYou={openYou}
+          onClose={onClose}
+          onConnect={mayConnect ? () => setSheet('connect') : undefined}
         />
       )}
-      {env && sheet && <W3Slot name={sheet} env={env} onClose={() => setSheet(null)} />}
+      {env && th && (
+        <ThreadView
+          key={th.key}
+          env={env}
+          decidedHere={decisions.decidedHere}
+          shown={shown}
+          onBack={narrow ? toList : undefined}
+          onPerson={setSheet}
+        />
+      )}
+      {!th && !narrow && <Loading />}
+      <ScreenSheets sheet={sheet} tm={tm} env={env} conn={conn} link={link} onClose={() => setSheet(null)} />
     </>
   );
-}
-
-function isWriting(threadKey: string): boolean {
-  return Boolean(drafts.get()[threadKey] || document.activeElement?.closest('.tt-composer'));
 }

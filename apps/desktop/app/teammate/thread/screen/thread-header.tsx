@@ -1,13 +1,30 @@
 // Whose thread it is, with what belongs to that person.
-import { ArrowLeft } from 'lucide-react';
+import { ArrowLeft, Ban, Ellipsis, FolderKey, ShieldCheck, Unlink } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { W3Slot } from '../extensions/layers.tsx';
+import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
+import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
+import { actOrTell } from '../../../core/service/use-action.ts';
+import { useStore } from '../../../core/store.ts';
+import { useBlocks } from '../blocking/blocks-store.ts';
+import { hasSlot, W3Slot } from '../extensions/layers.tsx';
+import { threadExtVersion } from '../extensions/registry.ts';
+import { firstOf } from '../people/names.ts';
 import type { ThreadEnv } from '../thread-env.ts';
+import { devicesOf, type PersonSheetName } from './person-sheets.tsx';
 
-/** `onBack` leads to the list of threads, where that isn't beside it. */
-export function ThreadHeader({ env, onBack }: { env: ThreadEnv; onBack?: () => void }): ReactNode {
+export interface ThreadHeaderProps {
+  env: ThreadEnv;
+  /** Leads to the list of threads, where that isn't beside it. */
+  onBack?: () => void;
+  onPerson(sheet: PersonSheetName): void;
+}
+
+export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): ReactNode {
   const { t, th } = env;
+  const menu = useDriveMenu();
+  const items = usePersonItems(env, onPerson);
   return (
     <header className="tt-head">
       {onBack && (
@@ -19,6 +36,69 @@ export function ThreadHeader({ env, onBack }: { env: ThreadEnv; onBack?: () => v
         <bdi>{th.kind === 'self' && !th.name ? t('teammate.thread.myComputers') : th.name}</bdi>
       </h1>
       <W3Slot name="header" env={env} />
+      {items.length > 0 && (
+        <IconButton
+          label={t('teammate.thread.menu.label', { name: th.name })}
+          testId="teammate-person-menu"
+          aria-haspopup="menu"
+          onClick={({ currentTarget }) => menu.openAt(items, { el: currentTarget }, th.name)}
+        >
+          <Ellipsis size={18} />
+        </IconButton>
+      )}
+      {menu.node}
     </header>
   );
+}
+
+function usePersonItems(
+  { t, th, host, conn, openSheet, openThread, say }: ThreadEnv,
+  onPerson: ThreadHeaderProps['onPerson'],
+) {
+  useStore(threadExtVersion);
+  const { store, list } = useBlocks(host);
+  const { userId, connection } = th;
+  if (!userId || th.kind === 'self') return [];
+  const name = firstOf(th.name);
+  const isBlocked = list?.some((one) => one.userId === userId) ?? false;
+  const items: (DriveMenuItem | false)[] = [
+    devicesOf(th).length > 0 && {
+      id: 'codes',
+      label: t('teammate.thread.menu.codes'),
+      icon: <ShieldCheck size={16} />,
+      onSelect: () => onPerson('codes'),
+    },
+    hasSlot('share') && {
+      id: 'folders',
+      label: t('teammate.thread.menu.folders', { name }),
+      icon: <FolderKey size={16} />,
+      onSelect: () => openSheet('share'),
+    },
+    connection?.status === 'ACTIVE' && {
+      id: 'end',
+      label: t('teammate.conn.end'),
+      icon: <Unlink size={16} />,
+      async onSelect() {
+        const sure = { title: t('teammate.conn.end'), confirmLabel: t('teammate.conn.end'), danger: true };
+        if (!(await showConfirmOverlay(t('teammate.conn.end.ask', { name }), sure))) return;
+        const end = () => conn.revoke(connection.id);
+        if (!(await actOrTell('teammate-conn', end, t('teammate.conn.failed')))) return;
+        say(t('teammate.conn.end.done', { name }));
+        openThread('self');
+      },
+    },
+    store.supported && {
+      id: 'block',
+      label: t(isBlocked ? 'teammate.thread.menu.unblock' : 'teammate.block.blockName', { name }),
+      icon: <Ban size={16} />,
+      onSelect() {
+        if (!isBlocked) return onPerson('block');
+        store.unblock(userId).then(
+          () => say(t('teammate.block.unblocked', { name })),
+          () => say(t('teammate.block.unblockFailed', { name })),
+        );
+      },
+    },
+  ];
+  return items.filter((item) => item !== false);
 }

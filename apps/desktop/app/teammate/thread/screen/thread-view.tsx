@@ -1,10 +1,11 @@
 // The open thread: its rows, the dock in which the person decides, and the composer.
-import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
 import { Composer } from '../composer/composer.tsx';
+import { PendingClient } from '../connections/pending-client.tsx';
 import { Dock } from '../docks/dock.tsx';
 import { QueueCtx } from '../docks/pieces/dock-props.ts';
 import { W3Slot } from '../extensions/layers.tsx';
@@ -14,28 +15,35 @@ import type { ThreadEnv } from '../thread-env.ts';
 import { dockFor } from '../view-model/dock.ts';
 import { itemsOf } from '../view-model/items.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
-import { ThreadHeader } from './thread-header.tsx';
+import { OwnerWelcome } from './owner-welcome.tsx';
+import { ThreadHeader, type ThreadHeaderProps } from './thread-header.tsx';
+import type { ShownAsk } from './use-linked-ask.ts';
 
 export interface ThreadViewProps {
   env: ThreadEnv;
   decidedHere: Readonly<Record<string, AskDecision>>;
-  /** The target that a link names. */
-  prefer: string | null;
+  /** The ask that a link has led to. */
+  shown: ShownAsk | null;
   onBack?: () => void;
+  onPerson: ThreadHeaderProps['onPerson'];
 }
 
 /** How many rows are drawn at first, and with each look further back. */
 const SHOWN = 60;
 
 /** One for each thread: give it the thread's key. */
-export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps): ReactNode {
+export function ThreadView({ env, decidedHere, shown: linked, onBack, onPerson }: ThreadViewProps): ReactNode {
   const { t, th, tm } = env;
   // On this computer without a service there is nobody to ask; one's own files are found at once.
   const isAlone = isLocalContext();
+  const isPending = th.kind === 'client' && th.connection?.status === 'PENDING';
   const items = useItems(env, decidedHere);
   const [shown, setShown] = useState(SHOWN);
   const log = useRef<HTMLDivElement>(null);
-  const [wanted, setWanted] = useState(prefer);
+  const [wanted, setWanted] = useState<string | null>(null);
+  useEffect(() => {
+    if (linked?.targetId) setWanted(linked.targetId);
+  }, [linked]);
   const dock = dockOf(env, decidedHere, wanted);
   const lastKey = items.at(-1)?.key;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it follows what is last.
@@ -53,7 +61,7 @@ export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps
   );
   return (
     <section className="tt-thread" data-testid="teammate-thread" data-thread={th.key}>
-      <ThreadHeader env={env} onBack={onBack} />
+      <ThreadHeader env={env} onBack={onBack} onPerson={onPerson} />
       <div ref={log} className="tt-log" role="log" aria-label={th.name}>
         {items.length > shown && (
           <Button onClick={() => setShown(shown + SHOWN)}>{t('teammate.thread.earlier')}</Button>
@@ -61,6 +69,7 @@ export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps
         {items.slice(-shown).map((item) => (
           <ThreadRow key={item.key} item={item} env={env} />
         ))}
+        {th.key === 'self' && <OwnerWelcome {...env} />}
         {items.length === 0 && !isAlone && (
           <p className="tt-empty">
             {th.kind === 'self'
@@ -83,7 +92,8 @@ export function ThreadView({ env, decidedHere, prefer, onBack }: ThreadViewProps
         )}
       </QueueCtx>
       {isAlone && <W3Slot name="mineSearch" env={env} />}
-      {!th.askingDeviceId && !isAlone && (
+      {isPending && <PendingClient env={env} />}
+      {!th.askingDeviceId && !isAlone && !isPending && (
         <Composer env={env} items={items} hasDock={dock !== null} isBlocked={false} onAsked={() => {}} />
       )}
     </section>

@@ -1,25 +1,60 @@
 // What the person has decided on this device, until the service shows it, and what they sent.
 import { useCallback, useMemo, useRef, useState } from 'react';
-import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
-import type { DecisionNote, SendNote, ThreadEnv } from '../thread-env.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { AskDecision } from '#shared/teammate/records/asks.ts';
+import { createSentLedger } from '../../../core/asks/sent-ledger.ts';
+import { deviceStorage } from '../../../core/host/device-storage.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { TeammateModel } from '../../model/use-teammate.ts';
+import type { DecisionNote, ThreadEnv } from '../thread-env.ts';
 import { confirmedDecisions } from '../view-model/dock.ts';
+import { noteOf, remember } from './sent-notes.ts';
 
-export interface Decisions extends Pick<ThreadEnv, 'decided' | 'sentNote'> {
+export interface Decisions extends Pick<ThreadEnv, 'decided' | 'sentNote' | 'sentRecord'> {
   /** By target. */
   decidedHere: Readonly<Record<string, AskDecision>>;
 }
 
-export function useDecisions(received: readonly ReceivedAsk[]): Decisions {
+export function useDecisions({ state }: Pick<TeammateModel, 'state'>): Decisions {
+  const { t } = useTranslation();
+  const { me, received } = state;
   const [all, setAll] = useState<Readonly<Record<string, AskDecision>>>({});
   const notes = useRef(new Map<string, DecisionNote>());
-  const decided = useCallback((targetId: string, decision: AskDecision, note?: DecisionNote): void => {
-    if (decision === 'send' && note) notes.current.set(targetId, note);
-    setAll((before) => ({ ...before, [targetId]: decision }));
-  }, []);
-  const sentNote = useCallback((targetId: string): SendNote | null => notes.current.get(targetId) ?? null, []);
+  const userId = me?.userId;
+  const ledger = useMemo(() => ledgerOf(userId), [userId]);
+  const offers = useRef(state.offers);
+  offers.current = state.offers;
+  const decided = useCallback(
+    (targetId: string, decision: AskDecision, note?: DecisionNote): void => {
+      if (decision === 'send' && note) {
+        notes.current.set(targetId, note);
+        remember(ledger, offers.current[targetId], targetId, note);
+      }
+      setAll((before) => ({ ...before, [targetId]: decision }));
+    },
+    [ledger],
+  );
   const decidedHere = useMemo(() => {
     const confirmed = new Set(confirmedDecisions(received, all));
     return Object.fromEntries(Object.entries(all).filter(([targetId]) => !confirmed.has(targetId)));
   }, [received, all]);
-  return useMemo(() => ({ decidedHere, decided, sentNote }), [decidedHere, decided, sentNote]);
+  return useMemo(
+    () => ({
+      decidedHere,
+      decided,
+      sentNote: (targetId) => notes.current.get(targetId) ?? noteOf(ledger.get(targetId), t),
+      sentRecord: ledger.get,
+    }),
+    [decidedHere, decided, ledger, t],
+  );
 }
+
+/** As long as nobody is known, nothing is kept. */
+function ledgerOf(userId: string | undefined) {
+  return createSentLedger(userId ? deviceStorage() : null, userId ?? '', {
+    onError: (stage, error) => log.warn('[teammate-sent] failed', { stage, code: errCode(error) }),
+  });
+}
+
+const log = createLogger('teammate');

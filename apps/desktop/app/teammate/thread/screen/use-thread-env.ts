@@ -8,6 +8,7 @@ import { setDraft } from '../composer/drafts.ts';
 import type { ConnectionsClient } from '../connections/connections-client.ts';
 import type { SayAction, ThreadEnv } from '../thread-env.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
+import { liftToasts, toastCoversActions } from './toast-place.ts';
 import type { Decisions } from './use-decisions.ts';
 import { useNarrow } from './use-narrow.ts';
 
@@ -25,13 +26,29 @@ export function useThreadEnv(th: TeammateThread | undefined, parts: EnvParts): T
   const { tm, host, conn, decisions, openThread, openSheet, openYou } = parts;
   return useMemo(() => {
     if (!th) return null;
-    const { decided, sentNote } = decisions;
+    const { decided, sentNote, sentRecord } = decisions;
     const fill = (text: string): void => setDraft(th.key, text);
     const doors = { openThread, openSheet, ...(openYou && { openYou }) };
-    return { t, locale, tm, host, th, say, fill, ...doors, decided, sentNote, narrow, conn };
+    return {
+      t,
+      locale,
+      tm,
+      host,
+      th,
+      say: sayInScreen,
+      fill,
+      ...doors,
+      decided,
+      sentNote,
+      sentRecord,
+      narrow,
+      conn,
+    };
   }, [t, locale, tm, host, th, narrow, conn, decisions, openThread, openSheet, openYou]);
 }
 
-function say(text: string, action?: SayAction): void {
+/** Above what can be pressed. */
+export function sayInScreen(text: string, action?: SayAction): void {
+  if (toastCoversActions()) liftToasts();
   showToast(text, action && { action });
 }
