@@ -1,5 +1,6 @@
 // What each area of the teammate adds to its screen: a line here.
 import { lazyNamed } from '../core/host/lazy-named.ts';
+import { SummonLayer } from './summon/opening/summon-layer.tsx';
 import type { W3Extension } from './thread/extensions/extension.ts';
 import { registerExtension } from './thread/extensions/registry.ts';
 
@@ -7,7 +8,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
   [
     'summon',
     {
-      Layer: lazyNamed(() => import('./summon/opening/in-window-summon.tsx'), 'SummonLayer'),
+      Layer: SummonLayer,
       slots: { header: lazyNamed(() => import('./summon/opening/slots.tsx'), 'SummonDoor') },
     },
   ],

@@ -144,6 +144,8 @@ export interface AgentOwnFiles {
   /** By what the words ask for. */
   byWords(text: string, most: number): Promise<FoundFile[]>;
   newest(most: number): Promise<FindRow[]>;
+  /** Some files haven't been read yet: more may be found in a moment. */
+  isReading(): boolean;
   /** Null when the file is gone, or lies in none of these folders any more. */
   read(ref: string): Promise<FileHere | null>;
 }

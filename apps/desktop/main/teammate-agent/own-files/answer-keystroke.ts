@@ -12,6 +12,10 @@ const MOST_ROWS = 200;
 const QUERY_CHARS = 400;
 /** An empty list isn't shown before it is sure. */
 const EMPTY_WAIT_MS = 150;
+/** While files are being read, the newest search is made again, */
+const AGAIN_MS = 1000;
+/** as long as somebody may still be looking. */
+const FOLLOW_MS = 5 * 60_000;
 
 export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent'> {
   const { ownFiles, log } = core;
@@ -28,42 +32,58 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent'> {
     }
   }
 
+  async function refined(query: string, seq: number, named: readonly FindRow[]): Promise<Found | null> {
+    const found = await lookInside(query, seq);
+    if (!found) return null;
+    const known = new Set(named.map(({ ref }) => ref));
+    const rows = [...named, ...found.filter(({ ref }) => !known.has(ref)).map(shown)];
+    // Whoever knows the name wants all that have it; the words of a question fit many files a little.
+    return named.length > 0 ? { rows } : { rows, cut: cutOf(found) };
+  }
+
   return {
     async search(typed, number) {
       const seq = Number.isSafeInteger(number) ? number : 0;
       const query = typeof typed === 'string' ? typed.slice(0, QUERY_CHARS).trim() : '';
       const startedAt = performance.now();
-      const answer = (stage: MineResult['stage'], rows: FindRow[], more?: Partial<MineResult>): MineResult => ({
+      const answer = (stage: MineResult['stage'], found: Found, complete = false): MineResult => ({
         seq,
         stage,
-        rows,
-        complete: stage === 'refined',
+        complete,
         ms: Math.round(performance.now() - startedAt),
-        ...more,
+        ...found,
       });
       newest = seq;
-      if (!query) return answer('refined', []);
+      if (!query) return answer('refined', { rows: [] }, true);
 
       const named = await ownFiles.byName(query, MOST_ROWS);
-      if (seq !== newest) return answer('superseded', []);
-      const refined = lookInside(query, seq).then((found) => {
-        if (!found) return null;
-        const known = new Set(named.map(({ ref }) => ref));
-        const others = found.filter(({ ref }) => !known.has(ref)).map(shown);
-        // Whoever knows the name wants all that have it; the words of a question fit many files a little.
-        const cut = named.length > 0 ? undefined : cutOf(found);
-        return answer('refined', [...named, ...others], cut && { cut });
-      });
-      const soon = named.length > 0 ? null : await Promise.race([refined, after(EMPTY_WAIT_MS)]);
-      if (soon) return soon;
-      void refined.then((result) => {
-        if (result && seq === newest) core.tellHost({ type: 'mine-results', result });
-      });
-      return answer('instant', named);
+      if (seq !== newest) return answer('superseded', { rows: [] });
+      const isRead = () => !ownFiles.isReading();
+      const looked = refined(query, seq, named).then((found) => found && answer('refined', found, isRead()));
+      const soon = named.length > 0 ? null : await Promise.race([looked, after(EMPTY_WAIT_MS)]);
+      void follow(soon !== null);
+      return soon ?? answer('instant', { rows: named });
+
+      /** More is found as long as files are being read. */
+      async function follow(isTold: boolean): Promise<void> {
+        let result = await looked;
+        if (result && !isTold) core.tellHost({ type: 'mine-results', result });
+        const until = performance.now() + FOLLOW_MS;
+        while (result && !result.complete && performance.now() < until) {
+          await after(AGAIN_MS);
+          if (seq !== newest) return;
+          const complete = isRead();
+          const found = await refined(query, seq, await ownFiles.byName(query, MOST_ROWS));
+          result = found && answer('refined', found, complete);
+          if (result) core.tellHost({ type: 'mine-results', result });
+        }
+      }
     },
     recent: (count) => ownFiles.newest(Math.min(Number(count) || 0, MOST_ROWS)),
   };
 }
+
+type Found = Pick<MineResult, 'rows' | 'cut'>;
 
 function cutOf(rows: readonly FoundFile[]) {
   return confidentCut(rows, { breadth: 'any', topSure: (rows[0]?.p ?? 0) >= 0.8 });

@@ -59,6 +59,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
       ]);
       return [...mine, ...shared].sort((a, b) => (b.score ?? 0) - (a.score ?? 0)).slice(0, most);
     },
+    isReading: () => [...ownRules(), ...core.folders.list()].some((one) => isShared(one) && one.indexing),
     read: async (ref) => (await own.read(ref)) ?? core.search.read(ref),
     start: own.start,
     async end() {

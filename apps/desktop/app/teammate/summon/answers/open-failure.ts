@@ -26,7 +26,12 @@ export function openFailureOf(failure: unknown): OpenFailure {
 }
 
 /** `otherwise` is said of a failure that nobody knows. */
-export function openFailureWords(failure: unknown, t: Translate, name?: string | null, otherwise?: string): string {
+export function openFailureWords(
+  failure: unknown,
+  t: Translate,
+  name?: string | null,
+  otherwise?: string,
+): string {
   switch (openFailureOf(failure)) {
     case 'gone':
       return name ? t('teammate.chip.openGoneNamed', { name }) : t('teammate.chip.openGone');

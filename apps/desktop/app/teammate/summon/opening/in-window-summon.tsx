@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { SummonPanel } from '../panel/summon-panel.tsx';
 import { type ClosedHow, useSummonMemory } from './summon-memory.ts';
-import { type SummonSeed, useInWindowSummon } from './use-in-window-summon.ts';
+import type { SummonSeed } from './use-in-window-summon.ts';
 
 export interface InWindowSummonProps {
   host: TeammateHost;
@@ -42,10 +42,4 @@ export function InWindowSummon(props: InWindowSummonProps): ReactNode {
       onSomeoneElse={leaving(onSomeoneElse)}
     />
   );
-}
-
-/** As the teammate's screen has it: with the keys and addresses that open it. */
-export function SummonLayer({ host }: { host: TeammateHost }): ReactNode {
-  const { open, setOpen, seed } = useInWindowSummon();
-  return <InWindowSummon host={host} open={open} seed={seed} onClose={() => setOpen(false)} />;
 }

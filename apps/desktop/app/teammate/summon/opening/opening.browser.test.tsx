@@ -6,7 +6,7 @@ import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { scriptedMine } from '../scripted/scripted-mine.ts';
 import { glassCss } from './glass.ts';
 import { homeFiles } from './home-files.ts';
-import { SummonLayer } from './in-window-summon.tsx';
+import { SummonLayer } from './summon-layer.tsx';
 
 afterEach(() => {
   vi.useRealTimers();

@@ -83,5 +83,6 @@ function wordsFor(t: Translate, { summon, isHome, isAnswered, isOpening }: Panel
   if (summon.isFailed) return t('teammate.w3.summon.failed');
   if (isOpening) return t('teammate.w3.summon.opening');
   if (isHome) return t('teammate.w3.summon.home.empty');
-  return summon.mine?.complete && isAnswered ? t('teammate.w3.summon.nothing') : '';
+  if (!isAnswered || !summon.mine) return '';
+  return t(summon.mine.complete ? 'teammate.w3.summon.nothing' : 'teammate.w3.summon.reading');
 }
