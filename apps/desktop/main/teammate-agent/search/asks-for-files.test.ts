@@ -107,6 +107,8 @@ test.each<[ask: string, first: string, not?: string]>([
   ['3월 전기 요금 고지서', 'EVN 03-2026.txt', 'Invoice 0331.txt'],
   ['the lease before the signed one', 'Lease draft.txt'],
   ['el pasaporte de Ben', 'Passport Ben.txt', 'scan 0031.txt'],
+  ["Ben's and Anna's passports", 'Passport Ben.txt', 'Payslip 2026-10 AL.txt'],
+  ["my wife's passport", 'scan 0031.txt', 'Passport Ben.txt'],
   ['die Lohnabrechnung von Jonas', '', 'Payslip 2026-11 BO.txt'],
   ['my passport', '', 'Passport Ben.txt'],
   ['the latest payslip', 'Payslip 2026-11 BO.txt'],
@@ -131,7 +133,7 @@ test.each<[ask: string, value: string, from?: string]>([
   ['MST Hoa Sen là gì', '0100109106', '1C26TAA-118.xml'],
   ['wie ist die Passnummer von Ben', '517384920', 'Passport Ben.txt'],
   ['quel est le numéro de compte de Harbour Works', '4417009321', 'Bank letter.txt'],
-  ["what's my wife's passport number", '', 'Passport Ben.txt'],
+  ["what's my wife's passport number", '', 'scan 0031.txt'],
   ['wann läuft Bens Reisepass ab', '2031-09-04', 'Passport Ben.txt'],
 ])('"%s" is answered "%s"', async (ask, value, from) => {
   const { answers = [], candidates } = await offerFor(ask);

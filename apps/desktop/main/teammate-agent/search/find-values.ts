@@ -3,26 +3,21 @@
 import { answerFromDocs } from '#shared/asks/documents/answer.ts';
 import { sourceOf } from '#shared/asks/documents/source-line.ts';
 import { type Concept, parseValueAsk } from '#shared/asks/documents/value-asks.ts';
-import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { extractFields } from '#shared/asks/fields/extract/extract-fields.ts';
 import { type FieldDef, fieldDef } from '#shared/asks/fields/field-table.ts';
 import { parseFieldAsk } from '#shared/asks/fields/parse-field-ask.ts';
-import { idOwner, leftoverParty, partyInText, partyOf } from '#shared/asks/fields/party.ts';
 import { normalizeValue, valueKey } from '#shared/asks/fields/value-forms.ts';
 import type { DocRecord, DocumentLine, FactPick, FieldHit } from '#shared/asks/records/doc-record.ts';
 import { sensitiveGate } from '#shared/asks/sensitive/gate.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { FieldAsk, OfferAnswer } from '#shared/teammate/records/offers.ts';
-import { fold } from '#shared/text/fold.ts';
 import type { FoundFile } from '../agent-core.ts';
-import { timeFacts } from './asked-time.ts';
-import { factWord, monthsOf } from './fact-words.ts';
-import type { FileIndex, IndexedFile } from './file-index.ts';
+import type { FileIndex } from './file-index.ts';
 import { type FindOptions, findFiles } from './find-files.ts';
 import { rowOf } from './found-row.ts';
-import { type AskedValue, answerOf, type FoundValue, isPersonField, isTold } from './told-values.ts';
+import { answerOf, type FoundValue, isTold } from './told-values.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
-import { wantedPerson, whoseIs } from './whose-paper.ts';
+import { isReadWhole, MOST_FILES, type Paper, papersFor } from './value-papers.ts';
 
 export interface FoundValues {
   /** Null for a value that can't be sent by itself: the line that says it comes with its file. */
@@ -30,11 +25,6 @@ export interface FoundValues {
   answers: OfferAnswer[];
   /** Those that speak of it: where it was found first, then the newest. */
   files: FoundFile[];
-}
-
-interface Paper {
-  file: IndexedFile;
-  rec: DocRecord;
 }
 
 interface Shown {
@@ -46,8 +36,6 @@ interface Shown {
   shown: FactPick | undefined;
 }
 
-const MOST_FILES = 20;
-const MOST_LOOKED_AT = 100;
 /** The file speaks of what was asked for, and nobody has asked for the file. */
 const FILE_SCORE = 0.6;
 
@@ -59,7 +47,7 @@ export function findValues(
 ): FoundValues | null {
   const [first, ...others] = parseFieldAsk(ask.text);
   if (!first && !ask.asked.value) return null;
-  const def = fieldDef(first?.field) ?? fieldInWords(ask.text);
+  const def = fieldDef(first?.field) ?? fieldInWords(ask);
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
   const { papers, asked } = papersFor(index, ask, { def, files, ...options });
   let found = def && !isReadWhole(def) ? papers.flatMap((paper) => fieldValues(def, paper)) : [];
@@ -67,7 +55,7 @@ export function findValues(
   let isWithheld = false;
   if (found.length === 0) {
     const records = papers.map(({ rec }) => rec);
-    const answer = answerFromDocs(ask.text, records, Date.now());
+    const answer = answerFromDocs(ask.text, records, ask.at);
     isWithheld = answer?.kind === 'sensitive';
     if (answer?.kind === 'value') {
       found = [answer.pick, ...answer.alternatives].flatMap(
@@ -102,84 +90,6 @@ export function findValues(
       : null,
     answers,
     files: filesOf(index, ask.words, { papers, found: files, from, shown }),
-  };
-}
-
-/** Only the whole question says which paper is meant: every second one has a total, or a day on which it ends. */
-function isReadWhole(def: FieldDef | undefined): boolean {
-  return def?.id === 'total' || def?.id === 'due.date' || def?.anchors.en.length === 0;
-}
-
-/** The papers that may hold the value, those of the person who is meant alone where there are such. */
-function papersFor(
-  index: FileIndex,
-  ask: UnderstoodAsk,
-  {
-    def,
-    files: rows,
-    ...options
-  }: Omit<FindOptions, 'limit'> & { def: FieldDef | undefined; files: readonly FoundFile[] },
-): { papers: Paper[]; asked: AskedValue } {
-  const found = index.byRefs(rows.map(({ ref }) => ref));
-  const speaking =
-    def && !isReadWhole(def)
-      ? index.saying([...def.anchors.en, ...def.anchors.vi], options.roots, MOST_LOOKED_AT)
-      : ofGenres(index, ask, options.roots);
-  const files = [...new Map([...found, ...speaking].map((file) => [file.id, file])).values()];
-  const wanted = wantedPerson(
-    ask,
-    files.flatMap(({ paper }) => paper?.holders ?? []),
-    options.people,
-  );
-  const all = files.map((file): Paper => ({ file, rec: recordOf(file, index.textOf(file.id)) }));
-  const party = isReadWhole(def) ? undefined : partyIn(ask.text, def, all);
-  const ofParty = party ? all.filter(({ rec }) => partyInText(party, rec.text)) : all;
-  const whose = new Map(ofParty.map((paper) => [paper, whoseIs(paper.file.paper?.holders ?? [], wanted)]));
-  const own = ofParty.filter((paper) => whose.get(paper) === 'mine');
-  const open = ofParty.filter((paper) => whose.get(paper) === 'unknown');
-  // "Our account number" is nobody's own, a passport always is.
-  const isOwn =
-    wanted.who !== 'nobody' || (def ? isPersonField(def.id) : all.some(({ file }) => file.paper?.isPersonal));
-  const papers = (isOwn ? (own.length > 0 ? own : open) : ofParty).slice(0, MOST_FILES);
-  return { papers, asked: { text: ask.text, wanted, ...(party && { party }) } };
-}
-
-/** The newest papers of the kinds that a question names: "how much was electricity". Those of its time come first. */
-function ofGenres(index: FileIndex, { text, times }: UnderstoodAsk, roots: readonly string[]): IndexedFile[] {
-  const { genres = [] } = parseValueAsk(text, Date.now()) ?? {};
-  const measured = index.measured();
-  const isThen = new Set(index.stating(timeFacts(times)));
-  const ids = index
-    .stating(genres.map((genre) => factWord('genre', genre)))
-    .filter((id) => roots.includes(measured.get(id)?.root ?? ''))
-    .sort(
-      (a, b) =>
-        Number(isThen.has(b)) - Number(isThen.has(a)) || measured.get(b)!.mtimeMs - measured.get(a)!.mtimeMs,
-    );
-  return index.byId(ids.slice(0, MOST_FILES));
-}
-
-/** Whose value it is, where the ask says so. A word that no paper knows is no name. */
-function partyIn(text: string, def: FieldDef | undefined, papers: readonly Paper[]): string | undefined {
-  if (!def) return undefined;
-  const composed = text.normalize('NFC');
-  const party = partyOf(composed, fold(composed), def.id === 'bank.account');
-  // "The home insurance" is a paper.
-  if (party.kind === 'named' && matchFamilies(party.name).length === 0) return party.name;
-  const name = idOwner(composed) ?? leftoverParty(composed, def);
-  return name && papers.some(({ rec }) => partyInText(name, rec.text)) ? name : undefined;
-}
-
-function recordOf({ ref, name, sensitive, mtimeMs, periods }: IndexedFile, text: string): DocRecord {
-  // Many a bill says its month, and no day.
-  const months = [...new Set(monthsOf(periods))];
-  return {
-    id: ref,
-    name,
-    text,
-    sensitive,
-    mtimeMs,
-    ...(months.length === 1 && { docDate: `${months[0]}-01` }),
   };
 }
 
@@ -248,8 +158,8 @@ const NUMBER_OF: Readonly<Record<string, string>> = {
 };
 
 /** The table of fields knows how English and Vietnamese ask for them; "Kontonummer" is a field, too. */
-function fieldInWords(text: string): FieldDef | undefined {
-  const { concept, genres = [] } = parseValueAsk(text, Date.now()) ?? {};
+function fieldInWords({ text, at }: UnderstoodAsk): FieldDef | undefined {
+  const { concept, genres = [] } = parseValueAsk(text, at) ?? {};
   const kind = genres.find((genre) => NUMBER_OF[genre]);
   return fieldDef(concept === 'number' ? kind && NUMBER_OF[kind] : concept && FIELD_OF[concept]);
 }

@@ -5,7 +5,6 @@ import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
 import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
-import { currencyOf } from './currency.ts';
 import type { IndexedFile, Measured } from './file-index.ts';
 import { isFormOf, wordsOf } from './index-words.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
@@ -46,8 +45,7 @@ export function wantedKinds({ kinds, asked, text }: UnderstoodAsk): string[] {
 }
 
 /** Whether it can be what is asked for, by what can be measured. Null where the file doesn't say. */
-export function isWithin(file: Measured, { asked: { constraints }, text }: UnderstoodAsk): boolean | null {
-  const currency = constraints.money.length > 0 ? currencyOf(text) : undefined;
+export function isWithin(file: Measured, { asked: { constraints }, currency }: UnderstoodAsk): boolean | null {
   const isComparable = !currency || !file.currency || currency === file.currency;
   const amounts = constraints.money.map(({ op, value }) => holds(isComparable ? file.amount : null, op, value));
   const bounds = constraints.filters.map(({ key, op, value }) =>

@@ -17,11 +17,14 @@ import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
 import { fold } from '#shared/text/fold.ts';
 import { dayMs } from './asked-time.ts';
+import { currencyOf } from './currency.ts';
 import { wordsOf } from './index-words.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
   text: string;
+  /** When it was asked. */
+  at: number;
   asked: AskReading;
   /** What was typed without the words of asking: it may be a file's very name. */
   title: string;
@@ -40,6 +43,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   /** The times from which the files are, or of which they speak. */
   times: TimeReading[];
   owner: OwnerSaid | null;
+  /** Of the amounts that it bounds. */
+  currency: string | null;
   breadth: Breadth;
   /** Each thing of a list, by itself. */
   parts?: UnderstoodAsk[];
@@ -65,6 +70,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   return {
     ...reading,
     text,
+    at: now.getTime(),
     asked,
     title: plainTitle(fileSearchWords(text)),
     words: [...new Set([...(asked.value ? withoutQuestion(text, words, families) : words), ...people])],
@@ -75,6 +81,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     families,
     times: timesOf(reading, asked),
     owner: ownerSaid(text),
+    currency: constraints.money.length > 0 ? (currencyOf(text) ?? null) : null,
     breadth: askBreadth(text, reading),
     ...(parts.length > 1 && { parts }),
   };

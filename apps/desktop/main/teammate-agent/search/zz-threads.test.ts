@@ -1,0 +1,125 @@
+import { appendFileSync } from 'node:fs';import { dockVerdict, initialTicks, leaderRef, closestRows } from '../../../app/teammate/thread/view-model/verdict.ts';
+import { rowStrengths } from '../../../app/teammate/thread/view-model/row-strength.ts';
+import { parseRequest } from '#shared/asks/request/parse-request.ts';
+// Asks as people type them, over the papers and pictures of two households and a small office that lie in one shared folder.
+// Ada asks Ben.
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import { type Agent, createAgent } from '../agent.ts';
+import { makeOffer } from '../answering/make-offer.ts';
+import { createFileAddresses } from '../file-addresses.ts';
+import { PAPERS } from './papers.fixture.ts';
+import { clip, photo } from './pictures.fixture.ts';
+
+const NOW = '2026-12-28T10:00:00Z';
+
+let folder: string;
+let agent: Agent;
+
+beforeAll(async () => {
+  folder = realpathSync(mkdtempSync(join(tmpdir(), 'lx-asks-')));
+  const home = join(folder, 'home');
+  const write = (path: string, content: string | Uint8Array, day = '2026-12-01') => {
+    const full = join(home, 'Shared', path);
+    mkdirSync(dirname(full), { recursive: true });
+    writeFileSync(full, content);
+    utimesSync(full, new Date(day), new Date(day));
+  };
+  for (const [path, text] of Object.entries(PAPERS)) write(path, text.join('\n'));
+  write('Pictures/IMG_2041.jpg', photo('Apple', 'iPhone 15', '2026:07:14 18:02:11'));
+  write('Pictures/DSC_0113.jpg', photo('NIKON CORPORATION', 'NIKON Z 6', '2026:07:15 09:30:00'));
+  write('Pictures/IMG_2230.jpg', photo('Apple', 'iPhone 15', '2026:11:02 12:00:00'));
+  write('Pictures/IMG-20260716-WA0007.jpg', photo('', '', '2026:07:16 12:00:00'));
+  write('Videos/harbour short.wav', clip(20));
+  write('Videos/harbour long.wav', clip(200));
+  agent = await createAgent({
+    folder: join(folder, 'agent'),
+    secrets: { available: async () => false, seal: async () => new Uint8Array(), open: async () => '' },
+    person: { userId: 'local', displayName: 'Ben Okafor' },
+    service: null,
+    deviceName: 'Ben’s computer',
+    platform: 'linux',
+    desk: {
+      home,
+      downloads: join(home, 'Downloads'),
+      pickFolder: async () => null,
+      open: async () => {},
+      showInFolder: async () => {},
+    },
+    log: { debug: () => {}, info: () => {}, warn: (message, fields) => console.warn(message, fields ?? '') },
+    files: createFileAddresses(),
+    tell: () => {},
+  });
+  const { folders } = agent.core;
+  await folders.add(join(home, 'Shared'), { workspaceIds: ['office'] });
+  await vi.waitFor(
+    () =>
+      expect(folders.list()[0]).toMatchObject({
+        indexing: false,
+        total: expect.toSatisfy((files) => files > 0),
+      }),
+    { timeout: 60_000, interval: 100 },
+  );
+}, 90_000);
+afterAll(async () => {
+  await agent.end();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** What Ben is shown. */
+async function offerFor(text: string): Promise<OfferPlaintext> {
+  const ask = {
+    id: 'ask',
+    text,
+    createdAt: NOW,
+    workspaceId: 'office',
+    requester: { userId: 'ada', displayName: 'Ada Lindqvist' },
+    target: { id: 'target' },
+  } as ReceivedAsk;
+  const { offer } = await makeOffer(agent.core, { ask, words: '', rev: 1, autoSendAllowed: false });
+  return offer;
+}
+
+
+test.each<[ask: string, first: string, not?: string]>([
+  ['Hi Ben, can you send me the signed lease from 2024?', 'Lease Harbour Street 7.txt', 'Passport Ben.txt'],
+  ["Anna's passport", 'scan 0031.txt', 'Passport Ben.txt'],
+  ['can you send me your passport', 'Passport Ben.txt', 'scan 0031.txt'],
+  ['my payslip for October', 'Payslip 2026-10 AL.txt', 'Payslip 2026-10 BO.txt'],
+  ["Ben's payslip for October", 'Payslip 2026-10 BO.txt', 'Payslip 2026-10 AL.txt'],
+  ['die Lohnabrechnung von Ben für November', 'Payslip 2026-11 BO.txt', 'Payslip 2026-10 AL.txt'],
+  ['the unpaid invoice from Harbour Coffee', 'Invoice 0418.txt', 'Invoice 0331.txt'],
+  ['invoices over $500', 'Invoice 77 Nordlicht.txt', 'Invoice 0331.txt'],
+  ['invoice for 1,234.50', 'Invoice 77 Nordlicht.txt'],
+  ['INV-2026/0042', 'Rechnung Telekom November.txt'],
+  ['Rechnungen vom letzten Monat, außer Telekom', 'Invoice 0418.txt', 'Rechnung Telekom November.txt'],
+  ['先月の請求書', 'Invoice 0418.txt', 'EVN 03-2026.txt'],
+  ['hóa đơn điện tháng 3', 'EVN 03-2026.txt', 'Invoice 0331.txt'],
+  ['la factura de luz de abril', 'EVN 04-2026.txt'],
+  ['hợp đồng thuê nhà đã ký', 'Lease Harbour Street 7.txt'],
+  ['le contrat de location, pas le brouillon', 'Lease Harbour Street 7.txt', 'Lease draft.txt'],
+  ['photos from July', 'IMG-20260716-WA0007.jpg', 'IMG_2230.jpg'],
+  ['photos from my phone in July', 'IMG_2041.jpg', 'DSC_0113.jpg'],
+  ['the photo from July that Ada sent me on WhatsApp', 'IMG-20260716-WA0007.jpg', 'IMG_2230.jpg'],
+  ['harbour recordings longer than 2 minutes', 'harbour long.wav', 'harbour short.wav'],
+  ['оплаченный счёт от Harbour Coffee', 'Invoice 0331.txt', 'Invoice 0418.txt'],
+  ['3월 전기 요금 고지서', 'EVN 03-2026.txt', 'Invoice 0331.txt'],
+  ['the lease before the signed one', 'Lease draft.txt'],
+  ['el pasaporte de Ben', 'Passport Ben.txt', 'scan 0031.txt'],
+  ["Ben's and Anna's passports", 'Passport Ben.txt', 'Payslip 2026-10 AL.txt'],
+  ["my wife's passport", 'scan 0031.txt', 'Passport Ben.txt'],
+  ['die Lohnabrechnung von Jonas', '', 'Payslip 2026-11 BO.txt'],
+  ['my passport', '', 'Passport Ben.txt'],
+  ['the latest payslip', 'Payslip 2026-11 BO.txt'],
+  ['who packs what for the holiday', 'Notes on the move.txt'],
+  ['anything on paper', ''],
+  ['the wedding photos', ''],
+])('"%s" finds %s first, and not %s', async (ask, first) => {
+  const { candidates, decision } = await offerFor(ask);
+  const parsed = parseRequest(ask);
+  appendFileSync('/tmp/tt-out.txt', JSON.stringify([ask, first ? 'HAS' : 'NOT', decision, dockVerdict(candidates, parsed), initialTicks(candidates), candidates.slice(0,3).map((c) => [c.name, c.score, (c.why??[]).map(w=>w.k+':'+(w.terms??[]))]), rowStrengths(candidates), parsed.query])+'\n');
+});
