@@ -12,7 +12,7 @@ const log = createLogger('summon');
 
 /** Read anew whenever the person comes back to the window. */
 export function useRecent(
-  host: Pick<TeammateHost, 'mine'>,
+  host: Pick<TeammateHost, 'mine' | 'subscribe'>,
   on: boolean,
   starting: boolean,
 ): readonly FindRow[] {
@@ -25,9 +25,11 @@ export function useRecent(
       return;
     }
     let isCurrent = true;
+    let hasSome = false;
     const read = async (): Promise<void> => {
       try {
         const found = await mine.recent!(RECENT_N);
+        hasSome = found.length > 0;
         if (isCurrent) setRows(found);
       } catch (error) {
         log.warn('[summon-home] recent not read', { err: errCode(error) });
@@ -37,10 +39,14 @@ export function useRecent(
       if (!document.hidden) void read();
     };
     void read();
+    const off = host.subscribe(({ type }) => {
+      if (type === 'mine-folders' && !hasSome) void read();
+    });
     window.addEventListener('focus', readWhenSeen);
     document.addEventListener('visibilitychange', readWhenSeen);
     return () => {
       isCurrent = false;
+      off();
       window.removeEventListener('focus', readWhenSeen);
       document.removeEventListener('visibilitychange', readWhenSeen);
     };
