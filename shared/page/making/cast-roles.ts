@@ -25,8 +25,3 @@ export function castRoles(cast: readonly CastMember[], sizes = VOICES): Record<s
   }
   return roles;
 }
-
-/** Whether a turn of the script is silence. */
-export function isPause(turn: { pause?: unknown }): boolean {
-  return typeof turn.pause === 'number';
-}

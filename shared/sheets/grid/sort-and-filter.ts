@@ -26,11 +26,6 @@ export function formatGridSort({ col, dir }: GridSort): string {
   return `${col}:${dir === 'desc' ? 'desc' : 'asc'}`;
 }
 
-export function parseGridSort(text: string | null): GridSort | null {
-  const [, col, dir] = /^\s*(\d+):(asc|desc)\s*$/.exec(text ?? '') ?? [];
-  return col ? { col: Number(col), dir: dir as GridSort['dir'] } : null;
-}
-
 /** Blanks alone are written as a lone comma, since nothing behind the colon keeps nothing. */
 export function formatGridFilter({ col, keep }: GridFilter): string {
   return `${col}:${keep.length && keep.every((value) => value === '') ? ',' : keep.join(',')}`;

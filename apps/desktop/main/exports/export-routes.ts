@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { pageName } from '#shared/exports/export-name.ts';
 import {
-  EXPORT_ROUTE,
   LEFT_OUT_HEADER,
   type LeftOut,
   RENDERED_FORMATS,
@@ -13,7 +12,7 @@ import {
 } from '#shared/exports/export-route.ts';
 import { type DesktopHost, NoWindow } from '../../platform/host.ts';
 import { errorAnswer, type LocalApiAnswer } from '../local-api/answers.ts';
-import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
+import type { ApiCall } from '../local-api/api-call.ts';
 import { type AskApi, documentAddress, documentFiles } from '../local-api/document-files.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -40,10 +39,6 @@ const AT_ONCE = 2;
 /** A failure whose message is the person's to read. */
 export class ExportRefusal extends Error {
   override name = 'ExportRefusal';
-}
-
-export function exportRoutes(options: ExportRoutesOptions): RouteTable {
-  return { [`POST ${EXPORT_ROUTE}`]: (call) => answerExport(options, call) };
 }
 
 export async function answerExport(options: ExportRoutesOptions, call: ApiCall): Promise<LocalApiAnswer> {

@@ -15,7 +15,3 @@ export function deckPathOf(baseUrl: string): string | null {
 export function isDeckHtml(html: unknown): html is string {
   return typeof html === 'string' && pageKindOfHtml(html) === 'slides';
 }
-
-export function fileRequest(path: string): string {
-  return `/files/${path.split('/').map(encodeURIComponent).join('/')}`;
-}

@@ -9,7 +9,7 @@ import {
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { createSessionId, dropCreateSession, ensureCreateSession, onboarding } from './create-session.ts';
-import { cancelWorkspacePicker, createFlow, launchedEntryPage, workspacePicker } from './flow/flow-state.ts';
+import { cancelWorkspacePicker, createFlow, workspacePicker } from './flow/flow-state.ts';
 import { INTAKE_SCREEN, intake, setIntake } from './flow/intake.ts';
 import { pendingPrompt } from './flow/pending-prompt.ts';
 
@@ -57,7 +57,7 @@ let loneRunSession: string | null = null;
 function endSessionOfLoneRun(step: CreateFlowStep | null): void {
   const cs = createSessionId.get();
   if (!cs && step === 'planning') loneRunSession = ensureCreateSession({ step, seed: 'reflection' });
-  const isOver = !step && !aiRunning.get().active && !createFlow.get().run && !launchedEntryPage.get();
+  const isOver = !step && !aiRunning.get().active && !createFlow.get().run;
   if (cs && cs === loneRunSession && isOver) dropCreateSession();
 }
 

@@ -1,23 +1,16 @@
 // Opens what a create run has made: a document or a sheet to go on writing in, anything else to be looked at first.
-import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
-import { createStore } from '../../core/store.ts';
 import { requestExplainerAutoplay } from '../../motion/explainer-autoplay.ts';
 import { aiTarget, clearStatus } from '../ai-runs/run-status.ts';
-import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
-import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { endCreateFlow } from './create-session.ts';
 import { chatBuild } from './flow/chat-host.ts';
-import { createFlow, type DoneRecord, launchedEntryPage, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { createFlow, type DoneRecord, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { setIntakePrompt } from './flow/intake.ts';
-import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
-
-/** The page that was made last, and whether the person has been shown it. */
-export const freshGeneration = createStore<{ path: string; previewed: boolean } | null>(null);
 
 export function resultLanding(html: string): 'edit' | 'preview' {
   const kind = pageKindOfHtml(html);
@@ -27,7 +20,6 @@ export function resultLanding(html: string): 'edit' | 'preview' {
 export async function openResultInPreview(path: string): Promise<void> {
   if (!isHtmlName(path)) return handleOpenFilePath(path);
   const read = await window.veskarune.readFile(path).catch(() => null);
-  freshGeneration.set({ path, previewed: true });
   const isEdited = resultLanding(read?.content ?? '') === 'edit';
   await handleOpenFilePath(
     path,
@@ -71,33 +63,10 @@ export function finishCreateFlow(reason: string, end: Partial<DoneRecord>): bool
   return isShown;
 }
 
-/** The overlay of a generation that was launched with its entry page is done. */
-export function onLaunchOverlayDone(): void {
-  const page = launchedEntryPage.get();
-  endCreateFlow({ reason: 'overlay-converged-setup' });
-  settleRun();
-  if (page) landGeneration(page, page.replace(/\/index\.html?$/i, ''));
-}
-
-/** The overlay of a generation that ran in this session is done. */
-export function onGenerationOverlayDone(): void {
-  const page = launchedEntryPage.get() ?? openFile.get()?.filePath ?? null;
-  finishCreateFlow('overlay-converged', { openPath: page });
-  settleRun();
-  if (page) landGeneration(page, parentOf(page));
-}
-
-/** Nothing is being launched or written any more. */
+/** Nothing is being written any more. */
 export function settleRun(): void {
-  launchedEntryPage.set(null);
   aiTarget.update((target) => ({ ...target, streaming: false }));
   clearStatus();
-}
-
-function landGeneration(page: string, folder: string): void {
-  void refreshTreeForPath(folder);
-  freshGeneration.set({ path: page, previewed: false });
-  maybeNudgeGuestSignup({ nudgeIfUnder: true });
 }
 
 function leaveChat(): void {

@@ -6,7 +6,7 @@ import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { chatBuild, endChatBuild } from './flow/chat-host.ts';
-import { type CreateFlow, createFlow, launchedEntryPage, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { type CreateFlow, createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { finishCreateFlow, settleRun } from './result-landing.ts';
 
 const PICTURE = /\.(?:png|jpe?g|webp|gif|avif|svg)$/i;
@@ -42,11 +42,10 @@ export async function onRunEnded(
 }
 
 function settleRunIn(folder: string): void {
-  const paths = [launchedEntryPage.get(), aiTarget.get().path];
-  if (!paths.some((path) => path && isInside(path, folder))) return;
+  const { path } = aiTarget.get();
+  if (!path || !isInside(path, folder)) return;
   log.info('chat run ended — its session run state settled');
   if (aiRunning.get().active) settleRun();
-  else launchedEntryPage.set(null);
 }
 
 /** The stream has missed the pictures as they came: they are the ones that its folder didn't hold before. */

@@ -4,7 +4,6 @@ import { itemOfAddress } from '../../core/address/workspace-address.ts';
 import { linkForOthers } from '../../core/service/link-for-others.ts';
 import { session } from '../../core/session/session.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
-import { showDrive } from '../place/landing.ts';
 import { handleLogout } from './sign-out.ts';
 
 export interface NoAccessContext {
@@ -14,27 +13,11 @@ export interface NoAccessContext {
   email: string | null;
   isGuest: boolean;
   onSwitchAccount(): void;
-  /** For the file viewer only. */
-  onGoToFiles?(): void;
 }
 
 /** For the page that could not be opened; null when that isn't why, and while nobody is signed in. */
 export function openPageNoAccess(): NoAccessContext | null {
   return openProblem.get()?.kind === 'noaccess' ? noAccessHere() : null;
-}
-
-/** `closeViewer` takes the viewer off the screen. */
-export function viewerNoAccess(closeViewer: () => void): NoAccessContext | null {
-  const context = noAccessHere();
-  return (
-    context && {
-      ...context,
-      onGoToFiles() {
-        closeViewer();
-        void showDrive('files');
-      },
-    }
-  );
 }
 
 /** The address under which others know what this path names; null when it names no page and no file. */

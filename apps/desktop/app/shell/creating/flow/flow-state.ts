@@ -108,8 +108,5 @@ export function cancelWorkspacePicker(): void {
 /** The designs that the gallery offers. Cancelling answers the build that waited for the choice, if there is one. */
 export const galleryOffer = createStore<{ cancel(): { stop(): void } | null } | null>(null);
 
-/** The entry page of a generation that was started without the stream. */
-export const launchedEntryPage = createStore<string | null>(null);
-
 /** The build to come back to; it is parked while it goes on with the overlay closed. */
 export const rememberedBuild = createStore<{ run: StreamRun; cs: string | null } | null>(null);

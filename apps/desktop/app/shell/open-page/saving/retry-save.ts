@@ -44,10 +44,6 @@ export function forgetRetry(page?: LivePage): void {
   pending = null;
 }
 
-export function hasPendingSave(): boolean {
-  return pending !== null;
-}
-
 function retry(attempt: number): void {
   const waiting = pending;
   pending = null;
