@@ -6,6 +6,8 @@ export const TEAMMATE_LIMITS = {
   maxStreamFileBytes: 20 * 1024 ** 3,
   fileNameMax: 255,
   deviceNameMax: 60,
+  /** So many new devices of a person may join within an hour. */
+  deviceRegistrationsPerHour: 20,
 
   /** An ask, and the reason that is given with it. */
   textMax: 500,

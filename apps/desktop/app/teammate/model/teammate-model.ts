@@ -4,7 +4,7 @@ import { anyPending } from '#shared/teammate/lifecycle/live-state.ts';
 import { isLocalId } from '#shared/teammate/lifecycle/local-id.ts';
 import type { AskDecision, ReceivedAsk, ReceivedStatus } from '#shared/teammate/records/asks.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
-import type { ChoiceAnswer, OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import type { ChoiceAnswer, OfferPlaintext, SendMode } from '#shared/teammate/records/offers.ts';
 import type { TeammateWorkspaceView } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -208,6 +208,20 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
     };
   }
 
+  /** The service tells of it a moment later. */
+  function showDecided({ id }: ReceivedAsk, decision: AskDecision): void {
+    const status: ReceivedStatus = decision === 'send' ? 'APPROVED' : 'DECLINED';
+    const decidedAt = new Date().toISOString();
+    order.stamp(`r:${id}`);
+    patch(({ received }) => ({
+      received: received.map((one) => {
+        if (one.id !== id || one.target.status === 'SENT') return one;
+        const { sendFailed: _, ...target } = one.target;
+        return { ...one, target: { ...target, status, decidedAt } };
+      }),
+    }));
+  }
+
   const { setPaused } = host;
   const actions = {
     ...own.actions,
@@ -230,20 +244,16 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
       answer?: ChoiceAnswer | null,
     ): Promise<'done' | 'stale'> {
       const result = await host.decide(ask, decision, ref, offer, answer);
-      if (result !== 'stale') {
-        const status: ReceivedStatus = decision === 'send' ? 'APPROVED' : 'DECLINED';
-        const decidedAt = new Date().toISOString();
-        order.stamp(`r:${ask.id}`);
-        patch(({ received }) => ({
-          received: received.map((one) => {
-            if (one.id !== ask.id || one.target.status === 'SENT') return one;
-            const { sendFailed: _, ...target } = one.target;
-            return { ...one, target: { ...target, status, decidedAt } };
-          }),
-        }));
-      }
+      if (result !== 'stale') showDecided(ask, decision);
       add({ kind: 'ask', askId: ask.id, box: 'received' });
       return result;
+    },
+
+    /** Sends several files at once. Fails when it was answered before. */
+    async sendMany(ask: ReceivedAsk, refs: string[], mode: SendMode, rev: number): Promise<void> {
+      await host.decideMany!(ask.target.id, refs, mode, rev);
+      showDecided(ask, 'send');
+      add({ kind: 'ask', askId: ask.id, box: 'received' });
     },
 
     async refresh(): Promise<void> {

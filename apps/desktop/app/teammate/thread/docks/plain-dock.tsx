@@ -1,30 +1,23 @@
 // An ask whose offer can't be read on this device.
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { useAction } from '../../../core/service/use-action.ts';
+import { firstOf } from '../people/names.ts';
 import type { DockProps } from './pieces/dock-props.ts';
 import { Shell } from './pieces/shell.tsx';
+import { useDecision } from './pieces/use-decision.ts';
 
-export function PlainDock({ r, env, isNew, onFold }: DockProps): ReactNode {
+export function PlainDock(props: DockProps): ReactNode {
+  const { r, env, isNew } = props;
   const { t, tm } = env;
   const labelId = useId();
-  const [leaving, setLeaving] = useState(false);
-  const declining = useAction(
-    'teammate-decide',
-    async () => {
-      setLeaving(true);
-      try {
-        await tm.actions.decide(r, 'decline');
-        env.decided(r.target.id, 'decline');
-        onFold(r.target.id);
-      } catch (error) {
-        setLeaving(false);
-        throw error;
-      }
-    },
-    t('teammate.requests.decideFailed'),
-    { inNotice: true },
-  );
+  const { decide, isBusy, leaving } = useDecision(props);
+  const decline = (): Promise<void> =>
+    decide({
+      decision: 'decline',
+      tell: () => tm.actions.decide(r, 'decline'),
+      silentlyStale: true,
+      log: '[teammate-decide] decline failed',
+    });
   const hasFailed = tm.state.offers[r.target.id]?.state === 'failed';
   return (
     <Shell
@@ -33,13 +26,18 @@ export function PlainDock({ r, env, isNew, onFold }: DockProps): ReactNode {
       labelId={labelId}
       target={r.target.id}
       foot={
-        <Button busy={declining.isBusy} onClick={() => void declining.run()}>
-          {t('teammate.thread.dontSend')}
-        </Button>
+        <>
+          <span className="tt-space" />
+          <Button busy={isBusy} onClick={() => void decline()}>
+            {t('teammate.thread.dontSend')}
+          </Button>
+        </>
       }
     >
-      <h2 id={labelId}>{t('teammate.thread.whichOneQ', { name: r.requester.displayName })}</h2>
-      <p>{t(hasFailed ? 'teammate.requests.offerFailed' : 'teammate.requests.otherDevice')}</p>
+      <h2 id={labelId}>{t('teammate.thread.whichOneQ', { name: firstOf(r.requester.displayName) })}</h2>
+      <p className="tt-lede">
+        {t(hasFailed ? 'teammate.requests.offerFailed' : 'teammate.requests.otherDevice')}
+      </p>
     </Shell>
   );
 }

@@ -60,13 +60,13 @@ test('of several requests, the next one is a press away; each is picked for on i
     'plan-target': opened(plan, [candidate('c', 'Plan.pdf'), candidate('d', 'Plan, old.pdf')]),
   };
   const host = await show({ received: [lease, plan], offers });
-  await page.getByRole('radio', { name: /Lease.pdf/ }).click();
+  await page.getByRole('radio', { name: 'Lease', exact: true }).click();
   await page.getByText('1 of 2').click();
   await expect.element(page.getByText('2 of 2')).toBeVisible();
   await expect.element(page.getByTestId('teammate-send')).toBeDisabled();
-  await page.getByRole('radio', { name: /Plan.pdf/ }).click();
+  await page.getByRole('radio', { name: 'Plan', exact: true }).click();
   await page.getByTestId('teammate-send').click();
-  await expect.element(page.getByRole('radio', { name: /Lease.pdf/ })).not.toBeChecked();
+  await expect.element(page.getByRole('radio', { name: 'Lease', exact: true })).not.toBeChecked();
   expect(host.calls).toEqual([['decide', 'send', 'plan-target', 'c']]);
 });
 

@@ -22,8 +22,10 @@ export interface ShellProps {
 export function Shell({ isNew, leaving, labelId, target, phase, foot, children }: ShellProps): ReactNode {
   const body = useRef<HTMLDivElement>(null);
   const isScrolling = useScrolling(body);
+  const swallowLatePress = useLatePress();
   return (
     <section
+      onClickCapture={swallowLatePress}
       className="tt-dock"
       aria-labelledby={labelId}
       data-testid="teammate-dock"
@@ -57,6 +59,18 @@ function QueueButton(): ReactNode {
       <ChevronRight size={14} aria-hidden="true" />
     </button>
   );
+}
+
+const DOUBLE_CLICK_MS = 600;
+
+/** The second press of a double click was meant for the dock that stood here before: it decides nothing for the next person. */
+function useLatePress(): (event: React.MouseEvent) => void {
+  const [begunAt] = useState(() => performance.now());
+  return (event) => {
+    if (event.detail < 2 || performance.now() - begunAt > DOUBLE_CLICK_MS) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
 }
 
 /** Whether the body holds more than it shows; a difference of two pixels is only rounding. */

@@ -1,0 +1,145 @@
+// None of the person's computers searches: they pick the files by hand, on this device.
+import { File as FileIcon, Plus, X } from 'lucide-react';
+import { type ReactNode, useId, useRef, useState } from 'react';
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
+import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
+import { retryTimeText } from '#shared/teammate/words/relative-time.ts';
+import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import { statusOf } from '../../../core/service/network-error.ts';
+import { TEAMMATE_PRODUCT } from '../../../core/words/translate.ts';
+import { firstOf } from '../people/names.ts';
+import type { DockProps } from './pieces/dock-props.ts';
+import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
+import { SendFailed } from './pieces/send-failed.tsx';
+import { Shell } from './pieces/shell.tsx';
+import { useDecision } from './pieces/use-decision.ts';
+
+const log = createLogger('teammate');
+
+export function AnswerSheetDock(props: DockProps): ReactNode {
+  const { r, env, isNew, keyBlocked } = props;
+  const { t, locale, tm, host, say } = env;
+  const labelId = useId();
+  const picker = useRef<HTMLInputElement>(null);
+  const [files, setFiles] = useState<readonly File[]>([]);
+  const { decide, isBusy, leaving } = useDecision(props);
+  const name = firstOf(r.requester.displayName);
+
+  const add = (chosen: readonly File[]): void => {
+    if (!isBusy) setFiles((before) => [...before, ...chosen]);
+  };
+
+  async function send(): Promise<void> {
+    const [first, ...more] = files;
+    if (isBusy || !first || !host.sendChosenFiles || keyBlocked) return;
+    const sendFiles = host.sendChosenFiles;
+    await decide({
+      decision: 'send',
+      leavesLate: true,
+      tell: () => sendFiles.call(host, r.target.id, [...files]),
+      note: { title: more.length ? t('teammate.thread.youSentN', { count: files.length }) : first.name },
+      log: '[teammate-answer-sheet] send failed',
+      onFailure,
+    });
+  }
+
+  function onFailure(failure: unknown): void {
+    const { code, message } = Object(failure) as { code?: unknown; message?: unknown };
+    // One of the two has ended it: there is nothing left to say.
+    if (code === 'STOPPED') return;
+    if (isTooManyNewDevices(failure)) {
+      const time = retryTimeText(newDevicesRetryAt(failure), locale);
+      const count = TEAMMATE_LIMITS.deviceRegistrationsPerHour;
+      say(t('teammate.state.newDevicesLine', { product: TEAMMATE_PRODUCT.name, count, time }));
+      return;
+    }
+    log.warn('[teammate-answer-sheet] send failed', {
+      status: statusOf(failure),
+      code,
+      message: String(message).slice(0, 120),
+      files: files.length,
+    });
+    say(t('teammate.requests.decideFailed'));
+  }
+
+  const decline = (): Promise<void> =>
+    decide({
+      decision: 'decline',
+      tell: () => tm.actions.decide(r, 'decline'),
+      log: '[teammate-answer-sheet] decline failed',
+      facts: { decision: 'decline' },
+    });
+
+  return (
+    <Shell
+      isNew={isNew}
+      leaving={leaving}
+      labelId={labelId}
+      target={r.target.id}
+      foot={
+        <>
+          <Button disabled={isBusy} onClick={() => void decline()}>
+            {t('teammate.thread.dontSend')}
+          </Button>
+          {files.length > 0 && (
+            <Button
+              look="primary"
+              busy={isBusy}
+              disabled={keyBlocked}
+              testId="teammate-send"
+              onClick={() => void send()}
+            >
+              {files.length > 1
+                ? t('teammate.thread.sendNTo', { count: files.length, name })
+                : t('teammate.thread.sendTo', { name })}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <SendFailed r={r} env={env} />
+      <h2 id={labelId}>{t('teammate.thread.pickForQ', { name })}</h2>
+      <p className="tt-lede">{t('teammate.thread.pickForLine', { name })}</p>
+      {files.length > 0 && (
+        <ul className="tt-picked">
+          {files.map((file, at) => (
+            <li key={at}>
+              <FileIcon size={18} aria-hidden="true" />
+              <bdi>{file.name}</bdi>
+              <small>{formatBytes(file.size, locale)}</small>
+              <IconButton
+                label={t('teammate.thread.leaveOut', { name: file.name })}
+                disabled={isBusy}
+                onClick={() => setFiles(files.filter((one) => one !== file))}
+              >
+                <X size={16} aria-hidden="true" />
+              </IconButton>
+            </li>
+          ))}
+        </ul>
+      )}
+      <Button
+        look="outline"
+        disabled={isBusy}
+        testId="teammate-pick-files"
+        onClick={() => picker.current!.click()}
+      >
+        <Plus size={16} aria-hidden="true" />
+        {t(files.length > 0 ? 'teammate.thread.pickMore' : 'teammate.thread.pickFiles')}
+      </Button>
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        aria-label={t('teammate.thread.pickFiles')}
+        onChange={({ target }) => {
+          add([...(target.files ?? [])]);
+          // The same file can be picked again after it was left out.
+          target.value = '';
+        }}
+      />
+    </Shell>
+  );
+}
