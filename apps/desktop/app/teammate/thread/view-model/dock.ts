@@ -2,7 +2,7 @@
 import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferSlot } from '../../model/model-state.ts';
 import type { TeammateThread } from './thread.ts';
-import { dockRows, dockVerdict } from './verdict.ts';
+import { dockRows, dockVerdict, readingList } from './verdict.ts';
 import { waitsOnMe } from './waiting.ts';
 
 export type DockShape =
@@ -57,7 +57,7 @@ export function dockFor(thread: TeammateThread, context: DockContext): DockChoic
 
 export function dockShape(
   slot: OfferSlot | undefined,
-  { noAgent, canAnswerHere }: { noAgent: boolean; canAnswerHere: boolean; ask: ReceivedAsk },
+  { noAgent, canAnswerHere, ask }: { noAgent: boolean; canAnswerHere: boolean; ask: ReceivedAsk },
 ): DockShape | null {
   const byHand = noAgent && canAnswerHere;
   if (!slot || slot.state === 'loading') return 'loading';
@@ -66,9 +66,11 @@ export function dockShape(
   const { offer } = slot;
   const rows = dockRows(offer);
   if (offer.fieldAsk && (offer.answers?.length || rows.length)) return 'number';
-  const verdict = offer.decision === 'set' ? 'found' : dockVerdict(rows);
-  if (!rows.length || verdict === 'none' || offer.decision === 'none')
+  const verdict = offer.decision === 'set' ? 'found' : dockVerdict(rows, ask.parsed);
+  if (!rows.length || verdict === 'none' || offer.decision === 'none') {
+    if (readingList(offer)) return null;
     return byHand ? 'answer-sheet' : 'notfound';
+  }
   if (offer.decision === 'set' && rows.some(({ role, group }) => role === 'item' || group)) return 'set';
   const options = rows.filter(({ role }) => role === 'option').length;
   return rows.length > 1 && (offer.decision === 'options' || options > 1) ? 'options' : 'choose';
