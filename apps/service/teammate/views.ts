@@ -79,6 +79,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
           }
         : null,
       ...(under && { transfer: transferOf(under, false) }),
+      ...(target.scheduled && !isClosed(target) && { delayed: { until: target.scheduled.at } }),
     };
   }
 

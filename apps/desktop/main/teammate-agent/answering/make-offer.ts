@@ -101,7 +101,8 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
       candidateOf(file, { reading, isInSet: set.some((one) => one.file === file) }),
     ),
     ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
-    decision: judged.length === 0 ? 'none' : set.length > 1 ? 'set' : 'single',
+    // Of one file that is wanted, whoever decides sees the best one chosen; "single" would say that none is.
+    ...(judged.length === 0 ? { decision: 'none' } : set.length > 1 && { decision: 'set' }),
     ...(why && TOLD.has(why) && { held: why }),
     rev,
     rulesGen: 0,

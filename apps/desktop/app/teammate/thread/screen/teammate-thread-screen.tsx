@@ -8,6 +8,7 @@ import { openDrafts } from '../composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
 import { W3Layer } from '../extensions/layers.tsx';
 import { PreviewProvider } from '../previews/use-received-preview.tsx';
+import { useSelfTakes } from '../transfers/use-self-takes.ts';
 import { threadsOf } from '../view-model/threads.ts';
 import { dismissBootFrame } from './boot-frame.ts';
 import { PhaseMessage } from './phase-message.tsx';
@@ -91,6 +92,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
   const { th, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
   const openYou = useCallback(() => setSheet('settings'), []);
   const decisions = useDecisions(tm);
+  const decidedHere = useSelfTakes(tm, decisions.decidedHere);
   const doors = { openThread, openSheet: setSheet, openYou };
   // Beside the list stands what needs a thread, also while none is open.
   const env = useThreadEnv(th ?? threads[0], { tm, host, conn, decisions, ...doors });
@@ -113,7 +115,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
         <ThreadView
           key={th.key}
           env={env}
-          decidedHere={decisions.decidedHere}
+          decidedHere={decidedHere}
           shown={shown}
           onBack={narrow ? toList : undefined}
           onPerson={setSheet}

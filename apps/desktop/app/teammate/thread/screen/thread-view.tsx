@@ -10,6 +10,7 @@ import { Dock } from '../docks/dock.tsx';
 import { QueueCtx } from '../docks/pieces/dock-props.ts';
 import { W3Slot } from '../extensions/layers.tsx';
 import { threadExtItems, threadExtVersion } from '../extensions/registry.ts';
+import { useEntrance } from '../rows/motion/entrance.ts';
 import { ThreadRow } from '../rows/thread-row.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { dockFor } from '../view-model/dock.ts';
@@ -39,6 +40,10 @@ export function ThreadView({ env, decidedHere, shown: linked, onBack, onPerson }
   const isPending = th.kind === 'client' && th.connection?.status === 'PENDING';
   const items = useItems(env, decidedHere);
   const [shown, setShown] = useState(SHOWN);
+  const entering = useEntrance(
+    th.key,
+    items.map(({ key }) => key),
+  );
   const log = useRef<HTMLDivElement>(null);
   const [wanted, setWanted] = useState<string | null>(null);
   useEffect(() => {
@@ -67,7 +72,7 @@ export function ThreadView({ env, decidedHere, shown: linked, onBack, onPerson }
           <Button onClick={() => setShown(shown + SHOWN)}>{t('teammate.thread.earlier')}</Button>
         )}
         {items.slice(-shown).map((item) => (
-          <ThreadRow key={item.key} item={item} env={env} />
+          <ThreadRow key={item.key} item={item} env={env} live={entering.get(item.key)} />
         ))}
         {th.key === 'self' && <OwnerWelcome {...env} />}
         {items.length === 0 && !isAlone && (

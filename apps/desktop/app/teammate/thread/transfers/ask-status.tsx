@@ -1,0 +1,65 @@
+// Under an ask: what each asked side is doing, how far a file has come, and the way to take the ask back.
+import type { ReactNode } from 'react';
+import type { LiveAskState } from '#shared/teammate/lifecycle/live-state.ts';
+import { isLocalId } from '#shared/teammate/lifecycle/local-id.ts';
+import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { useAction } from '../../../core/service/use-action.ts';
+import type { ThreadEnv } from '../thread-env.ts';
+import { statusRows } from './status-rows.ts';
+import { statusWords } from './status-words.ts';
+import { DelayedLine, TransferLine } from './transfer-lines.tsx';
+import './transfers.css';
+
+export interface AskStatusProps {
+  ask: TeammateAsk;
+  env: ThreadEnv;
+  live: LiveAskState['state'];
+}
+
+export function AskStatus({ ask, env, live }: AskStatusProps): ReactNode {
+  const { t, tm, fill } = env;
+  const taking = useAction('teammate-cancel', () => tm.actions.cancel(ask.id), t('teammate.ask.cancelFailed'), {
+    inNotice: true,
+  });
+  const rows = statusRows(ask, tm.state, live);
+  const isWaiting = isLocalId(ask.id);
+  if (!rows.length && !isWaiting) return null;
+  const isRefused = ask.outbox === 'refused';
+  return (
+    <div className="tt-asked" data-testid="teammate-asked">
+      {isWaiting && <span role="status">{t(`teammate.thread.outbox.${ask.outbox ?? 'sending'}`)}</span>}
+      {rows.map((row) => (
+        <Line key={row.targetId ?? 'team'} ask={ask} env={env} row={row} />
+      ))}
+      <span>
+        {isRefused && (
+          <>
+            <button type="button" className="tt-link" onClick={() => fill(ask.text)}>
+              {t('teammate.thread.askAgain')}
+            </button>
+            {' · '}
+          </>
+        )}
+        <button type="button" className="tt-link" disabled={taking.isBusy} onClick={() => void taking.run()}>
+          {t(isRefused ? 'teammate.ask.remove' : 'teammate.ask.cancel')}
+        </button>
+      </span>
+    </div>
+  );
+}
+
+function Line({
+  ask,
+  env,
+  row,
+}: Pick<AskStatusProps, 'ask' | 'env'> & { row: ReturnType<typeof statusRows>[number] }): ReactNode {
+  const { target } = row;
+  if (target?.delayed && row.stage !== 'arriving')
+    return <DelayedLine env={env} delayed={target.delayed} side="asker" name={row.ownerName} />;
+  return (
+    <>
+      <span data-stage={row.stage}>{statusWords(env, ask, row)}</span>
+      {target?.transfer && <TransferLine env={env} transfer={target.transfer} />}
+    </>
+  );
+}
