@@ -1,4 +1,4 @@
-// Which thread opens first.
+// Which thread opens first, and where an older link leads.
 import type { TeammateThread } from './thread.ts';
 
 /** The newest of those that wait on the person; else one that invited them, what was last, or the first. */
@@ -15,4 +15,34 @@ export function pickThread(threads: readonly TeammateThread[]): TeammateThread |
     threads[0] ??
     null
   );
+}
+
+export interface Redirected {
+  /** The thread's key. */
+  t: string | null;
+  sheet: 'share' | null;
+}
+
+/** Where the name of a tab leads that an older link or event says; null without one. */
+export function redirectTab(
+  tab: string | null | undefined,
+  threads: readonly TeammateThread[],
+): Redirected | null {
+  if (!tab) return null;
+  const to = (thread: TeammateThread | null | undefined): Redirected => ({
+    t: thread?.key ?? null,
+    sheet: null,
+  });
+  switch (tab) {
+    case 'shared':
+      return { t: null, sheet: 'share' };
+    case 'clients':
+      return to(threads.find(({ kind }) => kind === 'client'));
+    case 'requests':
+    case 'ask':
+    case 'activity':
+      return to(pickThread(threads));
+    default:
+      return to(null);
+  }
 }
