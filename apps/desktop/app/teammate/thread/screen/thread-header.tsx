@@ -10,6 +10,7 @@ import { useStore } from '../../../core/store.ts';
 import { useBlocks } from '../blocking/blocks-store.ts';
 import { hasSlot, W3Slot } from '../extensions/layers.tsx';
 import { threadExtVersion } from '../extensions/registry.ts';
+import { Avatar } from '../people/avatar.tsx';
 import { firstOf } from '../people/names.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import { devicesOf, type PersonSheetName } from './person-sheets.tsx';
@@ -31,6 +32,9 @@ export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): Reac
         <IconButton className="tt-back" label={t('teammate.thread.toThreads')} onClick={onBack}>
           <ArrowLeft size={18} />
         </IconButton>
+      )}
+      {th.userId && (
+        <Avatar name={th.name} userId={th.userId} avatarUrl={th.avatarUrl ?? null} online={th.online} />
       )}
       <h1>
         <bdi>{th.kind === 'self' && !th.name ? t('teammate.thread.myComputers') : th.name}</bdi>

@@ -1,21 +1,31 @@
 // The road from a sentence to a file, and from somebody's ask to one's answer, over a scripted host.
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
-import { candidate, opened, receivedAsk, sentTarget } from '../scripted/records.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { ago, CHIARA, candidate, opened, receivedAsk, sentTarget } from '../scripted/records.ts';
 import { type Script, type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
+import { openAskInThread } from './open-ask.ts';
 import { TeammateThreadScreen } from './teammate-thread-screen.tsx';
+import { type ThreadPlace, threadInMemory } from './thread-place.ts';
 
 afterEach(() => sessionStorage.clear());
 
-async function show(given?: Partial<Script>): Promise<ScriptedHost> {
-  const host = scriptedHost(given);
-  await page.viewport(1000, 700);
+async function show(
+  given?: Partial<Script>,
+  {
+    members,
+    place,
+    width = 1000,
+  }: { members?: Partial<TeammateHost>; place?: ThreadPlace; width?: number } = {},
+): Promise<ScriptedHost> {
+  const host = scriptedHost(given, members);
+  await page.viewport(width, 700);
   await render(
     <div style={{ height: 680 }}>
-      <TeammateThreadScreen host={host} />
+      <TeammateThreadScreen host={host} place={place} />
       <NoticeHost />
     </div>,
   );
@@ -77,4 +87,64 @@ test('what is begun in one thread stays there while another is open', async () =
   await expect.element(need).toHaveValue('');
   await page.getByRole('button', { name: 'Ben Okafor' }).click();
   await expect.element(need).toHaveValue('the lea');
+});
+
+/** Chiara's ask, in a team in which Ben's is the older one. */
+const fromChiara = (id: string) => {
+  const { userId, displayName } = CHIARA;
+  return receivedAsk(id, `the ${id}`, { requester: { userId, displayName, avatarUrl: null, devices: [] } });
+};
+
+test('a link leads to its ask, also from a notice while another thread is open', async () => {
+  const [plan, lease] = [fromChiara('plan'), receivedAsk('lease', 'the lease', { createdAt: ago(1) })];
+  const offers = {
+    'plan-target': opened(plan, [candidate('a', 'Plan.pdf')]),
+    'lease-target': opened(lease, [candidate('b', 'Lease.pdf')]),
+  };
+  await show({ received: [lease, plan], offers }, { place: { ...threadInMemory(), askId: () => 'plan' } });
+  await expect.element(thread()).toHaveAttribute('data-thread', 'person:chiara');
+  openAskInThread('lease');
+  await expect.element(thread()).toHaveAttribute('data-thread', 'person:ben');
+  expect(window.__lxTeammateOpenAsk).toBeUndefined();
+});
+
+test('an ask that loads late leads nobody away from their sentence', async () => {
+  const host = await show();
+  await need.fill('the signed le');
+  openAskInThread('plan');
+  await expect.element(page.getByText('That request isn’t there any more')).toBeVisible();
+  openAskInThread('late');
+  host.change({ received: [fromChiara('late')] });
+  await expect.element(page.getByRole('button', { name: 'Show it' })).toBeVisible();
+  await expect.element(need).toHaveValue('the signed le');
+  await page.getByRole('button', { name: 'Show it' }).click();
+  await expect.element(thread()).toHaveAttribute('data-thread', 'person:chiara');
+});
+
+test('people who arrive late don’t change the thread in which somebody writes', async () => {
+  const people = Promise.withResolvers<void>();
+  const late = scriptedHost().script.people;
+  await show({}, { members: { people: () => people.promise.then(() => late) } });
+  await expect.element(thread()).toHaveAttribute('data-thread', 'self');
+  await need.click();
+  people.resolve();
+  await expect.element(page.getByRole('button', { name: 'Ben Okafor' })).toBeVisible();
+  await expect.element(thread()).toHaveAttribute('data-thread', 'self');
+});
+
+test('in a narrow window there is the list or a thread, and a blocked person’s requests are gone', async () => {
+  const plan = fromChiara('plan');
+  const block = vi.fn(async () => ({ reported: false }));
+  const members = { blockPerson: block, blockedPeople: async () => [], unblockPerson: async () => {} };
+  await show({ received: [plan] }, { members, width: 360 });
+  await expect.element(thread()).not.toBeInTheDocument();
+  await page.getByRole('button', { name: /Chiara/ }).click();
+  await expect.element(page.getByText('the plan')).toBeVisible();
+  await page.getByTestId('teammate-person-menu').click();
+  await page.getByText('Block Chiara').click();
+  await page.getByTestId('teammate-block').click();
+  await expect.element(page.getByText('the plan')).not.toBeInTheDocument();
+  expect(block.mock.calls).toEqual([['chiara', null]]);
+  await page.getByRole('button', { name: 'All requests' }).click();
+  await expect.element(page.getByRole('button', { name: /Ben/ })).toBeVisible();
 });
