@@ -29,3 +29,16 @@ test('the sheet keeps what is typed for the same wish, begins anew for another, 
   ]);
   expect(field.query()).toBeNull();
 });
+
+test('a formula that was copied with its dollar signs is drawn and put in without them', async () => {
+  const sendAction = vi.fn();
+  openEquationEditor();
+  const screen = await render(<EquationEditorHost t={t} sendAction={sendAction} canEdit />);
+  const field = screen.getByTestId('equation-tex');
+  await field.fill('$$ x^2 $$');
+  await expect.poll(() => document.querySelector('.eqs-preview msup')).not.toBeNull();
+  await userEvent.type(field, '{Enter}');
+  expect(sendAction.mock.calls).toEqual([
+    [{ command: 'insertEquation', value: JSON.stringify({ display: 'block', tex: 'x^2' }) }],
+  ]);
+});

@@ -1,5 +1,6 @@
 // The sheet in which an equation is written in TeX, with the equation as it will stand in the page.
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { stripTexDelimiters } from '#shared/math/tex-spans.ts';
 import { QuietGhost, QuietPrimary, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
@@ -15,7 +16,9 @@ export interface EquationSheetProps {
 }
 
 export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetProps): ReactNode {
-  const [tex, setTex] = useState(request.tex);
+  const [typed, setTyped] = useState(request.tex);
+  // Copied formulas often bring their dollar signs along.
+  const { tex } = stripTexDelimiters(typed);
   const field = useRef<HTMLTextAreaElement>(null);
   const fieldId = useId();
   const draw = useFormulas();
@@ -26,12 +29,12 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
     field.current!.setSelectionRange(end, end);
   }, []);
   const isEdit = request.mode === 'edit';
-  const isEmpty = !tex.trim();
+  const isEmpty = !tex;
 
   const add = (snippet: string) => {
-    const { selectionStart = tex.length, selectionEnd = tex.length } = field.current ?? {};
-    const next = insertSnippet(tex, selectionStart, selectionEnd, snippet);
-    setTex(next.tex);
+    const { selectionStart = typed.length, selectionEnd = typed.length } = field.current ?? {};
+    const next = insertSnippet(typed, selectionStart, selectionEnd, snippet);
+    setTyped(next.tex);
     requestAnimationFrame(() => {
       field.current?.focus();
       field.current?.setSelectionRange(next.caret, next.caret);
@@ -74,8 +77,8 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
         rows={2}
         spellCheck={false}
         autoCapitalize="off"
-        value={tex}
-        onChange={(event) => setTex(event.target.value)}
+        value={typed}
+        onChange={(event) => setTyped(event.target.value)}
         onKeyDown={onKey}
       />
       <div className="eqs-snippets">
