@@ -1,13 +1,22 @@
 // The field at the foot of a thread: the person says in a sentence what they need.
-import { SendHorizontal } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { FileText, Folder, ListPlus, SendHorizontal } from 'lucide-react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { useStore } from '../../../core/store.ts';
+import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
+import { useSettledText } from '../../parser-warm/use-settled-text.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
+import { AskedNotes } from './asked-notes.tsx';
 import './composer.css';
 import { drafts, setDraft } from './drafts.ts';
+import { examplesFor } from './examples.ts';
+import { type Hint, hintsFor } from './hints.ts';
+import { ListEditor } from './list-editor.tsx';
+import { shapeChip } from './shape-chip.ts';
+import { useAsking } from './use-asking.ts';
 
 export interface ComposerProps {
   env: ThreadEnv;
@@ -18,78 +27,138 @@ export interface ComposerProps {
   /** Nobody can be asked here now. */
   isBlocked: boolean;
   /** An ask went out; what comes of it isn't known yet. */
-  onAsked(): void;
+  onAsked(words: string): void;
 }
 
 /** One for each thread: give it the thread's key. */
-export function Composer({ env, isBlocked, onAsked }: ComposerProps): ReactNode {
-  const { t, th, tm } = env;
+export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): ReactNode {
+  const { t, th } = env;
   const text = useStore(drafts, (all) => all[th.key] ?? '');
-  const [isBusy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
-  const words = text.trim();
-  const canSend = Boolean(words) && !isBusy && !isBlocked;
-
-  const submit = async (): Promise<void> => {
-    if (!canSend) return;
-    setFailure(null);
-    setBusy(true);
-    setDraft(th.key, '');
-    try {
-      const asked = tm.actions.ask(...askedIn(env, words));
-      onAsked();
-      await asked;
-    } catch {
-      setFailure(t('teammate.ask.error'));
-      // What was typed since stays.
-      if (!drafts.get()[th.key]) setDraft(th.key, text);
-    } finally {
-      setBusy(false);
-    }
-  };
-
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [isList, setList] = useState(false);
+  const asking = useAsking(env, onAsked);
   const label =
     th.kind === 'self' ? t('teammate.thread.askSelf') : t('teammate.thread.askThem', { name: th.name });
+
+  const take = ({ text: ask }: Hint): void => {
+    setDraft(th.key, ask);
+    field.current?.focus();
+  };
+  const closeList = (written: string): void => {
+    setDraft(th.key, written);
+    setList(false);
+    requestAnimationFrame(() => field.current?.focus());
+  };
   return (
-    <form
-      className="tt-composer"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void submit();
-      }}
-    >
-      <textarea
-        data-testid="teammate-need"
-        rows={1}
-        dir="auto"
-        aria-label={label}
-        placeholder={label}
-        maxLength={TEAMMATE_LIMITS.textMax}
-        disabled={isBlocked}
-        value={text}
-        onChange={({ target }) => setDraft(th.key, target.value)}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    <div className="tt-composing">
+      <Hints env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} onTake={take} />
+      <form
+        className="tt-composer"
+        onSubmit={(event) => {
           event.preventDefault();
-          void submit();
+          if (!isBlocked) void asking.submit();
         }}
-      />
-      <IconButton type="submit" look="primary" label={t('teammate.thread.ask')} disabled={!canSend}>
-        <SendHorizontal size={18} />
-      </IconButton>
-      {failure && (
-        <p className="tt-composer-failure" role="alert">
-          {failure}
-        </p>
-      )}
-    </form>
+      >
+        {isList ? (
+          <ListEditor
+            env={env}
+            begun={text.replaceAll(', ', '\n')}
+            isBusy={asking.isBusy}
+            onSend={(list) => {
+              closeList('');
+              void asking.submit(list);
+            }}
+            onClose={closeList}
+          />
+        ) : (
+          <>
+            <textarea
+              ref={field}
+              data-testid="teammate-need"
+              rows={1}
+              dir="auto"
+              aria-label={label}
+              placeholder={label}
+              maxLength={TEAMMATE_LIMITS.textMax}
+              disabled={isBlocked}
+              value={text}
+              onChange={({ target }) => setDraft(th.key, target.value)}
+              onKeyDown={(event) => {
+                if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+                event.preventDefault();
+                if (!isBlocked) void asking.submit();
+              }}
+            />
+            <IconButton label={t('teammate.asklist.open')} disabled={isBlocked} onClick={() => setList(true)}>
+              <ListPlus size={18} />
+            </IconButton>
+            <IconButton
+              type="submit"
+              look="primary"
+              label={t('teammate.thread.ask')}
+              disabled={!text.trim() || isBlocked}
+            >
+              <SendHorizontal size={18} />
+            </IconButton>
+          </>
+        )}
+        {!isList && <Understood env={env} text={text} />}
+        <AskedNotes env={env} asking={asking} isStanding={asking.standing === text.trim()} />
+      </form>
+    </div>
   );
 }
 
-type AskGiven = Parameters<ThreadEnv['tm']['actions']['ask']>;
+interface HintsProps extends Omit<ComposerProps, 'onAsked'> {
+  onTake(hint: Hint): void;
+}
 
-function askedIn({ th: { kind, userId, person, connection } }: ThreadEnv, text: string): AskGiven {
-  if (kind === 'self' || kind === 'team') return [{ scope: kind, text }];
-  const view = { ...(person && { person }), ...(kind === 'client' && { connectionId: connection!.id }) };
-  return [{ scope: 'person', toUserId: userId!, text }, view];
+function Hints({ env, items, hasDock, isBlocked, onTake }: HintsProps): ReactNode {
+  const { t, locale, th, tm } = env;
+  const isWarm = useParserWarm();
+  const { files, folders } = tm.state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
+  const group = useMemo(
+    () =>
+      isWarm || !th.sent.length
+        ? hintsFor({
+            th,
+            items,
+            hasDock,
+            isBlocked,
+            examples: examplesFor(th, tm.state),
+            files,
+            t,
+            locale,
+            now: new Date(),
+          })
+        : null,
+    [isWarm, th, items, hasDock, isBlocked, files, folders, locale],
+  );
+  if (!group) return null;
+  return (
+    <div className="tt-hints" role="group" aria-label={group.label}>
+      <span aria-hidden="true">{group.label}</span>
+      {group.chips.map((hint) => {
+        const Icon = hint.icon === 'folder' ? Folder : FileText;
+        return (
+          <Chip key={hint.text} title={hint.text} onClick={() => onTake(hint)}>
+            <Icon size={14} aria-hidden="true" /> <bdi>{hint.label}</bdi>
+          </Chip>
+        );
+      })}
+    </div>
+  );
+}
+
+/** Reading an ask waits until typing pauses: no letter waits for it. */
+function Understood({ env: { t, locale }, text }: { env: ThreadEnv; text: string }): ReactNode {
+  const isWarm = useParserWarm();
+  const settled = useSettledText(text);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
+  const shape = useMemo(
+    () => (isWarm ? shapeChip(settled, t, locale, new Date()) : null),
+    [isWarm, settled, locale],
+  );
+  return shape && text.trim() && <p className="tt-composer-note">{shape}</p>;
 }
