@@ -101,9 +101,14 @@ export function genresOf(name: string, lines: readonly string[], zone: MrzReadin
   const head = ` ${plainWords([name, ...lines.slice(0, HEAD_LINES)].join('\n').slice(0, MOST_READ))} `;
   const body = ` ${plainWords(lines.slice(HEAD_LINES, BODY_LINES).join('\n').slice(0, MOST_READ))} `;
   const scores = new Map<string, number>();
+  const said = new Set(`${head}${body}`.split(' '));
   for (const [id, phrases] of Object.entries(GENRE_DOC)) {
     let score = 0;
-    for (const phrase of phrases) score += holds(head, phrase) ? 2 : holds(body, phrase) ? 1 : 0;
+    for (const phrase of phrases) {
+      // Most phrases stand in no document, and their first word tells.
+      if (!mayHold(said, phrase)) continue;
+      score += holds(head, phrase) ? 2 : holds(body, phrase) ? 1 : 0;
+    }
     if (score > 0) scores.set(id, score);
   }
   if (zone) scores.set(zoneGenre(zone), ZONE_SCORE);
@@ -120,6 +125,14 @@ function zoneGenre({ docType }: MrzReading): string {
 
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 const SPACED = new Map<string, string>();
+
+const FIRST = new Map<string, string | null>();
+
+function mayHold(said: ReadonlySet<string>, phrase: string): boolean {
+  let first = FIRST.get(phrase);
+  if (first === undefined) FIRST.set(phrase, (first = UNSPACED.test(phrase) ? null : phrase.split(' ')[0]!));
+  return first === null || said.has(first);
+}
 
 /** A phrase counts as whole words, where its script has any. */
 function holds(words: string, phrase: string): boolean {

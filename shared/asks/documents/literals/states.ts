@@ -87,6 +87,11 @@ export const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, ph
   })),
 ).sort((a, b) => b.words - a.words || b.phrase.length - a.phrase.length);
 
+/** By a phrase's first word it is known whether to look for it, or by all of them where they were written as one. */
+const FIRST: ReadonlyMap<string, readonly string[]> = new Map(
+  COMPILED.map(({ phrase }) => [phrase, [phrase.split(' ')[0]!, phrase.replaceAll(' ', '')]]),
+);
+
 /** Beside these words, a state is something that is done: "void the cheque", "to be paid". */
 export const ACTION_AFTER = new Set(
   'the a an this that these those your our my his her their its it them all any each every to'.split(' '),
@@ -104,7 +109,10 @@ export function statesIn(text: string, most = STATE_TEXT_MAX): Set<string> {
   const folded = fold((text ?? '').slice(0, most).normalize('NFC'));
   const taken = new TakenSpans(folded.length);
   const states = new Set<string>();
+  const said = new Set(folded.match(/[\p{L}\p{N}\p{M}]+/gu));
   for (const { re, words, phrase, def } of COMPILED) {
+    // Most phrases stand in no document, and their first word tells.
+    if (!FIRST.get(phrase)!.some((word) => said.has(word)) && !UNSPACED.test(phrase)) continue;
     for (const { start, end } of allMatches(folded, re)) {
       if (!taken.take(start, end)) continue;
       if (words === 1 && /^[a-z]+$/.test(phrase) && isAction(folded, start, end)) continue;
