@@ -148,3 +148,8 @@ test('the line that shows a value hides all other numbers', async () => {
     { value: '4417009321', context: 'Account number: 4417009321, card •••• •••• •••• ••••' },
   ]);
 });
+
+test('a file with none of the words tells that it is such a paper', async () => {
+  const { candidates } = await offerFor('die Lohnabrechnung von Ben für November');
+  expect(candidates[0]!.why).toContainEqual({ k: 'looks' });
+});

@@ -65,7 +65,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, { roots, limit, people }:
     .sort((a, b) => b.score - a.score || timeOf(b.file, b.measured) - timeOf(a.file, a.measured));
   const rows = inOrder(withoutCopies(ranked), ask.asked.order, ask.wantsLatest);
   return rows.slice(0, limit).map((row, at) => ({
-    ...rowOf(index, row, at < MOST_EXPLAINED ? ask.words : []),
+    ...(at < MOST_EXPLAINED ? rowOf(index, row, ask.words, ask.families) : rowOf(index, row, [])),
     p: surenessOf(rows, at, ask),
   }));
 }

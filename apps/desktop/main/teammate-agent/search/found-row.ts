@@ -4,6 +4,7 @@ import type { WhyEntry } from '#shared/asks/records/find-row.ts';
 import type { FoundFile } from '../agent-core.ts';
 import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
 import { placesOf } from './index-words.ts';
+import type { UnderstoodAsk } from './understood-ask.ts';
 
 export interface RowFacts {
   file: IndexedFile;
@@ -16,7 +17,12 @@ export interface RowFacts {
 
 const SNIPPET_CHARS = 200;
 
-export function rowOf(index: FileIndex, row: RowFacts, words: readonly string[]): FoundFile {
+export function rowOf(
+  index: FileIndex,
+  row: RowFacts,
+  words: readonly string[],
+  families: UnderstoodAsk['families'] = [],
+): FoundFile {
   const { score, share, measured, fits } = row;
   const { ref, name, folder, kind, sizeBytes, mtimeMs, sensitive, reading, sha256, path, family, id } =
     row.file;
@@ -27,6 +33,14 @@ export function rowOf(index: FileIndex, row: RowFacts, words: readonly string[])
   const why: WhyEntry[] = [];
   if (inName.length > 0) why.push({ k: 'name', terms: inName });
   if (inText.length > 0) why.push({ k: 'content', terms: inText });
+  // It was read as such a paper, whatever it is called.
+  const papers = row.file.paper?.papers ?? [];
+  if (
+    families.some(
+      (asked) => papers.includes(asked.family) && !asked.words.some((word) => inName.includes(word)),
+    )
+  )
+    why.push({ k: 'looks' });
   const snippet = snippetOf(text, inText);
   const { durS, takenMs } = measured;
   return {

@@ -31,8 +31,7 @@ export function stem(word: string): string {
 export function wordsOf(text: string): readonly string[] {
   let words = texts.get(text);
   if (!words) {
-    const plain = text.normalize('NFC').replace(/['’]s(?!\p{L})/gu, ' ');
-    words = [...new Set((plain.match(WORD) ?? []).flatMap(parts).map(stem))];
+    words = [...new Set(typedWords(text).map(stem))];
     texts.set(text, words);
   }
   return words;
@@ -40,9 +39,7 @@ export function wordsOf(text: string): readonly string[] {
 
 /** The words that name what is wanted, as typed: no stop words, and no words for a kind of file. */
 export function namingWords(text: string): string[] {
-  return (text.normalize('NFC').match(WORD) ?? [])
-    .flatMap(parts)
-    .filter((word) => !isKind(word) && !isStop(word));
+  return typedWords(text).filter((word) => !isKind(word) && !isStop(word));
 }
 
 /** The stems of what names one particular thing: a name inside an English or Vietnamese ask, a number, a code. */
@@ -96,8 +93,11 @@ function isStop(word: string): boolean {
   return genericStop(['en']).has(folded) || (!englishWord(folded) && genericStop(LOCALES).has(folded));
 }
 
-/** Some languages write words without spaces between them. */
-function parts(run: string): string[] {
-  const segmenter = UNSPACED.test(run) ? wordSegmenter() : null;
-  return segmenter ? Array.from(segmenter.segment(run), ({ segment }) => segment) : [run];
+/** "Anna's" is Anna. Some languages write words without spaces between them. */
+function typedWords(text: string): string[] {
+  const plain = text.normalize('NFC').replace(/['’]s(?!\p{L})/gu, ' ');
+  return (plain.match(WORD) ?? []).flatMap((run) => {
+    const segmenter = UNSPACED.test(run) ? wordSegmenter() : null;
+    return segmenter ? Array.from(segmenter.segment(run), ({ segment }) => segment) : [run];
+  });
 }
