@@ -77,6 +77,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
       leaving={leaving}
       labelId={labelId}
       target={r.target.id}
+      keyBlocked={keyBlocked}
       foot={
         <>
           <Button disabled={isBusy} onClick={() => void decline()}>

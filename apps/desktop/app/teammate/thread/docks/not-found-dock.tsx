@@ -69,6 +69,7 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
       labelId={labelId}
       target={r.target.id}
       phase={again.phase}
+      keyBlocked={keyBlocked}
       foot={
         <>
           <Button disabled={isBusy} onClick={() => void notHere()}>

@@ -1,9 +1,11 @@
 // The person picks which of the found files go to whoever asked.
 import { type ReactNode, useId, useMemo, useState } from 'react';
-import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
+import type { OfferCandidate, WholeSummary } from '#shared/teammate/records/offers.ts';
+import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { useParserWarm } from '../../../parser-warm/use-parser-warm.ts';
 import { rowTitles } from '../../file-titles/row-titles.ts';
+import type { ThreadEnv } from '../../thread-env.ts';
 import { NotHereLine } from '../pieces/not-here-line.tsx';
 import { OptionRow } from '../pieces/option-row.tsx';
 import { SendFailed } from '../pieces/send-failed.tsx';
@@ -55,7 +57,8 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       row={each}
       env={env}
       title={words.titles.get(each.ref)!}
-      why={words.whys.get(each.ref)}
+      // A phone has room for one reason.
+      why={env.narrow && rows.length > 1 && !isPicked(each) ? undefined : words.whys.get(each.ref)}
       askText={r.text}
       role={severalGo ? 'checkbox' : 'radio'}
       isPicked={isPicked(each)}
@@ -71,6 +74,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       labelId={labelId}
       target={r.target.id}
       phase={again.phase}
+      keyBlocked={keyBlocked}
       foot={
         <>
           {otherWay}
@@ -93,6 +97,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       <SendFailed r={r} env={env} />
       <h2 id={labelId}>{chooseTitle(t, locale, chosen)}</h2>
       {lead}
+      {whole && <WholeLine whole={whole} env={env} />}
       <div
         className="tt-options"
         data-options=""
@@ -125,5 +130,18 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
         />
       )}
     </Shell>
+  );
+}
+
+function WholeLine({ whole, env: { t, locale } }: { whole: WholeSummary; env: ThreadEnv }): ReactNode {
+  const { count, bytes, held } = whole;
+  return (
+    <p className="tt-lede">
+      {t('teammate.thread.wholeLine', {
+        count: count.toLocaleString(locale),
+        size: formatBytes(bytes, locale),
+      })}
+      {held > 0 && ` ${t('teammate.thread.wholeHeld', { count: held.toLocaleString(locale) })}`}
+    </p>
   );
 }

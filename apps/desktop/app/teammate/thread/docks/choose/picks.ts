@@ -66,7 +66,8 @@ export function picksFor(
   const firstTicks = startMulti ? [] : shape === 'set' ? defaults : leading;
   const choice = started ?? keptChoice ?? firstChoice ?? null;
   const ticks = keptTicks.length ? keptTicks : firstTicks.map((ref) => byRef.get(ref)!);
-  const isTouched = started !== undefined || keptChoice !== null || keptTicks.length > 0;
+  const severalGo = isMulti || shape === 'set';
+  const isTouched = started !== undefined || (severalGo ? keptTicks.length > 0 : keptChoice !== null);
   return { choice, ticks, isTouched, answered };
 }
 

@@ -5,6 +5,7 @@ import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/of
 import { createLogger } from '../../../../core/log/logger.ts';
 import { statusOf } from '../../../../core/service/network-error.ts';
 import { noteRememberable, repeatAsks } from '../../extensions/registry.ts';
+import { noteTake } from '../../transfers/self-take.ts';
 import { dockRows } from '../../view-model/verdict.ts';
 import type { DockProps, LookAgain } from '../pieces/dock-props.ts';
 import { LAST_SENT, useDecision } from '../pieces/use-decision.ts';
@@ -131,6 +132,8 @@ export function useChoosing(inputs: ChooseInputs) {
     send,
     decline,
     pick(row: OfferCandidate): void {
+      // From here on, no other computer's answer is taken by itself.
+      if (r.scope === 'self') noteTake(r.target.id, 'by-hand');
       const group = groups?.find((members) => members.includes(row))?.map(idOf) ?? null;
       setPicks(withPick(picks, idOf(row), { isMulti, group }));
     },

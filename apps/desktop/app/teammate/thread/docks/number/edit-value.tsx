@@ -21,9 +21,14 @@ export function EditValue({ answer, ch, env: { t, locale }, isBusy }: EditValueP
   const field = t(fieldInlineKey(answer.fieldId));
   if (!ch.editing) {
     return (
-      <Button disabled={isBusy} onClick={() => ch.setEditing(true)}>
+      <button
+        type="button"
+        className="tt-link tt-correct"
+        disabled={isBusy}
+        onClick={() => ch.setEditing(true)}
+      >
         {t('teammate.answer.edit')}
-      </Button>
+      </button>
     );
   }
   const change = (text: string): void => {

@@ -74,6 +74,7 @@ export function NumberDock(props: NumberDockProps): ReactNode {
       leaving={leaving}
       labelId={labelId}
       target={r.target.id}
+      keyBlocked={keyBlocked}
       foot={
         <>
           {otherWay}

@@ -2,7 +2,7 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../../../core/words/provider.tsx';
-import { QueueCtx } from './dock-props.ts';
+import { type LookAgain, QueueCtx } from './dock-props.ts';
 import './docks.css';
 
 export interface ShellProps {
@@ -13,13 +13,17 @@ export interface ShellProps {
   /** The id of the target that is decided. */
   target: string;
   /** How far a new look has come. */
-  phase?: string;
+  phase?: LookAgain['phase'];
+  /** Nothing can be sent until the asker's new key is accepted. */
+  keyBlocked?: boolean;
   /** The actions. */
   foot: ReactNode;
   children: ReactNode;
 }
 
-export function Shell({ isNew, leaving, labelId, target, phase, foot, children }: ShellProps): ReactNode {
+export function Shell(props: ShellProps): ReactNode {
+  const { isNew, leaving, labelId, target, phase = 'idle', keyBlocked, foot, children } = props;
+  const { t } = useTranslation();
   const body = useRef<HTMLDivElement>(null);
   const isScrolling = useScrolling(body);
   const swallowLatePress = useLatePress();
@@ -38,10 +42,21 @@ export function Shell({ isNew, leaving, labelId, target, phase, foot, children }
       <div ref={body} className="tt-dock-body" data-scrolls={isScrolling || undefined}>
         {children}
       </div>
+      <div role="status" className="tt-states">
+        {phase !== 'idle' && <p>{t(PHASES[phase])}</p>}
+        {keyBlocked && <p>{t('teammate.send.keyChanged')}</p>}
+      </div>
       <div className="tt-acts">{foot}</div>
     </section>
   );
 }
+
+const PHASES = {
+  reading: 'teammate.again.reading',
+  waiting: 'teammate.again.waiting',
+  slow: 'teammate.again.slow',
+  looking: 'teammate.again.looking',
+} as const;
 
 function QueueButton(): ReactNode {
   const { t } = useTranslation();

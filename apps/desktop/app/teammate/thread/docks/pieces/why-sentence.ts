@@ -69,7 +69,11 @@ function clausesOf({ why = [], sent }: OfferCandidate, period: string, asker: st
     if (k === 'taken' && date) return [{ key: 'teammate.thread.why.taken', date }];
     return Object.hasOwn(PLAIN, k) ? [{ key: PLAIN[k]! }] : [];
   });
-  if (clauses.length && period) clauses.splice(1, 0, { key: 'teammate.thread.why.period', params: { period } });
+  // The name says it already.
+  const isInName = why.every(({ k }) => k === 'name');
+  if (clauses.length && period && !isInName) {
+    clauses.push({ key: 'teammate.thread.why.period', params: { period } });
+  }
   if (sent && sent.to === asker && !sent.changed && !sent.older)
     clauses.push({ key: 'teammate.thread.why.sent', date: sent.at });
   return clauses;

@@ -1,0 +1,244 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { OfferAnswer, OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import '../../../core/kit/look.css';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { registerExtension } from '../extensions/registry.ts';
+import { TeammateThreadScreen } from '../screen/teammate-thread-screen.tsx';
+import { candidate, HERE, opened, receivedAsk } from '../scripted/records.ts';
+import { scriptedHost } from '../scripted/scripted-host.ts';
+import { ScriptedThread } from '../scripted/scripted-thread.tsx';
+import type { DockShape } from '../view-model/dock.ts';
+import { Dock } from './dock.tsx';
+
+const ASK = receivedAsk('lease', 'the signed lease');
+const TARGET = ASK.target.id;
+const LEASE = candidate('a', 'Lease.pdf');
+const OLD = candidate('b', 'Lease, old.pdf', { score: 0.4 });
+
+const send = page.getByTestId('teammate-send');
+const option = (name: string) => page.getByRole('radio', { name, exact: true });
+
+interface Shown {
+  rows?: OfferCandidate[];
+  offer?: Partial<OfferPlaintext>;
+  shape?: DockShape;
+  members?: Partial<TeammateHost>;
+  received?: (typeof ASK)[];
+  keyBlocked?: boolean;
+}
+
+/** Everything that the dock tells the host and the screen, in order. */
+async function show({
+  rows = [LEASE],
+  offer,
+  shape = 'choose',
+  members,
+  received = [ASK],
+  keyBlocked = false,
+}: Shown) {
+  const offers = Object.fromEntries(received.map((ask) => [ask.target.id, opened(ask, rows, offer)]));
+  const host = scriptedHost({ received, offers: shape === 'answer-sheet' ? {} : offers }, members);
+  const note =
+    (name: string) =>
+    (...given: unknown[]) =>
+      void host.calls.push([name, ...given]);
+  const told = { say: note('say'), decided: note('decided') };
+  await render(
+    <ScriptedThread host={host} env={told}>
+      {(env) => {
+        if (shape !== 'answer-sheet' && env.tm.state.offers[TARGET]?.state !== 'opened') return null;
+        return <Dock shape={shape} r={ASK} env={env} isNew keyBlocked={keyBlocked} onFold={note('fold')} />;
+      }}
+    </ScriptedThread>,
+  );
+  return host.calls;
+}
+
+const failing = (code: string) => vi.fn().mockRejectedValueOnce(Object.assign(new Error(code), { code }));
+
+let off = () => {};
+afterEach(() => off());
+
+test('a file that was answered for elsewhere is told of, and noted without a name', async () => {
+  const calls = await show({ members: { decide: async () => 'stale' } });
+  await send.click();
+  await expect
+    .poll(() => calls)
+    .toEqual([
+      ['say', 'This was already answered on another device.'],
+      ['decided', TARGET, 'send', undefined],
+      ['fold', TARGET],
+    ]);
+});
+
+test('what couldn’t be sent can be sent again, and its person hears why', async () => {
+  const decide = failing('KEY_CHANGED').mockResolvedValue('done');
+  const calls = await show({ members: { decide } });
+  await send.click();
+  await expect.poll(() => calls).toEqual([['say', expect.stringMatching(/new safety code/)]]);
+  await expect.element(page.getByTestId('teammate-dock')).not.toHaveAttribute('data-leaving');
+  await send.click();
+  await expect
+    .poll(() => calls.slice(1))
+    .toEqual([
+      ['decided', TARGET, 'send', { title: 'Lease.pdf', ref: 'a' }],
+      ['fold', TARGET],
+    ]);
+});
+
+test('by keyboard: down to the other file, several of them, and away', async () => {
+  const calls = await show({ rows: [LEASE, OLD, candidate('c', 'Plan.pdf')] });
+  await option('Lease').click();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(option('Lease, old')).toBeChecked();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  await expect.element(option('Plan')).toHaveFocus();
+  await page.getByRole('button', { name: 'Send several' }).click();
+  await page.getByRole('checkbox', { name: 'Lease', exact: true }).click();
+  await expect.element(send).toHaveTextContent('Send 2 files to Ben');
+  await send.click();
+  await expect
+    .poll(() => calls)
+    .toEqual([
+      ['decideMany', TARGET, ['a', 'c'], 'item'],
+      ['decided', TARGET, 'send', { title: '2 files' }],
+      ['fold', TARGET],
+    ]);
+});
+
+test('the newest of the same person’s asks for a file gets it, the others are closed one by one', async () => {
+  const [older, newer] = ['older', 'newer'].map((id, at) =>
+    receivedAsk(id, 'the signed lease', {
+      createdAt: new Date(Date.now() + (at ? 1 : -1) * 3_600_000).toISOString(),
+    }),
+  ) as [typeof ASK, typeof ASK];
+  off = registerExtension('test', { repeatAsks: () => [older, newer] });
+  const decide = vi
+    .fn()
+    .mockResolvedValueOnce('done')
+    .mockRejectedValueOnce(new Error('gone'))
+    .mockResolvedValue('done');
+  const calls = await show({ received: [ASK, older, newer], members: { decide } });
+  await send.click();
+  await expect
+    .poll(() => calls)
+    .toEqual([
+      ['decided', 'newer-target', 'send', { title: 'Lease.pdf', ref: 'a' }],
+      ['decided', TARGET, 'decline'],
+      ['fold', TARGET],
+    ]);
+  expect(decide.mock.calls.map(([{ id }, decision]) => [id, decision])).toEqual([
+    ['newer', 'send'],
+    ['older', 'decline'],
+    ['lease', 'decline'],
+  ]);
+});
+
+test('where nothing fits, a file goes only when it is picked, and a second press takes it back', async () => {
+  const calls = await show({ shape: 'notfound', rows: [LEASE, OLD], offer: { decision: 'none' } });
+  await expect.element(send).toBeDisabled();
+  await option('Lease').click();
+  await option('Lease').click();
+  await expect.element(send).toBeDisabled();
+  await option('Lease, old').click();
+  await send.click();
+  await expect
+    .poll(() => calls)
+    .toEqual([
+      ['decide', 'send', TARGET, 'b'],
+      ['decided', TARGET, 'send', { title: 'Lease, old.pdf', ref: 'b' }],
+      ['fold', TARGET],
+    ]);
+});
+
+test('the second press of a double click sends nothing of the next request', async () => {
+  const next = receivedAsk('plan', 'the floor plan');
+  const offers = { [TARGET]: opened(ASK, [LEASE]), 'plan-target': opened(next, [candidate('c', 'Plan.pdf')]) };
+  const host = scriptedHost({ received: [ASK, next], offers });
+  await page.viewport(1000, 700);
+  await render(<TeammateThreadScreen host={host} />);
+  await send.click();
+  await expect.element(option('Plan')).toBeChecked();
+  send.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await expect.element(send).not.toHaveAttribute('aria-busy');
+  expect(host.calls).toEqual([['decide', 'send', TARGET, 'a']]);
+});
+
+test('nothing goes to a device whose new key isn’t accepted', async () => {
+  await show({ shape: 'notfound', rows: [LEASE], keyBlocked: true });
+  await option('Lease').click();
+  await expect.element(send).toBeDisabled();
+  await expect.element(page.getByText(/new safety code/)).toBeVisible();
+});
+
+const EIN: OfferAnswer = {
+  aref: 'a1',
+  fieldId: 'us.ein',
+  value: '12-3456789',
+  ref: 'a',
+  sourceName: 'W-9.pdf',
+  context: 'EIN 12-3456789',
+  span: [4, 14],
+  agreeing: 1,
+};
+
+test('a number goes as its owner has put it right, without its file’s name, and isn’t noted anywhere', async () => {
+  const calls = await show({ shape: 'number', offer: { fieldAsk: { field: 'us.ein' }, answers: [EIN] } });
+  await page.getByRole('button', { name: 'Correct it' }).click();
+  const field = page.getByTestId('teammate-answer-edit');
+  await field.fill('');
+  await expect.element(send).toBeDisabled();
+  await field.fill('98 7654321');
+  await page.getByRole('switch').click();
+  await send.click();
+  await expect
+    .poll(() => calls)
+    .toEqual([
+      ['decide', 'send', TARGET, 'a', { aref: 'a1', edited: '98-7654321', hideName: true }],
+      ['decided', TARGET, 'send', { number: 'the tax number (EIN)' }],
+      ['fold', TARGET],
+    ]);
+});
+
+test('the file in which a number stands can go in its place, and be looked at where it lies', async () => {
+  const view = vi.fn(async () => {});
+  const mine = { view, search: vi.fn(), thumbnail: vi.fn() };
+  const here = { ...EIN, ref: `${HERE}:w9` };
+  const answers = [
+    here,
+    { ...EIN, aref: 'a2', value: '98-7654321', sourceName: 'Old W-9.pdf', ref: 'elsewhere:w9' },
+  ];
+  const calls = await show({
+    shape: 'number',
+    members: { mine },
+    offer: { fieldAsk: { field: 'us.ein' }, answers },
+  });
+  await expect.element(page.getByRole('button', { name: 'Old W-9.pdf' })).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'W-9.pdf' }).click();
+  expect(view).toHaveBeenCalledWith('w9');
+  await page.getByRole('button', { name: 'Send a file instead' }).click();
+  await send.click();
+  await expect.poll(() => calls[0]).toEqual(['decide', 'send', TARGET, 'a']);
+});
+
+test('without a computer that searches, files are picked by hand; what was ended needs no words', async () => {
+  const sendChosenFiles = failing('STOPPED').mockResolvedValue(undefined);
+  const calls = await show({ shape: 'answer-sheet', members: { sendChosenFiles } });
+  const files = ['Lease.pdf', 'Plan.pdf'].map((name) => new File(['x'], name));
+  const picker = document.querySelector<HTMLInputElement>('input[type="file"]')!;
+  await userEvent.upload(picker, files);
+  await expect.element(send).toHaveTextContent('Send 2 files to Ben');
+  await send.click();
+  await expect.poll(() => sendChosenFiles).toHaveBeenCalledOnce();
+  await expect.element(send).not.toHaveAttribute('aria-busy');
+  expect(calls).toEqual([]);
+  await send.click();
+  await expect
+    .poll(() => calls)
+    .toEqual([
+      ['decided', TARGET, 'send', { title: '2 files' }],
+      ['fold', TARGET],
+    ]);
+});
