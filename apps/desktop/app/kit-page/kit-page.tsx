@@ -18,6 +18,7 @@ import { NoticePieces } from './notice-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
 import { StreamPieces } from './stream-pieces.tsx';
+import { SummonPieces } from './summon-pieces.tsx';
 import { ThreadPieces } from './thread-pieces.tsx';
 import { ToolbarPieces } from './toolbar-pieces.tsx';
 import { VideoPieces } from './video-pieces.tsx';
@@ -36,6 +37,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['What Vyr says', ChatTextPieces],
   ['Asks', AsksPieces],
   ['Threads', ThreadPieces],
+  ['Finding one’s own files', SummonPieces],
   ['A film of your files', VideoPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],

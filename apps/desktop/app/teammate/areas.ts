@@ -1,17 +1,12 @@
-// What each area of the teammate adds to its screen: a line here.
-import { lazyNamed } from '../core/host/lazy-named.ts';
-import { SummonLayer } from './summon/opening/summon-layer.tsx';
+// What each area of the teammate adds to its screen: a line here. What isn't drawn at once is best loaded later, by
+// `lazyNamed`, made once out here.
+import { SummonDoor, SummonLayer } from './summon/opening/summon-layer.tsx';
 import type { W3Extension } from './thread/extensions/extension.ts';
 import { registerExtension } from './thread/extensions/registry.ts';
 
 const AREAS: [area: string, extension: W3Extension][] = [
-  [
-    'summon',
-    {
-      Layer: SummonLayer,
-      slots: { header: lazyNamed(() => import('./summon/opening/slots.tsx'), 'SummonDoor') },
-    },
-  ],
+  // A letter typed right after its key must find the line: it is there with the screen.
+  ['summon', { Layer: SummonLayer, slots: { header: SummonDoor } }],
 ];
 
 /** Before the screen is first drawn. */

@@ -6,6 +6,7 @@ import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
 import {
   ANALYSIS_WORDS_KEY,
+  ASKED_BEFORE_KEY,
   CHAT_WORDS_KEY,
   MOTION_EXPORT_KEY,
   SAVE_FOLDERS_KEY,
@@ -26,6 +27,7 @@ const CACHE_KEYS = [
   SAVE_FOLDERS_KEY,
   SEND_JOURNAL_KEY,
   USE_TALLY_KEY,
+  ASKED_BEFORE_KEY,
   LEFT_KEY,
   'veskarune_avatar_cache',
   'lx_share_contacts',

@@ -1,16 +1,27 @@
-// What opens the panel is there with the teammate's screen. The panel's own code follows at once, so that it opens within a
-// frame.
-import { type ReactNode, useEffect } from 'react';
-import { lazyNamed, loadScreen } from '../../../core/host/lazy-named.ts';
+// The panel as the teammate's screen has it: with the keys and addresses that open it, and its door.
+import type { ReactNode } from 'react';
+import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { SlotProps } from '../../thread/extensions/extension.ts';
+import { openAskInThread } from '../../thread/screen/open-ask.ts';
+import { SummonEntry } from '../panel/entries.tsx';
+import { InWindowSummon } from './in-window-summon.tsx';
 import { useInWindowSummon } from './use-in-window-summon.ts';
-
-const Panel = lazyNamed(() => import('./in-window-summon.tsx'), 'InWindowSummon');
 
 export function SummonLayer({ host }: { host: TeammateHost }): ReactNode {
   const { open, setOpen, seed } = useInWindowSummon();
-  useEffect(() => {
-    loadScreen(Panel).catch(() => {});
-  }, []);
-  return <Panel host={host} open={open} seed={seed} onClose={() => setOpen(false)} />;
+  return (
+    <InWindowSummon
+      host={host}
+      open={open}
+      seed={seed}
+      onClose={() => setOpen(false)}
+      onOpenAsk={openAskInThread}
+    />
+  );
+}
+
+/** Nothing where no files of one's own can be searched. */
+export function SummonDoor({ env }: SlotProps): ReactNode {
+  return env.host.mine && <SummonEntry onOpen={() => sendWindowEvent(OPEN_EVENT)} />;
 }

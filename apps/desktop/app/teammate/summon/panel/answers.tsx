@@ -1,12 +1,13 @@
 // What has come of the last ask: who said yes, and who is still looking.
 import { Check, Clock, MoonStar, Search } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '../../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
+import { firstOf } from '../../thread/people/names.ts';
 import { type AnswerRow, answersView, type WaitingState } from '../people/answers-view.ts';
 import { names } from '../results/names.ts';
 import type { SentAsk } from '../session/use-panel-ask.ts';
-import { firstOf } from './direct-send.ts';
 import { whoIsAsked } from './earlier.tsx';
 
 const ICONS: Readonly<Record<WaitingState, typeof Search>> = {
@@ -20,9 +21,11 @@ export interface AnswersProps {
   sent: SentAsk;
   /** Without it, an answer leads nowhere. */
   onOpenAsk?(askId: string, ownerId: string): void;
+  /** Offered when nobody had it. */
+  onSomeoneElse?(): void;
 }
 
-export function Answers({ t, sent, onOpenAsk }: AnswersProps): ReactNode {
+export function Answers({ t, sent, onOpenAsk, onSomeoneElse }: AnswersProps): ReactNode {
   return (
     <section className="sm-answers" data-testid="summon-answers">
       <h3>{t('teammate.w3.summon.still', { names: whoIsAsked(t, sent.dest) })}</h3>
@@ -40,6 +43,9 @@ export function Answers({ t, sent, onOpenAsk }: AnswersProps): ReactNode {
               />
             ))}
             {closedEmpty && <p className="sm-say">{t('teammate.w3.summon.answers.nobody')}</p>}
+            {closedEmpty && onSomeoneElse && (
+              <Button onClick={onSomeoneElse}>{t('teammate.w3.summon.someoneElse')}</Button>
+            )}
           </div>
         );
       })}

@@ -1,5 +1,5 @@
 // Asking others from the panel, and sending them what it has found.
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
@@ -66,6 +66,11 @@ test('a press that fails halfway goes on with those who weren’t asked, under t
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByTestId('summon-answers')).toMatchTextContent(/signed offer/);
   await expect.element(input).toHaveValue('');
+  // The answers stay within reach.
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.poll(whom).toEqual([]);
+  await page.getByTestId('summon-earlier').click();
+  await expect.element(page.getByTestId('summon-answers')).toBeInTheDocument();
   expect(asks.map(({ toUserId, workspaceId }) => [toUserId, workspaceId])).toEqual([
     ['ben', 'studio'],
     ['chiara', 'firm'],
@@ -89,20 +94,24 @@ test('a found file goes to those who stand in the line, and a second press only 
   };
   await show(scripted);
   await userEvent.keyboard('@ben @chiara offer');
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  await press('Send: Offer with salaries.pdf');
+  const press = async (ref: string) =>
+    userEvent.click(await vi.waitFor(() => document.querySelector(`[data-ref="${ref}"] .sm-row-send`)!));
+  await press('offer-with-salaries-pdf');
   await expect.element(page.getByText(/private details/)).toBeInTheDocument();
   expect(sent).toEqual([]);
-  await press('Send: Offer.pdf');
+  await press('offer-pdf');
   await expect.element(page.getByText(/^Sent to Ben, but not to Chiara/)).toBeInTheDocument();
   isDown = false;
-  await press('Send: Offer.pdf');
+  // By key, it is sent from below the list.
+  await userEvent.click(input);
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}');
+  await page.getByRole('button', { name: 'Send it to Ben and Chiara' }).click();
   await expect.element(page.getByText('Sent to Ben and Chiara.')).toBeInTheDocument();
   expect(sent).toEqual(['offer-pdf ben', 'offer-pdf chiara']);
   // They have the old one.
   rows[0]!.modifiedAt = new Date().toISOString();
   await userEvent.fill(input, 'offer ');
   await userEvent.fill(input, 'offer p');
-  await press('Send: Offer.pdf');
+  await press('offer-pdf');
   await expect.poll(() => sent).toHaveLength(4);
 });

@@ -5,6 +5,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { SendAddress } from '#shared/teammate/records/own-sends.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { firstOf } from '../../thread/people/names.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 
 export interface SendLine {
@@ -88,8 +89,4 @@ function targetsOf({ people, team }: AskDestination): Target[] {
     to: { userId },
     workspaceId: workspaceIds[0] ?? '',
   }));
-}
-
-export function firstOf(name: string): string {
-  return name.trim().split(/\s+/)[0] ?? '';
 }

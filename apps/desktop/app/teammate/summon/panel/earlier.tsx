@@ -3,11 +3,11 @@ import { Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
+import { firstOf } from '../../thread/people/names.ts';
 import { answersView } from '../people/answers-view.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
 import type { SummonState } from '../session/use-summon.ts';
-import { firstOf } from './direct-send.ts';
 
 const FACES = 3;
 

@@ -3,8 +3,8 @@ import { Search, X } from 'lucide-react';
 import type { KeyboardEvent, ReactNode, RefObject } from 'react';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
+import { firstOf } from '../../thread/people/names.ts';
 import type { AskDestination } from '../people/destination.ts';
-import { firstOf } from './direct-send.ts';
 
 export interface InputLineProps {
   t: Translate;

@@ -2,29 +2,70 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
+import { useSelfReach } from '../session/use-self-reach.ts';
 import type { SendLine } from './direct-send.ts';
 import { Earlier, whoIsAsked } from './earlier.tsx';
 import type { PanelState } from './use-panel.ts';
 
-export function PanelFoot({ t, panel }: { t: Translate; panel: PanelState }): ReactNode {
-  const { summon, direct, isHome, nameRows, chosen } = panel;
+export interface PanelFootProps {
+  t: Translate;
+  host: TeammateHost;
+  panel: PanelState;
+}
+
+export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
+  const { summon, direct, isHome, nameRows, chosen, files, armed } = panel;
   const { dest, error, busy, sent, isSentShown } = summon;
-  const canAsk = !isMyself(dest) && !isHome && nameRows.length === 0;
+  const isAsking = !isHome && nameRows.length === 0 && !isSentShown;
+  const row = files.find(({ ref }) => ref === chosen);
+  const status = error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line);
   return (
     <div className="sm-foot">
-      <p role="status">
-        {error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line)}
-      </p>
-      {canAsk && (
+      <p role="status">{status}</p>
+      {armed && row && !isMyself(dest) && (
+        <Button look="outline" testId="summon-send" onClick={() => void direct.send(row, dest)}>
+          {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
+        </Button>
+      )}
+      {isAsking && !isMyself(dest) && (
         <Button look="primary" busy={busy} testId="summon-ask" onClick={() => void summon.ask()}>
           {t('teammate.w3.summon.ask', { names: whoIsAsked(t, dest) })}
           {chosen === null && <kbd className="ds-key">↵</kbd>}
         </Button>
       )}
+      {isAsking && isMyself(dest) && <Elsewhere t={t} host={host} panel={panel} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
+  );
+}
+
+/** Nothing was found here: others may have it, or another computer of the person's. */
+function Elsewhere({ t, host, panel }: PanelFootProps): ReactNode {
+  const { summon, isAnswered, files, type } = panel;
+  const { mine, text, d, busy } = summon;
+  const isMissing = isAnswered && mine?.complete === true && files.length === 0;
+  const { state } = useSelfReach(host, isMissing);
+  if (!isMissing) return null;
+  return (
+    <>
+      {state === 'ready' && (
+        <Button look="outline" busy={busy} onClick={() => void summon.ask()}>
+          {t('teammate.w3.summon.askComputers')}
+        </Button>
+      )}
+      {d.people.length > 0 && (
+        <Button
+          look="outline"
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => type(`${text.trimEnd()} @`)}
+        >
+          {t('teammate.w3.summon.askSomebody')}
+        </Button>
+      )}
+    </>
   );
 }
 

@@ -65,6 +65,9 @@ export function PanelList({ t, locale, panel, listId, idOf }: PanelListProps): R
       <p className="sm-say" role="status">
         {isNaming || files.length > 0 ? '' : wordsFor(t, panel)}
       </p>
+      <span className="ds-hidden-text" role="status">
+        {!isHome && !isNaming && files.length > 0 && mine?.stage === 'refined' && countWords(t, files.length)}
+      </span>
     </>
   );
 
@@ -76,6 +79,11 @@ export function PanelList({ t, locale, panel, listId, idOf }: PanelListProps): R
       ? undefined
       : d.teams.find(({ workspaceId }) => person.workspaceIds.includes(workspaceId))?.name;
   }
+}
+
+/** Said once for each text: the first, quick answer is still to grow. */
+function countWords(t: Translate, n: number): string {
+  return n === 1 ? t('teammate.w3.summon.found_one') : t('teammate.w3.summon.found', { n });
 }
 
 /** In place of rows. That there are none is only said when it is sure. */

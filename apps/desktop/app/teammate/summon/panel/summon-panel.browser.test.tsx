@@ -60,6 +60,7 @@ test('a refined answer leaves the chosen file chosen, wherever it stands now', a
   await userEvent.keyboard('lease');
   await expect.poll(() => done.at(-1)?.[1]).toBe('lease');
   await expect.poll(rows).toHaveLength(2);
+  await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
   const [, , seq] = done.at(-1) as [string, string, number];
   const refined = [sampleRow('Lease 2026.pdf', 'Flat'), ...SAMPLE_ROWS.slice(0, 2)];
   const result = { seq, rows: refined, complete: true, ms: 90, stage: 'refined' as const };

@@ -1,7 +1,7 @@
 // The quick way to one's own files, and to other people's: a line to type in, and what it finds.
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
-import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
+import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -11,7 +11,6 @@ import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
 import { glassCss, OWN, OWN_WINDOW } from '../opening/glass.ts';
 import type { ClosedHow, SummonScreen } from '../opening/summon-memory.ts';
 import type { SummonSeed } from '../opening/use-in-window-summon.ts';
-import type { SummonState } from '../session/use-summon.ts';
 import { Answers } from './answers.tsx';
 import { InputLine } from './input-line.tsx';
 import { layerKey, spaceInLine } from './layers.ts';
@@ -41,7 +40,7 @@ export interface SummonPanelProps {
   onInvite?(): void;
   onWithoutAsking?(said?: string): void;
   /** A viewer of the surrounding window takes the files. */
-  onView?(rows: readonly FindRow[], index: number, summon: SummonState): void;
+  onView?(request: ViewerRequest): void;
   variant?: 'overlay' | 'window';
   /** It is a page of the teammate's screen. */
   home?: boolean;
@@ -136,7 +135,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
             </>
           )}
           {summon.isSentShown && summon.sent ? (
-            <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} />
+            <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} onSomeoneElse={props.onSomeoneElse} />
           ) : (
             <PanelList t={t} locale={locale} panel={panel} listId={listId} idOf={idOf} />
           )}
@@ -151,7 +150,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
           />
         )}
       </div>
-      <PanelFoot t={t} panel={panel} />
+      <PanelFoot t={t} host={host} panel={panel} />
     </div>
   );
 }

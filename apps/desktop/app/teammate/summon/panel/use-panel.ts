@@ -18,6 +18,7 @@ import { keyOfName } from './name-rows.tsx';
 import { moved, useRowChoice } from './row-choice.ts';
 import { useStillWhilePressed } from './still-while-pressed.ts';
 import type { SummonPanelProps } from './summon-panel.tsx';
+import { viewerRequest } from './viewer-request.ts';
 
 export interface PanelState {
   summon: SummonState;
@@ -71,11 +72,11 @@ export function usePanel(
   const partial = NAME_AT_END.exec(text)?.[1];
   const nameRows = useMemo(() => (partial === undefined ? [] : suggest(partial, d, dest)), [partial, d, dest]);
   const found = isSentShown ? NONE : isHome ? recent : (mine?.rows ?? NONE);
-  const files = useStillWhilePressed(found);
   const isNaming = nameRows.length > 0;
   const keys = useMemo(() => nameRows.map((name) => ({ ref: keyOfName(name) })), [nameRows]);
   // With somebody to ask, Enter asks: no file is chosen before the person goes to one.
-  const list = isNaming ? `@${partial}` : isHome || !isMyself(dest) ? null : (mine?.q ?? '');
+  const asked = isNaming ? `@${partial}` : isHome || !isMyself(dest) ? null : (mine?.q ?? '');
+  const { files, list } = useStillWhilePressed({ files: found, list: asked });
   const rows = isNaming ? keys : files;
   const { ref: chosen, choose, release } = useRowChoice(rows, list);
   const isAnswered = isHome || mine?.q === query;
@@ -110,7 +111,10 @@ export function usePanel(
 
   async function open(ref: string): Promise<void> {
     const at = files.findIndex((row) => row.ref === ref);
-    if (onView && at >= 0) return onView(files, at, summon);
+    if (onView && at >= 0) {
+      const from = document.querySelector(`[data-ref="${CSS.escape(ref)}"]`);
+      return onView(viewerRequest(files, at, summon, from));
+    }
     try {
       await host.mine?.view(ref);
       onClose();
@@ -176,6 +180,7 @@ export function usePanel(
     back() {
       const below = withoutTop(layers);
       if (below) setLayers(below);
+      else if (isSentShown) summon.hideSent();
       else if (text || !isMyself(dest)) {
         summon.changeDest({ people: [], team: null });
         type('');

@@ -1,6 +1,7 @@
 // Names that are typed after "@", and whom they mean. A name that several people bear means nobody: anybody can call
 // themselves Ben.
 import { fold } from '#shared/text/fold.ts';
+import { firstOf } from '../../thread/people/names.ts';
 import type { AskDestination } from './destination.ts';
 import type { DirectoryPerson, DirectoryTeam, PeopleDirectory } from './directory.ts';
 
@@ -39,7 +40,7 @@ export function resolveToken(
   const alone = <One>(found: readonly One[]): One | null => (found.length === 1 ? found[0]! : null);
   const person =
     alone(people.filter(({ name }) => keyOf(name) === key)) ??
-    alone(people.filter(({ name }) => keyOf(firstWord(name)) === key));
+    alone(people.filter(({ name }) => keyOf(firstOf(name)) === key));
   if (person) return { person };
   const team = alone(teams.filter(({ name }) => keyOf(name) === key));
   return team && { team };
@@ -128,4 +129,3 @@ function nameAt(text: string, from: number): number {
 
 const folded = (text: string) => fold(text.normalize('NFC')).trim();
 const keyOf = (name: string) => folded(name).replace(/[\s_.-]+/g, '');
-const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? '';

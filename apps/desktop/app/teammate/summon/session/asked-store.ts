@@ -1,4 +1,5 @@
 // Whom the person has asked lately, and which people together: kept in this browser.
+import { ASKED_BEFORE_KEY } from '../../../core/session/kept-of-person.ts';
 
 export interface AskedGroup {
   /** Sorted. */
@@ -15,14 +16,16 @@ export interface AskedBefore {
   recent: string[];
 }
 
-const KEY = 'lx.teammateSummon.v1';
 const GROUPS_MAX = 20;
 export const RECENT_MAX = 12;
 
 /** Whatever can't be read counts as nothing. */
 export function readStore(): AskedBefore {
   try {
-    const { groups, recent } = Object(JSON.parse(localStorage.getItem(KEY) ?? '')) as Record<string, unknown>;
+    const { groups, recent } = Object(JSON.parse(localStorage.getItem(ASKED_BEFORE_KEY) ?? '')) as Record<
+      string,
+      unknown
+    >;
     return {
       groups: listOf(groups).filter(isGroup).slice(0, GROUPS_MAX),
       recent: listOf(recent)
@@ -36,7 +39,7 @@ export function readStore(): AskedBefore {
 
 export function writeStore(asked: AskedBefore): void {
   try {
-    localStorage.setItem(KEY, JSON.stringify(asked));
+    localStorage.setItem(ASKED_BEFORE_KEY, JSON.stringify(asked));
   } catch {
     // The next ask begins without a memory.
   }

@@ -34,6 +34,8 @@ export function useMineSearch(
   const [isFailed, setFailed] = useState(false);
   const [keystrokes] = useState(() => new MineSeq());
   const sent = useRef<{ seq: number; q: string } | null>(null);
+  /** Its first answer may come after the better one. */
+  const refined = useRef(-1);
   const waiting = useRef({ cancel: () => {}, hold: 0 as unknown as ReturnType<typeof setTimeout> });
   const latest = useRef(options);
   latest.current = options;
@@ -60,6 +62,7 @@ export function useMineSearch(
         if (!keystrokes.accept(result)) return;
         latMark(SURFACE, result.seq, 'r.state');
         clearTimeout(waiting.current.hold);
+        refined.current = result.seq;
         put({ ...result, stage: 'refined' });
       }),
     [host, keystrokes, put],
@@ -93,7 +96,7 @@ export function useMineSearch(
           const answer = await own.search(q, seq, how);
           latMark(SURFACE, seq, 'recv');
           latMerge(SURFACE, seq, answer.lat, 'a.');
-          if (!keystrokes.accept(answer)) return;
+          if (!keystrokes.accept(answer) || refined.current === seq) return;
           if (answer.rows.length > 0 || answer.complete) put(answer);
           else waiting.current.hold = setTimeout(() => put(answer), HOLD_MS);
         } catch (error) {

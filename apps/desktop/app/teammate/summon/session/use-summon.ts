@@ -32,6 +32,7 @@ export interface SummonState
   /** The answers to the last ask are shown in place of the files. */
   isSentShown: boolean;
   showSent(): void;
+  hideSent(): void;
 }
 
 export interface SummonOptions {
@@ -99,7 +100,10 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
     isFailed,
     expand,
     dest,
-    changeDest: setDest,
+    changeDest: useCallback((to: AskDestination) => {
+      now.current = { ...now.current, dest: to };
+      setDest(to);
+    }, []),
     d: dir,
     team: dest.team ? null : defaultTeam(dir, dest),
     ask,
@@ -107,6 +111,7 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
     sent,
     isSentShown: isSentShown && sent !== null,
     showSent: useCallback(() => setSentShown(true), []),
+    hideSent: useCallback(() => setSentShown(false), []),
     busy,
     error,
   };

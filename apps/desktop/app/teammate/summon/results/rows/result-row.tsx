@@ -2,7 +2,7 @@
 import { Archive, AudioLines, File, FileText, Film, Image, Presentation, Sheet } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
-import { Button } from '../../../../core/kit/controls/button.tsx';
+import '../../../../core/kit/controls/controls.css';
 import { relTimeShort } from '../../../../core/words/dates.ts';
 import './result-row.css';
 import { whenPointed } from '../../panel/pointed.ts';
@@ -59,16 +59,18 @@ export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen, send }:
       </span>
       <time>{relTimeShort(when, locale)}</time>
       {send && (
-        <Button
-          look="outline"
-          aria-label={`${send.label}: ${name}`}
+        // By key, the chosen file is sent from below the list.
+        <span
+          className="ds-button sm-row-send"
+          data-look="outline"
+          aria-hidden="true"
           onClick={(event) => {
             event.stopPropagation();
             send.onSend();
           }}
         >
           {send.label}
-        </Button>
+        </span>
       )}
     </div>
   );
