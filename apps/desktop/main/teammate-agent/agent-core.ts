@@ -150,11 +150,13 @@ export interface AgentOwnFiles {
   read(ref: string): Promise<FileHere | null>;
 }
 
-/** `p` says how sure it is that this is the one, `partial` that not all of it could be read. */
+/** `p` says how sure it is that this is the one, `partial` that a document couldn't be read, or only in part. */
 export interface FoundFile extends FindRow {
   path: string;
   /** Empty for a file that wasn't read yet. */
   sha256: string;
+  /** Something in it has no words, a picture among other things: nothing says that it holds nothing private. */
+  isUnread?: boolean;
   /** The kind of paper that it surely is. */
   family?: string;
   /** It is of another time than was asked for. */

@@ -102,7 +102,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       askId: ask.id,
       requesterId: ask.requester.userId,
       offer: found.offer,
-      searchedAt: new Date().toISOString(),
+      // Never before the look that it answers: the service's clock may be ahead of this one.
+      searchedAt: new Date(
+        Math.max(Date.now(), Date.parse(ask.target.lookAgain?.at ?? '') + 1 || 0),
+      ).toISOString(),
       files: { ...list.value.files, ...found.files },
       whole: found.whole,
     });

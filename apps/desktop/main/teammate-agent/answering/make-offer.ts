@@ -135,11 +135,11 @@ function isOfSet({ score = 0, p = 0 }: FoundFile): boolean {
 function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null): DecideInput {
   const isPrivate = Boolean(file.sensitive?.length);
   const detail = {
-    unread: file.partial === true,
+    unread: file.isUnread === true,
     flagged: isPrivate,
     close: (file.p ?? 0) < (file.score ?? 0),
   };
-  const sensitive = isPrivate || file.partial === true;
+  const sensitive = isPrivate || file.isUnread === true;
   return { ...asker, rule, sensitive, confidence: file.p ?? 0, ...({ detail } as object) };
 }
 
@@ -168,12 +168,12 @@ function candidateOf(
   file: FoundFile,
   { reading, isInSet }: { reading: UnderstoodAsk; isInSet: boolean },
 ): OfferCandidate {
-  const { path: _, partial: __, p: ___, text: ____, family: _____, sha256, snippet, why = [], ...row } = file;
+  const { sha256, snippet, why = [], ...row } = file;
   const terms = why.flatMap((one) => one.terms ?? []);
   const most = TEAMMATE_LIMITS.highlightsMax;
   const name = placesOf(terms, row.name, most);
   const inSnippet = snippet ? placesOf(terms, snippet, most) : [];
-  const { ref, folder, kind, sizeBytes, modifiedAt, score, sensitive, checks } = row;
+  const { ref, folder, kind, sizeBytes, modifiedAt, score, sensitive, checks, partial, durS } = row;
   const isPart = isInSet && reading.shape === 'set';
   return {
     ref,
@@ -191,7 +191,9 @@ function candidateOf(
     ...(checks && { checks }),
     ...(score !== undefined && { score }),
     ...(sensitive && { sensitive }),
-    ...(isPart && { role: 'item', ...(!sensitive && !checks && { preselect: true }) }),
+    ...(partial && { partial: true as const }),
+    ...(durS !== undefined && { durS }),
+    ...(isPart && { role: 'item', ...(!sensitive && !checks && !partial && { preselect: true }) }),
   };
 }
 
@@ -202,7 +204,7 @@ function offered({ path, sizeBytes = 0, modifiedAt = '', sha256, sensitive }: Fo
 /** Of the whole set goes only what was read and holds nothing private. */
 function wholeOf(set: readonly FoundFile[]): { summary: WholeSummary; refs: string[] } | null {
   const held = set.filter(({ sensitive }) => sensitive?.length).length;
-  const free = set.filter(({ sensitive, partial, checks }) => !sensitive?.length && !partial && !checks);
+  const free = set.filter(({ sensitive, isUnread, checks }) => !sensitive?.length && !isUnread && !checks);
   if (free.length < 2) return null;
   return {
     summary: {

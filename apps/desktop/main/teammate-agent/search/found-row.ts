@@ -1,4 +1,5 @@
 // A found file as it is shown: with what of the ask's words stands in it, and where.
+import { documentUnread } from '#shared/asks/documents/literals/readiness.ts';
 import { braceEnd, openShell } from '#shared/asks/documents/literals/span-edges.ts';
 import type { WhyEntry } from '#shared/asks/records/find-row.ts';
 import type { FoundFile } from '../agent-core.ts';
@@ -60,7 +61,7 @@ export function rowOf(
     ...(takenMs !== null && { shotAt: new Date(takenMs).toISOString() }),
     ...(family && { family }),
     ...(sensitive.length > 0 && { sensitive }),
-    ...(reading !== 'whole' && { partial: true }),
+    ...(reading !== 'whole' && { isUnread: true, ...(documentUnread({ name, kind }) && { partial: true }) }),
     ...fits,
   };
 }

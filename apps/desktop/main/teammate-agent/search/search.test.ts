@@ -92,12 +92,13 @@ test('a file counts as read only when all of it was, and says what is private in
   await share('Papers');
   const rows = await find('harbour');
   const stateOf = (name: string) => {
-    const { partial, sensitive } = rows.find((row) => row.name === name)!;
-    return sensitive ?? (partial ? 'partial' : 'whole');
+    const { partial, isUnread, sensitive } = rows.find((row) => row.name === name)!;
+    return sensitive ?? (partial ? 'partial' : isUnread ? 'unread' : 'whole');
   };
   expect(stateOf('plain.txt')).toBe('whole');
   expect(stateOf('account.txt')).toContain('iban');
-  for (const name of ['scan.docx', 'harbour.jpg', 'harbour broken.docx']) expect(stateOf(name)).toBe('partial');
+  for (const name of ['scan.docx', 'harbour broken.docx']) expect(stateOf(name)).toBe('partial');
+  expect(stateOf('harbour.jpg')).toBe('unread');
 }, 30_000);
 
 test('nothing outside the shared folders is found or read, whatever leads there', async () => {
