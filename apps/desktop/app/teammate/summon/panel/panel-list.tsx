@@ -1,21 +1,24 @@
 // What the panel has found: names while a name is typed, otherwise files.
 import type { ReactNode } from 'react';
+import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { isMyself } from '../people/destination.ts';
 import { ResultRow } from '../results/rows/result-row.tsx';
 import { cutView } from '../words/cut-view.ts';
+import { MoreFolders } from './more-folders.tsx';
 import { keyOfName, NameRow } from './name-rows.tsx';
 import type { PanelState } from './use-panel.ts';
 
 export interface PanelListProps {
   t: Translate;
   locale: string;
+  mine: MineHost | undefined;
   panel: PanelState;
   listId: string;
   idOf(key: string): string;
 }
 
-export function PanelList({ t, locale, panel, listId, idOf }: PanelListProps): ReactNode {
+export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelListProps): ReactNode {
   const { summon, isHome, nameRows, files, chosen, choose } = panel;
   const { mine, dest, d } = summon;
   const isNaming = nameRows.length > 0;
@@ -65,6 +68,7 @@ export function PanelList({ t, locale, panel, listId, idOf }: PanelListProps): R
       <p className="sm-say" role="status">
         {isNaming || files.length > 0 ? '' : wordsFor(t, panel)}
       </p>
+      {isHome && !isNaming && own && <MoreFolders t={t} mine={own} />}
       <span className="ds-hidden-text" role="status">
         {!isHome && !isNaming && files.length > 0 && mine?.stage === 'refined' && countWords(t, files.length)}
       </span>

@@ -100,3 +100,11 @@ test('what was repaired can be searched as it was typed, until another letter is
   await userEvent.keyboard('s');
   await expect.poll(asked).toEqual(['leeses', expect.any(Number), { typed: true }]);
 });
+
+test('who has only their workspace searched can add the usual folders, once', async () => {
+  const { done } = await show();
+  await page.getByRole('button', { name: 'Documents' }).click();
+  await expect.poll(() => done.find(([what]) => what === 'add')).toEqual(['add', '/home/ada/Documents']);
+  await expect.element(page.getByRole('button', { name: 'Documents' })).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'Pictures' })).toBeInTheDocument();
+});

@@ -137,7 +137,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
           {summon.isSentShown && summon.sent ? (
             <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} onSomeoneElse={props.onSomeoneElse} />
           ) : (
-            <PanelList t={t} locale={locale} panel={panel} listId={listId} idOf={idOf} />
+            <PanelList t={t} locale={locale} mine={host.mine} panel={panel} listId={listId} idOf={idOf} />
           )}
         </div>
         {shown && (

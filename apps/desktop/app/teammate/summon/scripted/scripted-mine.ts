@@ -2,6 +2,7 @@
 // folder and text, at once, and notes whatever is done.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost, MineResult } from '#shared/teammate/records/mine.ts';
+import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { fold } from '#shared/text/fold.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { type ScriptedHost, scriptedHost } from '../../thread/scripted/scripted-host.ts';
@@ -27,6 +28,7 @@ export function scriptedMine(
 ): ScriptedMine {
   const done: ScriptedMine['done'] = [];
   const held: (() => void)[] = [];
+  const folders = [ownFolder('/home/ada/Lumivex')];
   let isHolding = false;
   const note =
     (what: string) =>
@@ -41,6 +43,16 @@ export function scriptedMine(
     },
     async recent(count) {
       return rows.toSorted((a, b) => (b.modifiedAt ?? '').localeCompare(a.modifiedAt ?? '')).slice(0, count);
+    },
+    folders: async () => folders,
+    suggestions: async () =>
+      ['Documents', 'Pictures']
+        .filter((name) => folders.every((folder) => folder.name !== name))
+        .map((name) => ({ path: `/home/ada/${name}`, name, place: name.toLowerCase() })),
+    async add(path = '/home/ada/Papers') {
+      done.push(['add', path]);
+      folders.push(ownFolder(path));
+      return folders.at(-1)!;
     },
     thumbnail: async () => null,
     view: note('view'),
@@ -63,6 +75,11 @@ export function scriptedMine(
     },
   };
   return scripted;
+}
+
+function ownFolder(path: string): OwnFolder {
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  return { path, name, indexed: 12, total: 12, indexing: false, lastIndexedAt: null, error: null };
 }
 
 /** Every word of the query begins one of the row's. */
