@@ -186,6 +186,7 @@ export interface NewDevice {
   kind: DeviceKind;
   platform: string;
   publicKey: string;
+  caps?: string[];
 }
 
 /** Which side of an ask is read, and the device that reads it: it gets what is sealed for it. */

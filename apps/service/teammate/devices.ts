@@ -49,7 +49,10 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
     'GET /teammate/devices': signedIn(({ person }) => ({ devices: store.devicesOf(person.id).map(viewOf) })),
 
     'POST /teammate/devices': signedIn(async ({ person, json }) => {
-      const { deviceId = newId(), name, kind, platform, publicKey } = await json();
+      const { deviceId = newId(), name, kind, platform, publicKey, caps: told } = await json();
+      const caps = Array.isArray(told)
+        ? told.filter((cap) => typeof cap === 'string' && cap.length <= 32).slice(0, 16)
+        : undefined;
       const isKind = kind === 'agent' || kind === 'client';
       const isNamed = typeof name === 'string' && name.trim() && typeof platform === 'string';
       if (!isId(deviceId) || !isKind || !isNamed || !isPublicKey(publicKey)) {
@@ -63,6 +66,7 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
         }
         if (known.revokedAt) return refusal(410, 'This device was signed out', 'DeviceRevoked');
         known.lastSeenAt = at;
+        if (caps) known.caps = caps;
         devices.keep();
         return { device: viewOf(known) };
       }
@@ -79,6 +83,7 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
         lastSeenAt: at,
         createdAt: at,
         confirmedBy: [],
+        ...(caps && { caps }),
       };
       devices.value.push(device);
       devices.keep();

@@ -103,6 +103,6 @@ export function peopleRoutes({
   };
 }
 
-export function asOthersSee({ id, kind, platform, name, publicKey }: KeptDevice): PersonDevice {
-  return { id, kind, platform, name, publicKey };
+export function asOthersSee({ id, kind, platform, name, publicKey, caps }: KeptDevice): PersonDevice {
+  return { id, kind, platform, name, publicKey, ...(caps && { caps }) };
 }

@@ -10,6 +10,8 @@ export interface PersonDevice {
   platform: string;
   name: string;
   publicKey: string;
+  /** What its program can do besides answering, such as "look": search again with other words. */
+  caps?: string[];
 }
 
 export interface TeammatePerson {
@@ -59,6 +61,7 @@ export interface TeammateDevice {
   /** Absent while it is signed in. */
   revokedAt?: string;
   inChain?: boolean;
+  caps?: string[];
 }
 
 /** A known device has another key now. Nothing is sealed to it until the person accepts the new code. */

@@ -149,8 +149,9 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     for (let wait = 1000; line && !ending.signal.aborted; wait = Math.min(wait * 2, 60_000)) {
       try {
         const { id: deviceId, platform, boxPublicKey: publicKey } = core.device;
-        const body = { deviceId, name: settings.value.deviceName, kind: 'agent', platform, publicKey } as const;
-        await line.ask('POST /teammate/devices', {}, { body });
+        const { deviceName: name } = settings.value;
+        const body = { deviceId, name, platform, publicKey, caps: ['look'] };
+        await line.ask('POST /teammate/devices', {}, { body: { ...body, kind: 'agent' } });
         return line.connect();
       } catch (error) {
         if (error instanceof ServiceRefusal && error.status === 410) return leave();

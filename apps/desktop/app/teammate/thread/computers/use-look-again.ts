@@ -1,26 +1,40 @@
 // Asks the person's computer to search once more for a received ask.
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
 import type { ThreadEnv } from '../thread-env.ts';
+import { againPhase, LOOK_SLOW_MS, lookReach, lookSince } from './look-again.ts';
 
 const log = createLogger('teammate');
 
 export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): LookAgain {
-  const [localAt, setLocalAt] = useState<number | null>(null);
+  const { state } = tm;
+  const { searchesHere, shareFolders } = host.caps;
+  /** By the service's clock, and how far this device's own is ahead of it. */
+  const [asked, setAsked] = useState<{ at: number; ahead: number } | null>(null);
   const [busy, setBusy] = useState(false);
-  const told = Date.parse(r.target.lookAgain?.at ?? '');
-  const since = Math.max(localAt ?? 0, told || 0) || null;
-  const isAnswered = since !== null && r.target.offers.some(({ searchedAt }) => Date.parse(searchedAt) > since);
+  const since = lookSince(r, asked?.at ?? null);
+  const computers = state.myDevices.filter(({ kind, revokedAt }) => kind === 'agent' && !revokedAt);
+  const now = Date.now() - (asked?.ahead ?? 0);
+  const phase = againPhase({
+    r,
+    localAt: asked?.at ?? null,
+    reading: state.offers[r.target.id]?.state === 'loading',
+    searchesHere,
+    paused: state.paused,
+    ...(computers.length > 0 && { mine: computers.some(({ online }) => online !== false) }),
+    now,
+  });
+  useDrawnAgain(phase === 'looking' ? since! + LOOK_SLOW_MS - now : null);
 
   async function lookAgain(words?: string): Promise<boolean> {
     if (busy) return false;
     setBusy(true);
     try {
       const { at } = await host.lookAgain(r, words);
-      setLocalAt(Date.parse(at));
+      setAsked({ at: Date.parse(at), ahead: Date.now() - Date.parse(at) });
       return true;
     } catch (error) {
       log.warn('[look-again] not asked', { code: errCode(error) });
@@ -32,16 +46,14 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
   }
 
   return {
-    available:
-      host.caps.searchesHere ||
-      tm.state.myDevices.some(({ kind, revokedAt }) => kind === 'agent' && !revokedAt),
+    available: lookReach(state.people, searchesHere).able,
     busy,
-    phase: since === null || isAnswered ? 'idle' : 'looking',
+    phase,
     since,
-    canShareFolder: host.caps.shareFolders,
+    canShareFolder: shareFolders,
     async shareFolder() {
       try {
-        if (await host.addFolder({ workspaceIds: [r.workspaceId] })) await lookAgain();
+        if (await tm.actions.addFolder(r.workspaceId)) await lookAgain();
       } catch (error) {
         log.warn('[look-again] no folder shared', { code: errCode(error) });
         say(t('teammate.again.noFolder'));
@@ -49,4 +61,16 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
     },
     lookAgain,
   };
+}
+
+/** Once that many milliseconds have passed; never for null. */
+function useDrawnAgain(wait: number | null): void {
+  const [, draw] = useState(0);
+  const isWaiting = wait !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the wait is measured anew with each look.
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => draw((times) => times + 1), Math.max(0, wait!) + 50);
+    return () => clearTimeout(timer);
+  }, [isWaiting]);
 }

@@ -1,0 +1,64 @@
+// Copies of a folder that are kept ready on another computer of the person's.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+
+export interface ReadyState {
+  /** The folders of which another computer keeps copies. */
+  sources: { path: string }[];
+  /** This computer keeps copies for others. */
+  holding: boolean;
+}
+
+export interface ReadyService {
+  state(): Promise<ReadyState>;
+  /** Null stops it. */
+  setFolder(path: string, deviceId: string | null): Promise<unknown>;
+  setHolding(on: boolean): Promise<unknown>;
+}
+
+/** `state` is null until it was read, and for good where the host keeps no copies. */
+export function useReadyState(service: ReadyService | undefined): {
+  state: ReadyState | null;
+  reload(): Promise<void>;
+} {
+  const [read, setRead] = useState<{ from: ReadyService; state: ReadyState } | null>(null);
+  const reload = useCallback(async () => {
+    if (!service) return;
+    try {
+      const state = await service.state();
+      setRead({ from: service, state });
+    } catch (error) {
+      log.warn('[ready] state unreadable', { code: errCode(error) });
+    }
+  }, [service]);
+  useEffect(() => void reload(), [reload]);
+  return { state: read && read.from === service ? read.state : null, reload };
+}
+
+/** When the feature is switched off, no copy stays behind. */
+export function useLabsOffStopsReady(
+  service: ReadyService | undefined,
+  isOn: boolean,
+  state: ReadyState | null,
+  reload: () => Promise<void>,
+): void {
+  const wasOn = useRef(isOn);
+  useEffect(() => {
+    const isTurnedOff = wasOn.current && !isOn;
+    wasOn.current = isOn;
+    if (!isTurnedOff || !service || !state || (!state.holding && !state.sources.length)) return;
+    void stopAll(service, state).then(reload);
+  }, [service, isOn, state, reload]);
+}
+
+async function stopAll(service: ReadyService, { sources, holding }: ReadyState): Promise<void> {
+  try {
+    for (const { path } of sources) await service.setFolder(path, null);
+    if (holding) await service.setHolding(false);
+  } catch (error) {
+    log.warn('[ready] Labs off: not every copy stopped', { code: errCode(error) });
+  }
+}
+
+const log = createLogger('teammate');
