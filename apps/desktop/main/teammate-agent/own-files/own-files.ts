@@ -61,7 +61,11 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     },
     isReading: () => [...ownRules(), ...core.folders.list()].some((one) => isShared(one) && one.indexing),
     read: async (ref) => (await own.read(ref)) ?? core.search.read(ref),
-    start: own.start,
+    async start() {
+      await own.start?.();
+      // With many files, the first letter would wait for their names.
+      await namesIn(null, 1);
+    },
     async end() {
       await Promise.all([names.end(), own.end?.()]);
     },
