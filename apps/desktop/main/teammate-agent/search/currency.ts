@@ -4,7 +4,7 @@ const CURRENCIES: readonly (readonly [string, RegExp])[] = [
   ['usd', /\$|(?<!\p{L})(?:usd|dollars?|bucks?)(?!\p{L})/iu],
   ['eur', /€|(?<!\p{L})(?:eur|euros?)(?!\p{L})/iu],
   ['gbp', /£|(?<!\p{L})(?:gbp|pounds?|quid)(?!\p{L})/iu],
-  ['vnd', /₫|(?<!\p{L})(?:vnd|vnđ|đồng|đ|triệu|tr)(?!\p{L})/iu],
+  ['vnd', /₫|(?<!\p{L})(?:vnd|vnđ|đồng|đ|nghìn|ngàn|triệu|tr)(?!\p{L})/iu],
   ['yen', /[¥円]|(?<!\p{L})(?:jpy|yen|cny|rmb)(?!\p{L})/iu],
 ];
 

@@ -69,7 +69,7 @@ export interface FileReading {
   media: MediaFacts;
 }
 
-const VERSION = 2;
+const VERSION = 3;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 
@@ -86,7 +86,7 @@ const TABLES = `
   CREATE INDEX files_family ON files (family);
   CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL);
   CREATE VIRTUAL TABLE words USING fts5 (
-    name, folder, text, facts, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
+    name, folder, title, text, facts, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
   );
   CREATE TABLE facts (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 `;
@@ -219,7 +219,7 @@ export class FileIndex {
   }
 
   /** The ids of files in which something begins with the word. */
-  having(word: string, where: 'name' | 'folder' | 'text'): number[] {
+  having(word: string, where: 'name' | 'folder' | 'title' | 'text'): number[] {
     const rows = this.#all('SELECT rowid AS id FROM words WHERE words MATCH ?', `${where} : ${matchOf(word)}`);
     return rows.map(({ id }) => Number(id));
   }
@@ -287,11 +287,12 @@ export class FileIndex {
     { name, folder, text, facts }: { name: string; folder: string; text: string; facts: readonly string[] },
   ): void {
     this.#run(
-      'INSERT INTO words (rowid, name, folder, text, facts) VALUES (?, ?, ?, ?, ?)',
+      'INSERT INTO words (rowid, name, folder, title, text, facts) VALUES (?, ?, ?, ?, ?, ?)',
       id,
       // "HarbourLease2024" is three words.
       indexText(`${name} ${name.replace(/(?<=\p{Ll})(?=\p{Lu}|\p{N})|(?<=\p{N})(?=\p{L})/gu, ' ')}`),
       indexText(folder),
+      indexText(titleOf(text)),
       indexText(text),
       facts.join(' '),
     );
@@ -322,6 +323,14 @@ export class FileIndex {
 }
 
 type Values = (string | number | null)[];
+
+const TITLE_CHARS = 80;
+
+/** The first line, unless it is a sentence or more. */
+function titleOf(text: string): string {
+  const line = /\S[^\r\n\f]*/.exec(text)?.[0].trim() ?? '';
+  return line.length <= TITLE_CHARS ? line : '';
+}
 
 function fileOf(row: Record<string, unknown>): IndexedFile {
   const { periods, sensitive, paper } = row as {

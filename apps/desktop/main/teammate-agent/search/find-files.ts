@@ -113,8 +113,8 @@ function candidatesFor(
   return new Map(found.slice(0, most).map(({ id, share }) => [id, share]));
 }
 
-function hasSource({ asked: { constraints } }: UnderstoodAsk): boolean {
-  return constraints.device !== null || (constraints.via !== null && constraints.via !== 'sent');
+function hasSource({ device, asked: { constraints } }: UnderstoodAsk): boolean {
+  return device !== null || (constraints.via !== null && constraints.via !== 'sent');
 }
 
 function withoutCopies(rows: readonly RowFacts[]): RowFacts[] {

@@ -5,7 +5,7 @@ import type { FileIndex } from './file-index.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 
 /** How much a word counts where it was found. */
-const WEIGHT = { name: 1, text: 0.7, folder: 0.6 } as const;
+const WEIGHT = { name: 1, title: 0.95, text: 0.7, folder: 0.6 } as const;
 /** A paper that speaks of a passport is none. */
 const MENTION = 0.2;
 /** "The phone list" may be called "Phones". */
@@ -30,7 +30,7 @@ export function sharesOf(
       for (const id of ids) at.set(id, Math.max(at.get(id) ?? 0, weight));
     };
     const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
-    for (const where of ['folder', 'text', 'name'] as const)
+    for (const where of ['folder', 'text', 'title', 'name'] as const)
       note(index.having(word, where), where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where]);
     // The paper may be called so in another language, and "signed" be said by a signature.
     note(index.stating(papers.map((family) => factWord('paper', family))), 1);

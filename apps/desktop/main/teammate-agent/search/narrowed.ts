@@ -1,6 +1,8 @@
 // What else an ask says of the file: its format, time, length, amount, the device that it is from, whose it is, and what it
 // is not. What contradicts the ask is no answer; what says nothing of it may still be one.
 import { familyById } from '#shared/asks/families/all-families.ts';
+import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
+import { DEVICES } from '#shared/asks/reader/order/order-words.ts';
 import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
 import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
@@ -82,7 +84,7 @@ export function fitOf(
   }: { file: IndexedFile; measured: Measured; wanted: Wanted; head: () => string },
 ): Fit {
   const within = isWithin(measured, ask);
-  if (within === false || isLeftOut(ask, file, head)) return { factor: 0, time: 1 };
+  if (within === false || isLeftOut(ask, file, measured.device, head)) return { factor: 0, time: 1 };
   const factors = [
     within === null ? 0.6 : 1,
     kindFit(ask, file.kind),
@@ -121,11 +123,11 @@ const SAVED_BY: Readonly<Record<string, RegExp>> = {
 };
 
 function deviceFit(
-  { asked }: UnderstoodAsk,
+  { device: wanted, asked }: UnderstoodAsk,
   { name, folder, kind }: IndexedFile,
   { device }: Measured,
 ): number {
-  const { device: wanted, via } = asked.constraints;
+  const { via } = asked.constraints;
   const place = `${folder}/${name}`;
   let factor = 1;
   if (wanted && MEDIA.has(kind) && wanted !== 'computer' && wanted !== 'laptop') {
@@ -171,7 +173,12 @@ function stateFit({ states }: UnderstoodAsk, { paper }: IndexedFile): number {
 }
 
 /** "Not from 2023", "except Telekom", "not the draft" */
-function isLeftOut({ asked, times, notStates }: UnderstoodAsk, file: IndexedFile, head: () => string): boolean {
+function isLeftOut(
+  { asked, times, notStates }: UnderstoodAsk,
+  file: IndexedFile,
+  device: string | null,
+  head: () => string,
+): boolean {
   const { not } = asked.constraints;
   if (not.length === 0) return false;
   const { name, folder, kind, mtimeMs, paper, periods } = file;
@@ -181,6 +188,10 @@ function isLeftOut({ asked, times, notStates }: UnderstoodAsk, file: IndexedFile
   let own: string[] | undefined;
   return not.some((group) =>
     group.every((word) => {
+      const source = MEDIA.has(kind) ? (DEVICES.get(word) ?? deviceNamed(word)) : undefined;
+      if (source) return device === source;
+      // "Not taken with my phone"
+      if (word === 'taken' || word === 'made') return group.length > 1;
       if (/^(?:19|20)\d\d$/.test(word)) return times.length === 0 && years.includes(Number(word));
       const kinds = kindsOfAsk(word, []).kinds.flatMap((one) => KINDS_OF[one] ?? []);
       if (kinds.length === 1 && word !== 'scan' && word !== 'scans') return kinds.includes(kind);

@@ -4,6 +4,7 @@ import { statesIn } from '#shared/asks/documents/literals/states.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { contentWords, fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
+import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
 import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
 import { EN_GIVEN, VN_FAMILY, VN_GIVEN, VN_MIDDLE } from '#shared/asks/reader/people/given-names.ts';
 import { looksVietnamese } from '#shared/asks/reader/people/looks-vietnamese.ts';
@@ -43,6 +44,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   /** The times from which the files are, or of which they speak. */
   times: TimeReading[];
   owner: OwnerSaid | null;
+  /** With which the photos or clips were made that are wanted. */
+  device: string | null;
   /** Of the amounts that it bounds. */
   currency: string | null;
   breadth: Breadth;
@@ -65,6 +68,11 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     : matchFamilies(content).map((hit) => ({ family: hit.family, words: wordsOf(hit.text) }));
   const words = searchWords(text, reading, constraints.any ? content : null);
   const people = peopleIn(text);
+  // "Fotos vom iPhone"
+  const isOfMedia = reading.kinds.some((kind) => /image|video|audio|recording/.test(kind));
+  const device =
+    constraints.device ?? (isOfMedia ? words.flatMap((word) => deviceNamed(word) ?? [])[0] : null) ?? null;
+  const named = device ? words.filter((word) => deviceNamed(word) !== device) : words;
   const states = [...statesIn(content)];
   const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
   return {
@@ -73,7 +81,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     at: now.getTime(),
     asked,
     title: plainTitle(fileSearchWords(text)),
-    words: [...new Set([...(asked.value ? withoutQuestion(text, words, families) : words), ...people])],
+    words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])],
     people,
     literals: literalsIn(content, asked),
     states: asked.value ? [] : states,
@@ -81,6 +89,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     families,
     times: timesOf(reading, asked),
     owner: ownerSaid(text),
+    device,
     currency: constraints.money.length > 0 ? (currencyOf(text) ?? null) : null,
     breadth: askBreadth(text, reading),
     ...(parts.length > 1 && { parts }),

@@ -102,7 +102,9 @@ function bareName(name: string): string {
 
 function holdersOf(lines: readonly string[]): string[][] {
   // "Patient: Daniel Okafor   DOB 06/21/1979" are two fields.
-  const fields = lines.flatMap((line) => line.split(/\s{2,}|\t/));
+  const fields = lines.flatMap((line) =>
+    line.split(/\s{2,}|\t|,\s*(?=(?:geb|born|dob|née?|nacid|sinh)(?!\p{L}))/iu),
+  );
   const inline = lines
     .slice(0, HOLDER_LINES)
     .flatMap(inlineHolders)
