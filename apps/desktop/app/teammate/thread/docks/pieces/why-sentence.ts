@@ -59,9 +59,12 @@ const PLAIN: Readonly<Record<string, string>> = {
 };
 
 function clausesOf({ why = [], sent }: OfferCandidate, period: string, asker: string | undefined): Clause[] {
+  const inName = new Set(why.flatMap(({ k, terms = [] }) => (k === 'name' ? terms : [])));
   const clauses = why.flatMap(({ k, terms, labels, name, teeth, date }): Clause[] => {
-    const words = terms?.filter(Boolean);
+    // A word is told once.
+    const words = terms?.filter((word) => word && (k === 'name' || !inName.has(word)));
     if (words?.length && Object.hasOwn(WORDS, k)) return [{ key: WORDS[k]!, words }];
+    if (terms?.some(Boolean) && Object.hasOwn(WORDS, k)) return [];
     if (k === 'shows' && labels?.length) return [{ key: 'teammate.thread.why.shows', labels }];
     if (k === 'within' && name) return [{ key: 'teammate.thread.why.within', params: { file: name } }];
     if (k === 'part' && teeth) return [{ key: 'teammate.thread.why.teeth', params: { count: teeth } }];
