@@ -60,6 +60,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
   function targetView(target: KeptTarget): TeammateTarget {
     const stored = deliveriesOf(target).findLast(({ state }) => state === 'sealed');
     const under = travelling(target);
+    const here = deliveriesOf(target).filter(({ state }) => state !== 'gone' && state !== 'cancelled');
     return {
       id: target.id,
       ownerId: target.ownerId,
@@ -68,7 +69,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
       status: under && !isClosed(target) ? 'arriving' : TOLD[target.status],
       delivered: target.delivered,
       decidedAt: target.decidedAt,
-      ...(target.deliveries.length > 1 && { deliveryIds: target.deliveries }),
+      ...(here.length > 1 && { deliveryIds: here.map(({ id }) => id) }),
       delivery: stored
         ? {
             id: stored.id,

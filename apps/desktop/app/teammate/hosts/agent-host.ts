@@ -226,7 +226,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
 
     async receive(asked, targetId, { deliveryId: given } = {}) {
       const deliveryId =
-        asked.targets.find(({ id }) => id === targetId)?.delivery?.id ?? given ?? arriving.of(targetId);
+        given ?? asked.targets.find(({ id }) => id === targetId)?.delivery?.id ?? arriving.of(targetId);
       if (!deliveryId) throw new HostError('[teammate-agent] no delivery', 'NO_DELIVERY');
       const held = bridge.receivedFind
         ? await bridge.receivedFind(deliveryId)

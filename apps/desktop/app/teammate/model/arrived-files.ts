@@ -72,19 +72,21 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
     /** The newest first. */
     openArrived(sent: readonly TeammateAsk[]): void {
       queue = sent.flatMap((ask) =>
-        ask.targets.flatMap((target) => {
-          const coming = comingOf(ask, target);
-          return coming && coming.sizeBytes <= AUTO_OPEN_BYTES && !isTaken(coming.deliveryId) ? [coming] : [];
-        }),
+        ask.targets.flatMap((target) =>
+          comingOf(ask, target).filter(
+            ({ sizeBytes, deliveryId }) => sizeBytes <= AUTO_OPEN_BYTES && !isTaken(deliveryId),
+          ),
+        ),
       );
       next();
     },
 
-    /** Null when it can't be opened. */
-    async openFile(ask: TeammateAsk, targetId: string): Promise<ReceivedFile | null> {
+    /** Null when it can't be opened. Of an answer in several deliveries, `wanted` names one. */
+    async openFile(ask: TeammateAsk, targetId: string, wanted?: string): Promise<ReceivedFile | null> {
       const now = store.get().sent.find(({ id }) => id === ask.id) ?? ask;
       const target = now.targets.find(({ id }) => id === targetId);
-      const coming = target && comingOf(now, target);
+      const all = target ? comingOf(now, target) : [];
+      const coming = wanted ? all.find(({ deliveryId }) => deliveryId === wanted) : all[0];
       if (!coming) return null;
       const slot = store.get().files[coming.deliveryId];
       if (slot?.state === 'ready') return slot.file;
@@ -97,17 +99,22 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
   };
 }
 
-function comingOf(ask: TeammateAsk, target: TeammateTarget): (Coming & { sizeBytes: number }) | null {
-  const { id: targetId, status, delivery, transfer } = target;
+/** The one that its target names comes first. */
+function comingOf(ask: TeammateAsk, target: TeammateTarget): (Coming & { sizeBytes: number })[] {
+  const { id: targetId, status, delivery, deliveryIds = [], transfer } = target;
   if (delivery) {
-    return { ask, targetId, deliveryId: delivery.id, sizeBytes: delivery.sizeBytes, isWhole: true };
+    // How long the others are isn't told; they went out together.
+    const { id, sizeBytes } = delivery;
+    const ids = new Set([id, ...(status === 'sent' ? deliveryIds : [])]);
+    return [...ids].map((deliveryId) => ({ ask, targetId, deliveryId, sizeBytes, isWhole: true }));
   }
-  if (!transfer || status !== 'arriving') return null;
-  return { ask, targetId, deliveryId: transfer.deliveryId, sizeBytes: transfer.bytesTotal, isWhole: false };
+  if (!transfer || status !== 'arriving') return [];
+  return [{ ask, targetId, deliveryId: transfer.deliveryId, sizeBytes: transfer.bytesTotal, isWhole: false }];
 }
 
 function reasonOf(code: unknown): string {
   if (code === 'OTHER_DEVICE') return 'not-for-this-device';
+  if (code === 'ENOSPC') return 'RECEIVER_DISK_FULL';
   return typeof code === 'string' ? code : 'download';
 }
 

@@ -1,5 +1,6 @@
 // Why an ask didn't go out, and what to do about it.
 import type { ReactNode } from 'react';
+import '../docks/pieces/docks.css';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { Asking } from './use-asking.ts';
 

@@ -7,6 +7,7 @@ import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { useStore } from '../../../core/store.ts';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { useSettledText } from '../../parser-warm/use-settled-text.ts';
+import { firstOf } from '../people/names.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
 import { AskedNotes } from './asked-notes.tsx';
@@ -37,8 +38,8 @@ export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerPr
   const field = useRef<HTMLTextAreaElement>(null);
   const [isList, setList] = useState(false);
   const asking = useAsking(env, onAsked);
-  const label =
-    th.kind === 'self' ? t('teammate.thread.askSelf') : t('teammate.thread.askThem', { name: th.name });
+  const name = th.kind === 'person' ? firstOf(th.name) : th.name;
+  const label = th.kind === 'self' ? t('teammate.thread.askSelf') : t('teammate.thread.askThem', { name });
 
   const take = ({ text: ask }: Hint): void => {
     setDraft(th.key, ask);

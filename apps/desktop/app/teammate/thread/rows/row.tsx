@@ -1,6 +1,7 @@
 // The frame of a thread's rows. They stand on the person's own side, on the other one, or in the middle.
 import type { CSSProperties, ReactNode } from 'react';
 import type { ThreadEnv } from '../thread-env.ts';
+import '../docks/pieces/docks.css';
 import './rows.css';
 
 /** What the component of a row is given. */

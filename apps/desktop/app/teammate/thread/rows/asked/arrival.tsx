@@ -1,44 +1,40 @@
-// A file that came, with what can be done with it.
+// What came for an ask, or unasked: a file, several, or a value.
 import type { ReactNode } from 'react';
-import { Button } from '../../../../core/kit/controls/button.tsx';
-import { useAction } from '../../../../core/service/use-action.ts';
-import { FileLook } from '../../peek/file-look.tsx';
 import type { ArrivalItem } from '../../view-model/thread.ts';
 import { Row, type RowProps } from '../row.tsx';
+import { Sender } from '../sender.tsx';
+import { ArrivedAnswerView } from './arrived-answer.tsx';
+import { arrivedParts } from './arrived-parts.ts';
+import { ArrivedSet } from './arrived-set.tsx';
+import { FileCard } from './file-card.tsx';
+import { GiftLine } from './gift-line.tsx';
+import { useIsNew } from './seen.ts';
 
-export function Arrival({ item: { key, ask, target }, env, live }: RowProps<ArrivalItem>): ReactNode {
-  const { t, tm } = env;
-  const slot = target.delivery ? tm.state.files[target.delivery.id] : undefined;
-  const file = slot?.state === 'ready' ? slot.file : null;
-  const saving = useAction(
-    'teammate-save',
-    async () => {
-      const opened = file ?? (await tm.actions.openFile(ask, target.id));
-      if (!opened) throw new Error('not opened');
-      await tm.actions.saveFile(opened);
-    },
-    t('teammate.file.saveFailed'),
-    { inNotice: true },
-  );
+export function Arrival({ item, env, live }: RowProps<ArrivalItem>): ReactNode {
+  const { ask, target, gift } = item;
+  const isNew = useIsNew(target.id, env);
+  const parts = arrivedParts(target, env.tm.state.files);
+  const { slot, files } = parts;
+  const answer = files[0]?.answer;
+  const isOwn = ask.scope === 'self' && !gift;
   return (
-    <Row k={key} side="theirs" live={live} testId="teammate-arrival">
-      <div className="tt-card">
-        <FileLook
-          file={file}
-          host={env.host}
-          from={target.ownerName}
-          ask={ask}
-          onSave={() => void saving.run()}
-        />
-        <span>
-          <strong>
-            <bdi>{file?.name ?? ask.text}</bdi>
-          </strong>
-          <span className="tt-quiet">{target.ownerName}</span>
-        </span>
-        <Button look="outline" busy={saving.isBusy} onClick={() => void saving.run()}>
-          {t('teammate.thread.save')}
-        </Button>
+    <Row
+      k={item.key}
+      side="theirs"
+      live={live}
+      testId="teammate-arrival"
+      data={{ 'data-new': isNew || undefined }}
+    >
+      <Sender env={env} target={target} as={isOwn ? 'computer' : undefined} />
+      <div className="tt-came">
+        {answer ? (
+          <ArrivedAnswerView env={env} item={item} answer={answer} />
+        ) : files.length > 1 ? (
+          <ArrivedSet env={env} item={item} parts={parts} />
+        ) : (
+          <FileCard env={env} item={item} slot={slot} part={files[0]} />
+        )}
+        {gift && <GiftLine env={env} senderId={target.ownerId} name={target.ownerName} />}
       </div>
     </Row>
   );

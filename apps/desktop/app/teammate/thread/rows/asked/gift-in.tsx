@@ -1,0 +1,46 @@
+// A file that somebody sends without being asked, until it is here.
+import { Gift } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { firstOf } from '../../people/names.ts';
+import { ProgressBar } from '../../transfers/progress-bar.tsx';
+import { percentOf } from '../../transfers/status-rows.ts';
+import type { GiftInItem } from '../../view-model/thread.ts';
+import { Row, type RowProps } from '../row.tsx';
+import { Sender } from '../sender.tsx';
+
+export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<GiftInItem>): ReactNode {
+  const { t } = env;
+  const name = firstOf(target.ownerName);
+  const row = { k: key, live, testId: 'teammate-gift', data: { 'data-stage': stage } } as const;
+  if (stage === 'stopped') {
+    return (
+      <Row {...row} side="middle">
+        {t('teammate.gift.stopped', { name })}
+      </Row>
+    );
+  }
+  const percent = percentOf(target);
+  return (
+    <Row {...row} side="theirs">
+      <Sender env={env} target={target} />
+      <div className="tt-card">
+        <Gift size={20} aria-hidden="true" />
+        <div className="tt-card-words">
+          <span>
+            {stage === 'expired'
+              ? t('teammate.gift.expired', { name })
+              : percent
+                ? t('teammate.gift.comingPct', { name, percent })
+                : t('teammate.gift.coming', { name })}
+          </span>
+          {stage === 'coming' && (
+            <ProgressBar
+              label={t('teammate.transfer.label')}
+              fraction={percent === null ? null : percent / 100}
+            />
+          )}
+        </div>
+      </div>
+    </Row>
+  );
+}
