@@ -41,6 +41,8 @@ export interface W3Extension {
   /** Questions that lead from many files to the one. */
   findHelp?: ComponentType<FindHelpProps>;
   moments?: TeammateMoments;
+  /** Searches the photos and videos of the phone around the page. */
+  phoneMedia?: PhoneMedia;
   /** False when nobody has recorded it. */
   recordReview?(review: ReviewLog): Promise<boolean>;
 }
@@ -75,6 +77,14 @@ export interface FindHelpProps {
   rows: readonly OfferCandidate[];
   askText: string;
   onPick(ref: string): void;
+}
+
+export interface PhoneMedia {
+  /** A hook: whether this version of the phone's program may search, or null for an unknown one. */
+  useGate(shell: string | null): boolean;
+  Section: ComponentType<{ query: string }>;
+  /** Stands there until it may. */
+  Before: ComponentType<{ query: string }>;
 }
 
 /** Sounds and haptics that follow what happens in a thread. */

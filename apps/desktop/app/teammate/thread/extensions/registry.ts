@@ -1,10 +1,11 @@
 // The areas that add something to the thread screen, in the order in which they came. `teammate/areas.ts` registers them.
+import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
 import type { TeammateThread, ThreadExtItem } from '../view-model/thread.ts';
-import type { AskToIntercept, ExtContext, TeammateMoments, W3Extension } from './extension.ts';
+import type { AskToIntercept, ExtContext, PhoneMedia, TeammateMoments, W3Extension } from './extension.ts';
 
 export const W3_EXTS: [area: string, extension: W3Extension][] = [];
 
@@ -63,6 +64,16 @@ export function noteRememberable(
 
 export function repeatAsks(...given: Parameters<NonNullable<W3Extension['repeatAsks']>>): ReceivedAsk[] {
   return W3_EXTS.flatMap(([, extension]) => extension.repeatAsks?.(...given) ?? []);
+}
+
+/** False when no area keeps what is learned. */
+export async function recordReview(review: ReviewLog): Promise<boolean> {
+  const kept = W3_EXTS.map(([, extension]) => extension.recordReview?.(review) ?? false);
+  return (await Promise.all(kept)).includes(true);
+}
+
+export function phoneMedia(): PhoneMedia | undefined {
+  return W3_EXTS.find(([, extension]) => extension.phoneMedia)?.[1].phoneMedia;
 }
 
 /** Sounds and haptics, where an area has them. */

@@ -1,0 +1,33 @@
+// What the open thread has to say that is no row of it. Devices and keys are told where they belong: the person's own in
+// their own thread, a colleague's in that person's.
+import type { ReactNode } from 'react';
+import { KeyWarnings } from '../../settings/security/key-warnings.tsx';
+import type { ThreadEnv } from '../thread-env.ts';
+import { DeviceNotices } from './device-notices.tsx';
+import './notices.css';
+import { AutoSendNotice, OwnReachNotice } from './one-time-notes.tsx';
+import { Reading } from './reading.tsx';
+
+export function ThreadNotices({ env }: { env: ThreadEnv }): ReactNode {
+  const { th, tm, host, say } = env;
+  const { userId } = th;
+  return (
+    <div className="tn-notices">
+      {th.key === 'self' && <Reading host={host} />}
+      <AutoSendNotice env={env} />
+      <OwnReachNotice env={env} />
+      {th.key === 'self' && <DeviceNotices tm={tm} say={say} only={({ own }) => own} />}
+      {userId && (
+        <>
+          <KeyWarnings tm={tm} say={say} of={userId} />
+          <DeviceNotices
+            tm={tm}
+            say={say}
+            only={(notice) => !notice.own && notice.userId === userId}
+            threadName={th.name}
+          />
+        </>
+      )}
+    </div>
+  );
+}
