@@ -22,6 +22,7 @@ import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
 import type { FileToAddress } from './file-addresses.ts';
 import type { OwnFolders } from './own-files/own-folders.ts';
+import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
 import type { UnderstoodAsk } from './search/understood-ask.ts';
 import type { AskPeople } from './search/whose-paper.ts';
@@ -125,7 +126,7 @@ export interface AgentSearch {
   /** Only in these folders; the best first. */
   find(
     ask: UnderstoodAsk,
-    options: { folders: readonly FolderRule[]; limit: number; people?: AskPeople },
+    options: { folders: readonly FolderRule[] } & Omit<FindOptions, 'roots'>,
   ): Promise<FoundFile[]>;
   /** Null for an ask that wants a file, and no value out of one. */
   findValues(

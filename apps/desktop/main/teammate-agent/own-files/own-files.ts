@@ -39,7 +39,10 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
   async function search(asker: AgentSearch, rules: readonly FolderRule[], text: string, limit: number) {
     if (rules.length === 0) return [];
     const ask = await asker.understand(text, new Date().toISOString());
-    return asker.find(ask, { folders: rules, limit });
+    // "My payslip" is that of whoever searches.
+    const { displayName } = core.person;
+    const people = { asker: displayName, asked: displayName };
+    return asker.find(ask, { folders: rules, limit, people, isTyped: true });
   }
 
   return {

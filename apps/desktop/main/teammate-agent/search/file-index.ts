@@ -218,9 +218,12 @@ export class FileIndex {
     return { total: Number(total), read: Number(total) - Number(waiting) };
   }
 
-  /** The ids of files in which something begins with the word. */
-  having(word: string, where: 'name' | 'folder' | 'title' | 'text'): number[] {
-    const rows = this.#all('SELECT rowid AS id FROM words WHERE words MATCH ?', `${where} : ${matchOf(word)}`);
+  /** The ids of files in which the word stands, in one of its forms. */
+  having(word: string, isTyped: boolean, where: 'name' | 'folder' | 'title' | 'text'): number[] {
+    const rows = this.#all(
+      'SELECT rowid AS id FROM words WHERE words MATCH ?',
+      `${where} : ${matchOf(word, isTyped)}`,
+    );
     return rows.map(({ id }) => Number(id));
   }
 

@@ -4,6 +4,7 @@ import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
 import { isMadeThen, timeFacts } from './asked-time.ts';
 import type { FileIndex } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
+import { wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
 import { fitOf, isWithin, MEDIA, wantedKinds } from './narrowed.ts';
 import { plainTitle, type UnderstoodAsk } from './understood-ask.ts';
@@ -15,6 +16,8 @@ export interface FindOptions {
   limit: number;
   /** Who asks whom: "my payslip" is somebody's. */
   people?: AskPeople;
+  /** They are still typing: the last word may go on. */
+  isTyped?: boolean;
 }
 
 /** Up to it, a file has too little of what was asked for to be shown. */
@@ -28,6 +31,7 @@ const UNNAMED = 0.6;
 /** What the ask says besides can't be told from it. */
 const UNSEEN = 0.4;
 const HEAD_CHARS = 600;
+const LEAST_LOOKED_AT = 200;
 
 export function findFiles(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): FoundFile[] {
   const { parts } = ask;
@@ -43,8 +47,9 @@ function findEach(index: FileIndex, parts: readonly UnderstoodAsk[], options: Fi
   return rows.filter(({ ref }) => !seen.has(ref) && seen.add(ref)).slice(0, options.limit);
 }
 
-function findOne(index: FileIndex, ask: UnderstoodAsk, { roots, limit, people }: FindOptions): FoundFile[] {
-  const candidates = candidatesFor(index, ask, roots, Math.max(limit * 2, 200));
+function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): FoundFile[] {
+  const { limit, people } = options;
+  const candidates = candidatesFor(index, ask, options);
   const measured = index.measured();
   const files = index.byId([...candidates.keys()]);
   const wanted = wantedPerson(
@@ -74,8 +79,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, { roots, limit, people }:
 function candidatesFor(
   index: FileIndex,
   ask: UnderstoodAsk,
-  roots: readonly string[],
-  most: number,
+  { roots, limit, isTyped }: FindOptions,
 ): Map<number, number> {
   const { words, literals, times, asked } = ask;
   const all = index.measured();
@@ -88,7 +92,8 @@ function candidatesFor(
     asked.constraints.filters.length > 0 ||
     asked.constraints.money.length > 0;
   if (!isNamed && !narrows && !sort) return new Map();
-  const named = isNamed ? sharesOf(index, ask) : null;
+  const typed = isTyped ? wordsOf(ask.text).at(-1) : undefined;
+  const named = isNamed ? sharesOf(index, ask, typed) : null;
   // Nobody's photos say who is in them: those of the time, or from the device, are offered for a look.
   const isPicked = kinds.some((kind) => MEDIA.has(kind)) && (times.length > 0 || hasSource(ask));
   const isSeen = [...(named?.keys() ?? [])].some((id) => kinds.includes(all.get(id)!.kind));
@@ -110,7 +115,7 @@ function candidatesFor(
   const { by, dir } = sort ?? { by: 'date', dir: 'desc' };
   const place = ({ id }: { id: number }) => (measure(all.get(id)!, by) ?? 0) * (dir === 'desc' ? 1 : -1);
   found.sort((a, b) => b.rank - a.rank || place(b) - place(a));
-  return new Map(found.slice(0, most).map(({ id, share }) => [id, share]));
+  return new Map(found.slice(0, Math.max(limit * 2, LEAST_LOOKED_AT)).map(({ id, share }) => [id, share]));
 }
 
 function hasSource({ device, asked: { constraints } }: UnderstoodAsk): boolean {

@@ -32,8 +32,12 @@ function shortForms(word: string): string[] | null {
   return ['', 's', 'es', 'ed', 'ing'].map((ending) => base + ending);
 }
 
-/** As SQLite's text index is asked for the forms of a word, or for whatever begins so. */
-export function matchOf(word: string): string {
+/**
+ * As SQLite's text index is asked for the forms of a word, or for whatever begins so. One that is still being typed may
+ * become any that begins so.
+ */
+export function matchOf(word: string, isTyped = false): string {
+  if (isTyped && word.length > 1) return `"${word}"*`;
   const forms = shortForms(word);
   if (forms) return `(${forms.map((form) => `"${form}"`).join(' OR ')})`;
   const stem = stemOf(word);

@@ -16,9 +16,11 @@ const LOOSE: ReadonlySet<string> = new Set(
 );
 const LOOSE_WORTH = 0.4;
 
+/** `typed` is the word that may go on, where somebody searches as they type. */
 export function sharesOf(
   index: FileIndex,
   { words, literals, families, states }: UnderstoodAsk,
+  typed?: string,
 ): Map<number, number> {
   const all = index.measured().size;
   const digits = new Set(literals.flatMap((literal) => literal.match(/\d+/g) ?? []));
@@ -31,7 +33,10 @@ export function sharesOf(
     };
     const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
     for (const where of ['folder', 'text', 'title', 'name'] as const)
-      note(index.having(word, where), where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where]);
+      note(
+        index.having(word, word === typed, where),
+        where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where],
+      );
     // The paper may be called so in another language, and "signed" be said by a signature.
     note(index.stating(papers.map((family) => factWord('paper', family))), 1);
     note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);

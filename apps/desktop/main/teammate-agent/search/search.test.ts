@@ -54,10 +54,10 @@ async function share(...names: string[]) {
     .toBe(true);
 }
 
-async function find(ask: string) {
+async function find(ask: string, options: { isTyped?: boolean } = {}) {
   const { search, folders } = agent.core;
   const reading = await search.understand(ask, '2026-12-28T10:00:00Z');
-  return search.find(reading, { folders: folders.list(), limit: 10 });
+  return search.find(reading, { folders: folders.list(), limit: 10, ...options });
 }
 
 const first = async (ask: string) => (await find(ask))[0]?.name;
@@ -81,6 +81,9 @@ test('files are found by what people call them, in other languages too, and by t
     'Invoice 0417.html',
   ]);
   expect(await find('the wedding photos')).toEqual([]);
+  // "Roo" is a word of its own, unless somebody is still typing it.
+  expect(await find('roo')).toEqual([]);
+  expect((await find('roo', { isTyped: true })).map(({ name }) => name)).toEqual(['scan0007.docx']);
 }, 30_000);
 
 test('a file counts as read only when all of it was, and says what is private in it', async () => {

@@ -53,6 +53,9 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   parts?: UnderstoodAsk[];
 }
 
+/** Each is looked up by itself. */
+const MOST_WORDS = 40;
+
 export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const reading = parseRequestV2(text, { now });
   const { order, constraints, softWindows, ...rest } = readAsk(text, now.getTime());
@@ -81,7 +84,10 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     at: now.getTime(),
     asked,
     title: plainTitle(fileSearchWords(text)),
-    words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])],
+    words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])].slice(
+      0,
+      MOST_WORDS,
+    ),
     people,
     literals: literalsIn(content, asked),
     states: asked.value ? [] : states,
@@ -137,7 +143,7 @@ function literalsIn(content: string, { constraints }: AskReading): string[] {
   const bag: LiteralBag = { mag: new Set(), num: new Set(), code: new Set(), mixed: new Set() };
   collectLiterals(content, false, bag);
   const sums = constraints.money.flatMap(({ op, value }) => (op === 'near' ? String(value) : []));
-  return [...new Set([...bag.code, ...bag.mag, ...bag.num, ...sums])];
+  return [...new Set([...bag.code, ...bag.mag, ...bag.num, ...sums])].slice(0, MOST_WORDS);
 }
 
 function timesOf({ dateRange }: RequestReadingV2, { softWindows, constraints }: AskReading): TimeReading[] {
