@@ -1,11 +1,9 @@
 // The quick way to one's own files, and to other people's: a line to type in, and what it finds.
-import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
-import { keyOf } from '#shared/frame/key-of.ts';
+import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
 import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import { trapTab } from '../../settings/sheets/sheet-focus.ts';
 import { SpellNote } from '../notes/spell.tsx';
 import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
 import { glassCss, OWN, OWN_WINDOW } from '../opening/glass.ts';
@@ -13,12 +11,12 @@ import type { ClosedHow, SummonScreen } from '../opening/summon-memory.ts';
 import type { SummonSeed } from '../opening/use-in-window-summon.ts';
 import { Answers } from './answers.tsx';
 import { InputLine } from './input-line.tsx';
-import { layerKey, spaceInLine } from './layers.ts';
 import './panel.css';
+import { PanelList } from './list/panel-list.tsx';
 import { PanelFoot } from './panel-foot.tsx';
-import { PanelList } from './panel-list.tsx';
-import { SidePreview } from './side-preview.tsx';
-import { type PanelState, usePanel } from './use-panel.ts';
+import { onLineKey, onPanelKey } from './panel-keys.ts';
+import { SidePreview } from './preview/side-preview.tsx';
+import { usePanel } from './use-panel.ts';
 import { useWantedHeight } from './wanted-height.ts';
 
 export interface SummonPanelProps {
@@ -47,7 +45,6 @@ export interface SummonPanelProps {
   onHeight?(height: number): void;
 }
 
-const TAB_STOPS = ':is(button, input, [tabindex]):not(:disabled, [tabindex="-1"])';
 const GLASS = glassCss(`${OWN_WINDOW}, ${OWN}`);
 
 /** A window that hides keeps its panel drawn. */
@@ -153,49 +150,4 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
       <PanelFoot t={t} host={host} panel={panel} />
     </div>
   );
-}
-
-/** The keys of the input line itself. Whatever isn't its own goes on to the panel. */
-function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelState): void {
-  // A word that is still being composed has its own Enter.
-  const key = keyOf(event);
-  const { layers, summon, chosen, armed } = panel;
-  if (key === null) return;
-  const isHeld = event.ctrlKey || event.metaKey || event.altKey;
-  if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1);
-  else if (key === 'Enter' && !event.shiftKey && !isHeld) panel.go();
-  else if (key === 'Tab' && !event.shiftKey && panel.nameRows.length > 0) panel.go();
-  else if (key === 'Backspace' && !summon.text && (summon.dest.team || summon.dest.people.length > 0)) {
-    summon.changeDest({ people: summon.dest.people.slice(0, -1), team: null });
-  } else if (key === ' ') {
-    const held = isHeld || event.shiftKey;
-    const isFile = panel.files.some(({ ref }) => ref === chosen);
-    const act = spaceInLine({ armed, preview: layers.preview, isChosen: isFile, held });
-    if (act === 'type') return;
-    panel.setLayers({ ...layers, preview: act === 'open' });
-  } else return;
-  event.preventDefault();
-}
-
-/** `sheet` holds Tab, where it lies over other things. */
-function onPanelKey(
-  event: KeyboardEvent,
-  panel: PanelState,
-  line: HTMLInputElement | null,
-  sheet: HTMLElement | null,
-): void {
-  const key = keyOf(event);
-  if (key === null || event.defaultPrevented) return;
-  const inLine = event.target === line;
-  const onButton = event.target instanceof Element && event.target.closest('button') !== null;
-  const act = inLine ? null : layerKey(panel.layers, key, { onButton, inLine });
-  if (act === 'next' || act === 'previous') panel.step(act === 'next' ? 1 : -1);
-  else if (act === 'open' && panel.chosen) void panel.open(panel.chosen);
-  else if (act === 'close-preview') panel.setLayers({ ...panel.layers, preview: false });
-  else if (act === 'back' || key === 'Escape') panel.back();
-  else {
-    if (sheet) trapTab(event, sheet, TAB_STOPS);
-    return;
-  }
-  event.preventDefault();
 }

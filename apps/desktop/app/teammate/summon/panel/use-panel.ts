@@ -5,6 +5,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { openFailureWords } from '../answers/open-failure.ts';
 import type { SpellChoices } from '../notes/spell.tsx';
 import { useSpellChoice } from '../notes/spell.tsx';
 import { useRecent, useStillOpening } from '../opening/recent.ts';
@@ -14,11 +15,11 @@ import { type ResolvedName, suggest } from '../people/name-reading.ts';
 import { type SummonState, useSummon } from '../session/use-summon.ts';
 import { type DirectSend, useDirectSend } from './direct-send.ts';
 import { type Layers, NO_LAYERS, withoutTop } from './layers.ts';
-import { keyOfName } from './name-rows.tsx';
-import { moved, useRowChoice } from './row-choice.ts';
-import { useStillWhilePressed } from './still-while-pressed.ts';
+import { keyOfName } from './list/name-rows.tsx';
+import { moved, useRowChoice } from './list/row-choice.ts';
+import { useStillWhilePressed } from './list/still-while-pressed.ts';
+import { viewerRequest } from './preview/viewer-request.ts';
 import type { SummonPanelProps } from './summon-panel.tsx';
-import { viewerRequest } from './viewer-request.ts';
 
 export interface PanelState {
   summon: SummonState;
@@ -119,7 +120,7 @@ export function usePanel(
       await host.mine?.view(ref);
       onClose();
     } catch (error) {
-      notDone('view', error);
+      notDone('view', ref, error);
     }
   }
 
@@ -127,13 +128,14 @@ export function usePanel(
     try {
       await host.mine?.reveal?.(ref);
     } catch (error) {
-      notDone('reveal', error);
+      notDone('reveal', ref, error);
     }
   }
 
-  function notDone(act: string, error: unknown): void {
+  function notDone(act: string, ref: string, error: unknown): void {
     log.warn('[summon] not opened', { act, err: errCode(error) });
-    showToast(t('teammate.w3.summon.notOpened'), { kind: 'error' });
+    const name = files.find((row) => row.ref === ref)?.name;
+    showToast(openFailureWords(error, t, name), { kind: 'error' });
   }
 
   // Enter before the answer opens what was chosen at that moment, if it still is then.

@@ -5,7 +5,7 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import '../../../../core/kit/controls/controls.css';
 import { relTimeShort } from '../../../../core/words/dates.ts';
 import './result-row.css';
-import { whenPointed } from '../../panel/pointed.ts';
+import { whenPointed } from '../../panel/list/pointed.ts';
 
 export interface ResultRowProps {
   row: FindRow;

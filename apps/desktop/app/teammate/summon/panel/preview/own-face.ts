@@ -4,9 +4,9 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
-import { createLogger } from '../../../core/log/logger.ts';
-import { previewKind } from '../../transfer/previews/preview-kind.ts';
-import { textHead } from '../../transfer/previews/text-head.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import { previewKind } from '../../../transfer/previews/preview-kind.ts';
+import { textHead } from '../../../transfer/previews/text-head.ts';
 
 export interface OwnFace {
   /** Of a picture. */
@@ -23,7 +23,7 @@ const log = createLogger('summon');
 /** Undefined while it is on its way. A file that can't be drawn has neither picture nor lines. */
 export function useOwnFace(mine: MineHost | undefined, row: FindRow | undefined): OwnFace | undefined {
   const [face, setFace] = useState<{ ref: string; face: OwnFace }>();
-  const { ref, modifiedAt } = row ?? {};
+  const { ref, modifiedAt, kind = '' } = row ?? {};
   const atS = row?.look?.moment?.atS;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a changed file looks different.
   useEffect(() => {
@@ -32,7 +32,7 @@ export function useOwnFace(mine: MineHost | undefined, row: FindRow | undefined)
     let drawn: OwnFace = {};
     const timer = setTimeout(async () => {
       try {
-        drawn = await draw(mine, ref, atS);
+        drawn = await draw(mine, { ref, kind, atS });
       } catch (error) {
         log.warn('[summon] not drawn', { err: errCode(error) });
       }
@@ -44,12 +44,18 @@ export function useOwnFace(mine: MineHost | undefined, row: FindRow | undefined)
       clearTimeout(timer);
       release(drawn);
     };
-  }, [mine, ref, atS, modifiedAt]);
+  }, [mine, ref, kind, atS, modifiedAt]);
   return face?.ref === ref ? face?.face : undefined;
 }
 
-async function draw(mine: MineHost, ref: string, atS: number | undefined): Promise<OwnFace> {
-  const picture = await mine.picture?.(ref, atS);
+/** The computer's own program draws pictures and films; the rest is drawn here. */
+const DRAWN_THERE: ReadonlySet<string> = new Set(['image', 'video']);
+
+async function draw(
+  mine: MineHost,
+  { ref, kind, atS }: { ref: string; kind: string; atS: number | undefined },
+): Promise<OwnFace> {
+  const picture = DRAWN_THERE.has(kind) ? await mine.picture?.(ref, atS) : null;
   if (picture) return { url: picture };
   const found = await mine.candidateFile?.(ref);
   if (!found) return {};
@@ -60,13 +66,13 @@ async function draw(mine: MineHost, ref: string, atS: number | undefined): Promi
     case 'image':
       return { url: URL.createObjectURL(file) };
     case 'pdf': {
-      const { pdfFirstPage } = await import('../../pdf/first-page.ts');
+      const { pdfFirstPage } = await import('../../../pdf/first-page.ts');
       return { url: (await pdfFirstPage(await file.arrayBuffer(), PAGE_BOX)).url };
     }
     case 'text':
       return { lines: textHead(new Uint8Array(await file.slice(0, 8192).arrayBuffer()), HEAD)?.lines };
     case 'doc': {
-      const { docxHead } = await import('../../thread/previews/docx-text.ts');
+      const { docxHead } = await import('../../../thread/previews/docx-text.ts');
       return { lines: docxHead(new Uint8Array(await file.arrayBuffer()), HEAD)?.lines };
     }
     default:

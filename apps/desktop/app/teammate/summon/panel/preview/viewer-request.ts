@@ -1,8 +1,8 @@
 // What a viewer outside of the panel is told of the files that it shows.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
-import type { AskDestination } from '../people/destination.ts';
-import type { SummonState } from '../session/use-summon.ts';
+import type { AskDestination } from '../../people/destination.ts';
+import type { SummonState } from '../../session/use-summon.ts';
 
 /** `from`: the element out of which the file opens. */
 export function viewerRequest(

@@ -1,11 +1,10 @@
 // Whoever has only their workspace searched is offered the folders in which most people keep their files.
-import { FolderPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
-import { Chip } from '../../../core/kit/controls/chip.tsx';
-import { useAction } from '../../../core/service/use-action.ts';
-import { useAnswer } from '../../../core/service/use-answer.ts';
-import type { Translate } from '../../../core/words/translate.ts';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { useAction } from '../../../../core/service/use-action.ts';
+import { useAnswer } from '../../../../core/service/use-answer.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 
 export function MoreFolders({ t, mine }: { t: Translate; mine: MineHost }): ReactNode {
   const [hasAdded, setAdded] = useState(false);
@@ -39,7 +38,6 @@ export function MoreFolders({ t, mine }: { t: Translate; mine: MineHost }): Reac
         </Chip>
       ))}
       <Chip small disabled={add.isBusy} onClick={() => void add.run()}>
-        <FolderPlus size={14} aria-hidden="true" />
         {t('teammate.w3.summon.home.otherFolder')}
       </Chip>
     </section>

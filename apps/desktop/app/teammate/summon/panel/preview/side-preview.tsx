@@ -3,8 +3,8 @@ import { ExternalLink, FolderOpen } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
-import { Button } from '../../../core/kit/controls/button.tsx';
-import type { Translate } from '../../../core/words/translate.ts';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { useOwnFace } from './own-face.ts';
 
 export interface SidePreviewProps {

@@ -1,13 +1,13 @@
 // What the panel has found: names while a name is typed, otherwise files.
 import type { ReactNode } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
-import type { Translate } from '../../../core/words/translate.ts';
-import { isMyself } from '../people/destination.ts';
-import { ResultRow } from '../results/rows/result-row.tsx';
-import { cutView } from '../words/cut-view.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
+import { isMyself } from '../../people/destination.ts';
+import { ResultRow } from '../../results/rows/result-row.tsx';
+import { cutView } from '../../words/cut-view.ts';
+import type { PanelState } from '../use-panel.ts';
 import { MoreFolders } from './more-folders.tsx';
 import { keyOfName, NameRow } from './name-rows.tsx';
-import type { PanelState } from './use-panel.ts';
 
 export interface PanelListProps {
   t: Translate;

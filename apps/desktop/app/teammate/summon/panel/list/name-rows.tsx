@@ -1,9 +1,9 @@
 // The people and teams that can be meant by the name after an "@".
 import { Users } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
-import type { Translate } from '../../../core/words/translate.ts';
-import type { ResolvedName } from '../people/name-reading.ts';
+import { UserAvatar } from '../../../../core/kit/people/user-avatar.tsx';
+import type { Translate } from '../../../../core/words/translate.ts';
+import type { ResolvedName } from '../../people/name-reading.ts';
 import { whenPointed } from './pointed.ts';
 
 /** As the list knows it. */
