@@ -93,6 +93,15 @@ export interface SheetCellsOp {
   cells: SheetCellChange[];
   /** There only when the table's own attributes changed. */
   tableAttrs?: TableAttributeChange[];
+  /** There only when a long table has other rows at its end. */
+  tail?: TableTail;
+}
+
+/** The last `gone` rows, from the row `from` on, have become those of `html`. */
+export interface TableTail {
+  from: number;
+  gone: number;
+  html: string;
 }
 
 export interface SheetCellChange {
@@ -170,6 +179,8 @@ export interface SheetCellsEntry {
   tableId: string;
   cells: { r: number; c: number; before: string; after: string }[];
   tableAttrs?: { name: string; before: string | null; after: string | null }[];
+  /** The rows that a long table has grown by. What is typed in them is among the cells, too. */
+  grown?: { from: number; html: string };
   label?: string;
 }
 

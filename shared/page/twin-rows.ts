@@ -10,16 +10,48 @@ export function joinTwinRows(text: string, isMine: (at: number) => boolean): Tex
     const first = known.get(id!);
     const cells = cellsIn(row, index);
     if (!first) known.set(id!, cells);
-    else if (isMine(index)) {
-      const start = text.slice(0, index).trimEnd().length;
-      splices.push({ index: start, deleteCount: index + row.length - start, insert: '' });
-      splices.push(...first.flatMap((cell, at) => fill(cell, cells[at])));
-      const more = text.slice(cells[first.length]?.start, cells.at(-1)?.end);
-      const last = first.at(-1);
-      if (last && cells.length > first.length) splices.push({ index: last.end, deleteCount: 0, insert: more });
-    }
+    else if (isMine(index)) splices.push(...joined(text, first, cells, row, index));
   }
   return splices.sort((one, other) => other.index - one.index);
+}
+
+/**
+ * The same for long tables, whose rows have no ids. Two people have made the table longer at the same place: the rows of one
+ * begin at `first`, those of the other right behind them, at `second`.
+ */
+export function joinTwinEnds(text: string, first: number, second: number): TextSplice[] {
+  // Something else than rows has come between them.
+  if (!/^(?:<tr\b(?:(?!<\/?t(?:r|able)\b).)*<\/tr>\s*)+$/s.test(text.slice(first, second))) return [];
+  const end = /<\/t(?:body|able)>/g;
+  end.lastIndex = second;
+  const rowsIn = (from: number, to: number) =>
+    [...text.slice(from, to).matchAll(PLAIN_ROW)].map(({ 0: row, index }) => ({ row, index: from + index }));
+  const twins = rowsIn(second, end.exec(text)?.index ?? text.length);
+  return rowsIn(first, second)
+    .flatMap(({ row, index }, at) => {
+      const twin = twins[at];
+      if (!twin) return [];
+      return joined(text, cellsIn(row, index), cellsIn(twin.row, twin.index), twin.row, twin.index);
+    })
+    .sort((one, other) => other.index - one.index);
+}
+
+function joined(
+  text: string,
+  first: readonly Cell[],
+  cells: readonly Cell[],
+  row: string,
+  index: number,
+): TextSplice[] {
+  const start = text.slice(0, index).trimEnd().length;
+  const more = text.slice(cells[first.length]?.start, cells.at(-1)?.end);
+  const last = first.at(-1);
+  const isWider = last !== undefined && cells.length > first.length;
+  return [
+    { index: start, deleteCount: index + row.length - start, insert: '' },
+    ...first.flatMap((cell, at) => fill(cell, cells[at])),
+    ...(isWider ? [{ index: last.end, deleteCount: 0, insert: more }] : []),
+  ];
 }
 
 interface Cell {
@@ -32,6 +64,7 @@ interface Cell {
 }
 
 const ROW = /<tr\b[^<>]* data-lumivex-ele-id="([^"]*)"[^<>]*>(?:(?!<\/?t(?:r|able)\b).)*<\/tr>/gs;
+const PLAIN_ROW = /<tr\b[^<>]*>(?:(?!<\/?t(?:r|able)\b).)*<\/tr>/gs;
 const CELL = /(<(t[dh])\b[^<>]*>)(.*?)<\/\2>/gs;
 const ATTRIBUTE = /\s([^\s=<>"]+)(?:="[^"]*")?/g;
 

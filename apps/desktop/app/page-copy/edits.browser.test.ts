@@ -384,6 +384,12 @@ describe('sheet cells', () => {
     [{ cells: cells([0, 0, '<td>1</td><td>2</td>']) }, 'cell markup is not one cell'],
     [{ cells: cells([0, 0, '<div>1</div>']) }, 'cell markup is not one cell'],
     [{ cells: [{ r: 'x' }] }, 'malformed cell op'],
+    [
+      { tail: { from: 1, gone: 0, html: '<tr onclick="x()"><td>3</td></tr>' } },
+      '</tr><tr><td>3</td></tr></tbody>',
+    ],
+    [{ tail: { from: 2, gone: 0, html: '<tr></tr>' } }, 'the table doesn’t end there (it has 1 rows)'],
+    [{ tail: { from: 1, gone: 0, html: '<p>3</p>' } }, 'the table doesn’t end there (it has 1 rows)'],
     [{ tableId: 'other' }, 'table not found (or not unique)'],
     [{ tableId: '' }, 'no table id'],
   ])('%j', (change, outcome) => {

@@ -24,9 +24,9 @@ export function createRemoteSheetCells(): RemoteSheetCells {
   return {
     noteOp(op, copy, serialise) {
       expected = null;
-      const { type, tableId, cells, tableAttrs } = op as Partial<SheetCellsOp>;
+      const { type, tableId, cells, tableAttrs, tail } = op as Partial<SheetCellsOp>;
       if (!copy || type !== 'sheetCells' || typeof tableId !== 'string' || !Array.isArray(cells)) return;
-      if (applySheetCellOps(copy, { tableId, cells, tableAttrs }).ok) expected = ahead = serialise();
+      if (applySheetCellOps(copy, { tableId, cells, tableAttrs, tail }).ok) expected = ahead = serialise();
     },
     alreadyShown(pageText) {
       ahead = null;

@@ -1,7 +1,7 @@
 // Puts changed cells into a sheet's table in the page copy. Either all of them land or none; the rest of the table is
 // not touched.
 
-import type { SheetCellsOp } from '#shared/page/edit-operation.ts';
+import type { SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
@@ -10,7 +10,7 @@ export type SheetCellOpsResult = { ok: true; cells: number } | { ok: false; reas
 
 export function applySheetCellOps(
   copy: Document,
-  op: Partial<Pick<SheetCellsOp, 'tableId' | 'cells' | 'tableAttrs'>> | null | undefined,
+  op: Partial<Pick<SheetCellsOp, 'tableId' | 'cells' | 'tableAttrs' | 'tail'>> | null | undefined,
 ): SheetCellOpsResult {
   if (typeof op?.tableId !== 'string' || !op.tableId) return refused('no table id');
   const table = soleHolder(copy, op.tableId);
@@ -32,13 +32,32 @@ export function applySheetCellOps(
   const attributes = (Array.isArray(op.tableAttrs) ? op.tableAttrs : []).filter(
     (entry) => typeof entry?.name === 'string' && mayBeSet(entry.name),
   );
-  if (plan.length || attributes.length) beforeChange(copy);
+  const tail = op.tail && tailIn(table, op.tail);
+  if (tail === null) return refused(`the table doesn’t end there (it has ${rows.length} rows)`);
+  if (plan.length || attributes.length || tail) beforeChange(copy);
   for (const { cell, next } of plan) cell.replaceWith(next);
+  tail?.();
   for (const { name, value } of attributes) {
     if (value === null) table.removeAttribute(name);
     else table.setAttribute(name, String(value));
   }
   return { ok: true, cells: plan.length };
+}
+
+/** Puts the new rows at the end of a table. Null when it ends with others by now. */
+function tailIn(table: HTMLTableElement, { from, gone, html }: TableTail): (() => void) | null {
+  const { rows } = table;
+  const last = rows[from - 1];
+  if (!last || rows.length !== from + gone || typeof html !== 'string') return null;
+  const template = table.ownerDocument.createElement('template');
+  template.innerHTML = html;
+  const next = [...template.content.children];
+  if (!next.every((row) => row instanceof HTMLTableRowElement)) return null;
+  for (const el of template.content.querySelectorAll('*')) dropHandlers(el);
+  return () => {
+    for (const row of [...rows].slice(from)) row.remove();
+    last.after(...next);
+  };
 }
 
 /** One parse for a whole column takes a fraction of one for each cell. Null when some markup isn't exactly one cell. */

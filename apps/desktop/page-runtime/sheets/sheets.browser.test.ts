@@ -3,12 +3,14 @@ import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { commitSheetEntry } from './entry/sheet-entry.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
 import { sheetStats } from './selection/status-line.ts';
 import { headsOf } from './view/heads.ts';
+import { padTable } from './view/pads.ts';
 
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
@@ -258,6 +260,33 @@ test('after a row is inserted, and after that is undone, one types where the mar
   performUndo();
   await userEvent.keyboard('7{Enter}');
   expect(sheet.shown()).toEqual([['1'], ['7']]);
+});
+
+test('what is typed below a long table travels without the rows before, and is taken back like everything else', () => {
+  const sheet = openSheet([['=SUM(B2:B2001)', '1'], ...Array.from({ length: 2000 }, () => ['x', '1'])]);
+  padTable(sheet.table(), 2010);
+  const before = sheet.saved();
+  const posted = () =>
+    sheet.posted.filter(({ channel }) => channel === 'operation').map(({ payload }) => payload);
+  sheet.posted.length = 0;
+  commitSheetEntry(sheet.cell('B2003'), '7');
+  const after = sheet.saved();
+  const rows = '<tr><td></td><td></td></tr><tr><td></td><td data-lx-grid-num="">7</td></tr>';
+  expect(posted()).toMatchObject([{ type: 'sheetCells', tail: { from: 2001, gone: 0, html: rows } }]);
+  performUndo();
+  expect([sheet.saved() === before, posted()[1]]).toMatchObject([
+    true,
+    { tail: { from: 2001, gone: 2, html: '' } },
+  ]);
+  performRedo();
+  expect(sheet.saved() === after).toBe(true);
+  // Somebody else writes there, too: only the person's own cell is taken back.
+  sheet.cell('A2003').textContent = 'theirs';
+  performUndo();
+  expect(sheet.shown().slice(2001)).toEqual([
+    ['', ''],
+    ['theirs', ''],
+  ]);
 });
 
 test('the corner selects the whole sheet, and one types where the mark is', async () => {

@@ -11,7 +11,7 @@ import {
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
 import { movesBetween } from '#shared/page/moved-elements.ts';
-import { joinTwinRows } from '#shared/page/twin-rows.ts';
+import { joinTwinEnds, joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -271,6 +271,9 @@ export class RoomText {
       shared,
       joinTwinRows(shared.toString(), (at) => this.#hasWritten(shared, at)),
     );
+    for (const { first, second, author } of twinEnds(shared)) {
+      if (this.#authors.has(author)) splice(shared, joinTwinEnds(shared.toString(), first, second));
+    }
   }
 
   #hasWritten(shared: Y.Text, at: number): boolean {
@@ -334,6 +337,34 @@ function runsOf(shared: Y.Text): TextRun[] {
   }
   return runs;
 }
+
+/**
+ * Where two people have made a table longer, neither knowing of the other's rows: between the second and the letter behind
+ * which they were put stand the first. `author` is who wrote the second.
+ */
+function twinEnds(shared: Y.Text): { first: number; second: number; author: number }[] {
+  const found: { first: number; second: number; author: number }[] = [];
+  const passed: { item: Y.Item; at: number }[] = [];
+  let end = 0;
+  for (let item = shared._start; item; item = item.right) {
+    const at = end;
+    passed.push({ item, at });
+    if (item.deleted) continue;
+    end += item.length;
+    const { origin, content, id } = item;
+    if (!origin || !(content instanceof Y.ContentString) || !NEW_ROW.test(content.str)) continue;
+    const behind = passed.find(
+      ({ item: { id, length } }) =>
+        id.client === origin.client && id.clock <= origin.clock && origin.clock < id.clock + length,
+    );
+    if (!behind) continue;
+    const first = behind.at + (behind.item.deleted ? 0 : origin.clock + 1 - behind.item.id.clock);
+    if (first < at) found.unshift({ first, second: at, author: id.client });
+  }
+  return found;
+}
+
+const NEW_ROW = new RegExp(`^<tr(?![^<>]*${ELEMENT_ID_ATTR})[\\s>]`);
 
 /** In their order. What isn't a move is taken in together. */
 function withMovesApart(updates: Uint8Array[]): Uint8Array[][] {

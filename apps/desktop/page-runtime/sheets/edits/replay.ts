@@ -1,14 +1,16 @@
 /** Takes a change of cells back, or makes it again, here and from another person's frame. */
-import type { SheetCellsEntry, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import type { SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { layers } from '../../core/history/layers.ts';
 import { cellsAtAddresses } from '../cells/addresses.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
+import { gridRows } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
 import { asWritten, collectCellChanges, morphSheetCell } from './cell-changes.ts';
+import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
 
@@ -17,31 +19,53 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const { tableId, cells, tableAttrs = [] } = entry;
   const table = document.querySelector(selectorForElementId(tableId));
   if (!(table instanceof HTMLTableElement)) return false;
-  const live = cellsAtAddresses(table, cells);
+  const tail = entry.grown && tailOf(table, entry.grown, side);
+  const isInTail = ({ r }: { r: number }) => tail !== undefined && r >= tail.from;
+  const kept = cells.filter((cell) => !isInTail(cell));
+  const live = cellsAtAddresses(table, kept);
   if (live.includes(null)) return false;
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
 
   sheetJournal.reset(table);
-  for (const [at, cell] of live.entries()) morphSheetCell(cell!, cells[at]![side]);
+  if (tail) putTail(table, tail);
+  for (const [at, cell] of live.entries()) morphSheetCell(cell!, kept[at]![side]);
   for (const attr of tableAttrs) setAttribute(table, attr.name, attr[side]);
-  if (table.hasAttribute('data-lx-grid')) recalcGridTable(table, null, live.length === 1 ? live[0] : null);
+  if (table.hasAttribute('data-lx-grid'))
+    recalcGridTable(table, null, live.length === 1 && !tail ? live[0] : null);
   const changes = sheetJournal.take(table)!;
   sheetJournal.close(table);
   emitSheetCells(
     table,
     tableId,
-    collectCellChanges(table, changes.cells, new Map()).derived.map(asWritten),
+    collectCellChanges(table, changes.cells, new Map())
+      .derived.filter((cell) => !isInTail(cell))
+      .map(asWritten),
     [...changes.tableAttrs.keys()].map((name) => ({ name, value: table.getAttribute(name) })),
+    tail,
   );
-  const shown = activeGridCell && live.includes(activeGridCell) ? activeGridCell : live[0];
+  const typedIn = cells.find(isInTail);
+  const there = typedIn ? (gridRows(table)[typedIn.r]?.[typedIn.c] ?? null) : null;
+  const shown = activeGridCell && live.includes(activeGridCell) ? activeGridCell : (there ?? live[0]);
   // What is typed next goes into the cell that is marked.
   if (shown) arriveAtGridCell(shown);
   return true;
 }
 
+/** Undefined when others have changed those rows since, or written below them: then only the person's cells change. */
+function tailOf(
+  table: HTMLTableElement,
+  { from, html }: NonNullable<SheetCellsEntry['grown']>,
+  side: 'before' | 'after',
+): TableTail | undefined {
+  const rows = authoredRows(table).slice(from);
+  if (side === 'after') return rows.length ? undefined : { from, gone: 0, html };
+  return rowsMarkup(rows) === html ? { from, gone: rows.length, html: '' } : undefined;
+}
+
 /** The sender has worked everything out already. What is being typed here stays. */
-export function applyRemoteSheetCells(table: Element, { cells, tableAttrs }: SheetCellsOp): void {
+export function applyRemoteSheetCells(table: Element, { cells, tableAttrs, tail }: SheetCellsOp): void {
   if (!(table instanceof HTMLTableElement)) return;
+  if (tail) putTail(table, tail);
   const told = (Array.isArray(cells) ? cells : []).filter(
     (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
   );

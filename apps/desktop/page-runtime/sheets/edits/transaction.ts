@@ -2,7 +2,7 @@
  * One edit of a table, from its first change to its undo step. As long as only cells change, only they leave the frame; a
  * change of the rows, columns or merges takes the whole table along.
  */
-import type { SheetCellChange, SheetCellsEntry, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import type { SheetCellChange, SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -16,6 +16,7 @@ import { pushComposite, pushElementReplace } from '../../core/operations/record-
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
 import { gridFollowers } from './grid-followers.ts';
+import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
 
 export interface SheetTransaction {
@@ -24,6 +25,8 @@ export interface SheetTransaction {
   tableBefore: string | null;
   /** Nobody can say beforehand which cells will change. */
   isWhole: boolean;
+  /** The first row that isn't there yet, where a long table is about to grow. */
+  growsFrom: number | null;
 }
 
 /** Of longer tables no copy is made, unless their shape is about to change. */
@@ -50,6 +53,17 @@ export function noteGridShape(table: HTMLTableElement): void {
   transaction.isWhole = true;
 }
 
+/** To be called before something is typed in a spare cell. A long table only tells of its new rows. */
+export function noteGrowth(table: HTMLTableElement, cell: HTMLTableCellElement): void {
+  const isLong = table.rows.length > SHEET_TXN_TABLE_COPY_MAX_ROWS;
+  if (!isLong || openSheetTxns.has(table) || !growsByRows(table, cell)) {
+    noteGridShape(table);
+    return;
+  }
+  noteSheetCells(table, [cell]);
+  openSheetTxns.get(table)!.growsFrom = authoredRows(table).length;
+}
+
 /** Makes an undo step of the table's edit and posts it. Answers whether there was anything to tell. */
 export function commitSheetEdit(table: HTMLTableElement, label: string): boolean {
   const transaction = openSheetTxns.get(table);
@@ -58,9 +72,11 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   sheetJournal.close(table);
   const tableId = sheetCellsTable(table);
   const before = transaction?.tableBefore ?? null;
-  if (!transaction || transaction.isWhole || !changes || changes.shape || !tableId)
+  const from = transaction?.isWhole ? null : (transaction?.growsFrom ?? null);
+  if (!transaction || transaction.isWhole || !changes || (changes.shape && from === null) || !tableId)
     return replaceTable(table, before, label);
 
+  const html = from === null ? '' : rowsMarkup(authoredRows(table).slice(from));
   const { cells, derived } = collectCellChanges(table, changes.cells, transaction.noted);
   const tableAttrs = [...changes.tableAttrs]
     .map(([name, was]) => ({ name, before: was, after: table.getAttribute(name) }))
@@ -75,14 +91,16 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
       cells,
       label,
       ...(tableAttrs.length && { tableAttrs }),
+      ...(from !== null && html && { grown: { from, html } }),
     };
     undoManager.push(entry);
   }
   emitSheetCells(
     table,
     tableId,
-    [...cells, ...derived].map(asWritten),
+    [...cells, ...derived].filter(({ r }) => !html || r < from!).map(asWritten),
     tableAttrs.map(({ name, after }) => ({ name, value: after })),
+    html ? { from: from!, gone: 0, html } : undefined,
   );
   return true;
 }
@@ -116,9 +134,10 @@ export function emitSheetCells(
   tableId: string,
   cells: SheetCellChange[],
   tableAttrs: { name: string; value: string | null }[],
+  tail?: TableTail,
 ): void {
   toldAt = Date.now();
-  const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }) };
+  const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }), ...(tail && { tail }) };
   const op: SheetCellsOp = { type: 'sheetCells', elementId: tableId, timestamp: Date.now(), ...cellOps };
   postToHost('operation', op);
   sendContentChanged(buildCssSelector(table), { cellOps });
@@ -140,7 +159,12 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
   let transaction = openSheetTxns.get(table);
   if (!transaction) {
     const isShort = table.rows.length <= SHEET_TXN_TABLE_COPY_MAX_ROWS;
-    transaction = { noted: new Map(), tableBefore: isShort ? table.outerHTML : null, isWhole: false };
+    transaction = {
+      noted: new Map(),
+      tableBefore: isShort ? table.outerHTML : null,
+      isWhole: false,
+      growsFrom: null,
+    };
     openSheetTxns.set(table, transaction);
     sheetJournal.reset(table);
   }

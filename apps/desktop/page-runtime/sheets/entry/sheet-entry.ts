@@ -11,7 +11,13 @@ import { startTextEditing } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { abandonSheetTxn, commitSheetEdit, noteGridShape, noteSheetCells } from '../edits/transaction.ts';
+import {
+  abandonSheetTxn,
+  commitSheetEdit,
+  noteGridShape,
+  noteGrowth,
+  noteSheetCells,
+} from '../edits/transaction.ts';
 import { setFormulaEditCell } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { isPadCell, makeReal, padTable, promoteSheetPadRows, reachOf } from '../view/pads.ts';
@@ -113,7 +119,7 @@ function open(mode: SheetEntryMode): void {
   if (!cell || !table) return;
   if (sheetEntry.mode === 'nav') {
     before = cell.innerHTML;
-    if (isPadCell(cell)) noteGridShape(table);
+    if (isPadCell(cell)) noteGrowth(table, cell);
     else noteSheetCells(table, [cell]);
   }
   sheetEntry.mode = mode;

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+/** Rows are written as "a|b / c|": cells between lines, rows between strokes. */
+const ROWS_BEFORE = '1|1 / '.repeat(40);
+const table = (rows: string) => {
+  const cells = (row: string) => row.split('|').map((cell) => `<td>${cell.trim()}</td>`);
+  return `<table data-lumivex-ele-id="t"><tbody>\n${(ROWS_BEFORE + rows)
+    .split('/')
+    .map((row) => `<tr>${cells(row).join('')}</tr>`)
+    .join('')}\n</tbody></table>`;
+};
+
+test.each([
+  ['in different cells of one row', '0| / 1|', '0| / 1| / 2|', '0| / 1| / |3', '0| / 1| / 2|3'],
+  ['further down than the other', '0| / 1|1', '0| / 1|1 / 2|', '0| / 1|1 / | / |3', '0| / 1|1 / 2| / |3'],
+  ['one after the other', '0| / 1|1', '0| / 1|1 / 2|', null, '0| / 1|1 / 2| / |3'],
+])('two people who write below a long table, %s', (_how, before, one, other, together) => {
+  const doc = new Y.Doc();
+  doc.getText(SHARED_TEXT).insert(0, table('0|'));
+  const sent: Uint8Array[][] = [[], []];
+  const people = sent.map((out) => {
+    const text = new RoomText({ send: (update) => out.push(update), isSending: () => false, changed() {} });
+    text.open();
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+    return text;
+  }) as [RoomText, RoomText];
+  const exchange = () => {
+    while (sent.some((out) => out.length)) {
+      const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
+      for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
+      if (ben.length) people[0].applyUpdate(ben);
+      if (ada.length) people[1].applyUpdate(ada);
+    }
+  };
+  // Whoever goes on below their own rows writes in one go, for the shared text.
+  people[0].updateContent(table(before));
+  exchange();
+  people[0].updateContent(table(one));
+  if (!other) exchange();
+  people[1].updateContent(table(other ?? together));
+  exchange();
+  expect(doc.getText(SHARED_TEXT).toString()).toBe(table(together));
+});
