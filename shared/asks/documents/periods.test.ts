@@ -22,6 +22,7 @@ test.each([
   ['April_invoice.pdf', '4;'],
   ['April Smith resume.pdf', ';'],
   ['Lop 9 2024.pdf', '; 2024'],
+  ['W-9 2024.pdf', '; 2024'],
   ['No. 2024.pdf', ';'],
   ['season 2023-24.pdf', '; 2023 2024'],
   ['bảng lương tháng 3 năm 1980.xlsx', '; 1980'],

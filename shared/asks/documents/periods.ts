@@ -42,6 +42,8 @@ export const NUM_AFTER_RE = /^\s?[/-]\s?(?:\p{L}{1,6}|\d{3,})/u;
 /** "Grade 9 2024" is a class, and no September. */
 export const GRADE_CUE_BEFORE_RE =
   /(?<!\p{L})(?:grade|class|year|lớp|lop|khối|khoi|chapter|chương|unit|bài|bai|part|phần|tập|vol|version|ver|v|bản)[\s_.-]{0,3}$/iu;
+/** So is a form: "W-9 2024". "T-9 2024" is September in Vietnamese. */
+const FORM_BEFORE_RE = /(?<![\p{L}\p{N}])[a-su-z]-$/iu;
 
 const isNoNumber = (match: RegExpExecArray, text: string): boolean => {
   const before = text.slice(Math.max(0, match.index - 16), match.index);
@@ -49,6 +51,7 @@ const isNoNumber = (match: RegExpExecArray, text: string): boolean => {
   return (
     !NUM_BEFORE_RE.test(before) &&
     !GRADE_CUE_BEFORE_RE.test(before) &&
+    !FORM_BEFORE_RE.test(before) &&
     !NUM_AFTER_RE.test(text.slice(end, end + 10))
   );
 };
@@ -281,6 +284,7 @@ export function _checksRegexes(): RegExp[] {
     NUM_BEFORE_RE,
     NUM_AFTER_RE,
     GRADE_CUE_BEFORE_RE,
+    FORM_BEFORE_RE,
     ...NAME_PATTERNS.map(({ re }) => re),
     T_MONTH_YEAR_RE,
     T_MONTH_RE,
