@@ -109,6 +109,31 @@ export function isMovedOn(
   return still.length < words.size / 2;
 }
 
+/**
+ * The words of a paragraph that was deleted in the same step as others were changed, and that stand in those now: others have
+ * gone on in what the two were joined to, so that the words couldn't be taken out there again.
+ */
+export function wordsLeftIn(paragraph: ElementDeleteEntry, operations: readonly UndoEntry[]): Set<string> {
+  const words = wordsIn(textOf(paragraph.deletedOuterHTML)).filter((word) => word.length > 2);
+  const left = new Set<string>();
+  const seen = new Set<string>();
+  for (const operation of operations) {
+    if (operation.type !== 'textEdit' || !operation.elementId || seen.has(operation.elementId)) continue;
+    seen.add(operation.elementId);
+    let el = liveElementsByIds([operation.elementId])[0] ?? joinedInto(operation.elementId);
+    const before = textOf(operation.previousOuterHTML);
+    let now = el?.textContent ?? '';
+    for (
+      el = el?.nextElementSibling ?? null;
+      el && arrived.has(elementIdOf(el) ?? '');
+      el = el.nextElementSibling
+    )
+      now += ` ${el.textContent}`;
+    for (const word of words) if (now.includes(word) && !before.includes(word)) left.add(word);
+  }
+  return left;
+}
+
 /** The two paragraphs that the person has made of one. */
 export interface Halves {
   operations: readonly [TextEditEntry, ElementInsertEntry];

@@ -50,6 +50,7 @@ import {
   joinedInto,
   leftBefore,
   splitFrom,
+  wordsLeftIn,
 } from './moved-words.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
@@ -318,11 +319,30 @@ function showAll(operations: readonly UndoEntry[], side: Side, generation: numbe
         settled.add(joined);
         return false;
       }
+      if (operation.type === 'elementDelete' && !settled.has(operation)) {
+        const left = wordsLeftIn(operation, operations);
+        if (left.size) return putRestBack(operation, left);
+      }
       const halves = halvesOf(operation, operations);
       if (halves) for (const half of halves.operations) settled.add(half);
       return halves ? joinAgain(halves) : !settled.has(operation) && replayEntry(operation, side, generation);
     })
     .includes(true);
+}
+
+/** A deleted paragraph comes back without the words that stand elsewhere, and not at all when all of them do. */
+function putRestBack(entry: ElementDeleteEntry, left: ReadonlySet<string>): boolean {
+  const child = oneElement(document, stripTransientEditorChrome(entry.deletedOuterHTML));
+  if (!child) return false;
+  const texts = document.createTreeWalker(child, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    text.data = text.data.replace(/[^\s\u200b]+[\s\u200b]*/g, (word) => (left.has(word.trim()) ? '' : word));
+  }
+  if (!child.textContent.trim()) return false;
+  entry.deletedOuterHTML = child.outerHTML;
+  recountEntry(entry);
+  return putChild(entry);
 }
 
 type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
