@@ -5,16 +5,23 @@ export interface ReviewLog {
   rev: number;
   /** Card by card, or in a list. */
   mode: 'review' | 'list';
-  end: string;
+  end: ReviewEnd;
   cards: ReviewCard[];
 }
 
+/** "yes": a file went. */
+export type ReviewEnd = 'yes' | 'decline';
+
+/** "back": a yes that was taken back; "seen": it was looked at without an answer. */
+export type ReviewAnswer = 'yes' | 'no' | 'back' | 'seen';
+
 export interface ReviewCard {
   ref: string;
+  /** -1 for a file that was picked in the list and had no card. */
   pos: number;
   /** Where the computer had put it. */
   basePos: number;
-  answer: string;
+  answer: ReviewAnswer;
   /** How long it was looked at, from 0 to 3. */
   dwell: number;
   viewed: boolean;
