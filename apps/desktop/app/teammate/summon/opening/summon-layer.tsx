@@ -2,7 +2,6 @@
 import type { ReactNode } from 'react';
 import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import type { SlotProps } from '../../thread/extensions/extension.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { SummonEntry } from '../panel/entries.tsx';
 import { InWindowSummon } from './in-window-summon.tsx';
@@ -21,7 +20,6 @@ export function SummonLayer({ host }: { host: TeammateHost }): ReactNode {
   );
 }
 
-/** Nothing where no files of one's own can be searched. */
-export function SummonDoor({ env }: SlotProps): ReactNode {
-  return env.host.mine && <SummonEntry onOpen={() => sendWindowEvent(OPEN_EVENT)} />;
+export function SummonDoor(): ReactNode {
+  return <SummonEntry onOpen={() => sendWindowEvent(OPEN_EVENT)} />;
 }

@@ -95,7 +95,7 @@ test('a found file goes to those who stand in the line, and a second press only 
   await show(scripted);
   await userEvent.keyboard('@ben @chiara offer');
   const press = async (ref: string) =>
-    userEvent.click(await vi.waitFor(() => document.querySelector(`[data-ref="${ref}"] .sm-row-send`)!));
+    userEvent.click(await vi.waitUntil(() => document.querySelector(`[data-ref="${ref}"] .sm-row-send`)));
   await press('offer-with-salaries-pdf');
   await expect.element(page.getByText(/private details/)).toBeInTheDocument();
   expect(sent).toEqual([]);
@@ -114,4 +114,16 @@ test('a found file goes to those who stand in the line, and a second press only 
   await userEvent.fill(input, 'offer p');
   await press('offer-pdf');
   await expect.poll(() => sent).toHaveLength(4);
+});
+
+test('where no files can be searched, the words go to the person’s own computers', async () => {
+  const asks: AskInput[] = [];
+  const scripted = twoTeams((one) => asks.push(one));
+  delete scripted.host.mine;
+  await show(scripted);
+  await userEvent.keyboard('lease');
+  await expect.element(page.getByRole('button', { name: 'Ask my computers' })).toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByTestId('summon-answers')).toBeInTheDocument();
+  expect(asks).toMatchObject([{ scope: 'self', text: 'lease' }]);
 });

@@ -15,13 +15,15 @@ export interface InputLineProps {
   /** The id of the chosen row. */
   chosenId: string | undefined;
   hasRows: boolean;
+  /** Nothing is searched here. */
+  asks: boolean;
   onText(text: string): void;
   onDest(dest: AskDestination): void;
   onKeyDown(event: KeyboardEvent<HTMLInputElement>): void;
 }
 
 export function InputLine(props: InputLineProps): ReactNode {
-  const { t, input, text, dest, listId, chosenId, hasRows, onText, onDest, onKeyDown } = props;
+  const { t, input, text, dest, listId, chosenId, hasRows, asks, onText, onDest, onKeyDown } = props;
   const { people, team } = dest;
   return (
     <div className="sm-line">
@@ -55,9 +57,7 @@ export function InputLine(props: InputLineProps): ReactNode {
         aria-expanded={hasRows}
         aria-controls={listId}
         aria-activedescendant={chosenId}
-        placeholder={t(
-          people.length > 0 || team ? 'teammate.w3.summon.askFor' : 'teammate.w3.summon.placeholder',
-        )}
+        placeholder={t(asks ? 'teammate.w3.summon.askFor' : 'teammate.w3.summon.placeholder')}
         data-testid="summon-input"
         value={text}
         onChange={({ target }) => onText(target.value)}

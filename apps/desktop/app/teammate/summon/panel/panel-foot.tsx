@@ -17,7 +17,7 @@ export interface PanelFootProps {
 }
 
 export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
-  const { summon, direct, isHome, nameRows, chosen, files, armed } = panel;
+  const { summon, direct, asks, isHome, nameRows, chosen, files, armed } = panel;
   const { dest, error, busy, sent, isSentShown } = summon;
   const isAsking = !isHome && nameRows.length === 0 && !isSentShown;
   const row = files.find(({ ref }) => ref === chosen);
@@ -30,13 +30,17 @@ export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
         </Button>
       )}
-      {isAsking && !isMyself(dest) && (
+      {isAsking && asks && (
         <Button look="primary" busy={busy} testId="summon-ask" onClick={() => void summon.ask()}>
           {t('teammate.w3.summon.ask', { names: whoIsAsked(t, dest) })}
-          {chosen === null && <kbd className="ds-key">↵</kbd>}
+          {chosen === null && (
+            <kbd className="ds-key" aria-hidden="true">
+              ↵
+            </kbd>
+          )}
         </Button>
       )}
-      {isAsking && isMyself(dest) && <Elsewhere t={t} host={host} panel={panel} />}
+      {isAsking && !asks && <Elsewhere t={t} host={host} panel={panel} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
   );

@@ -119,6 +119,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         listId={listId}
         chosenId={chosen === null ? undefined : idOf(chosen)}
         hasRows={files.length > 0}
+        asks={panel.asks}
         onText={panel.type}
         onDest={summon.changeDest}
         onKeyDown={(event) => onLineKey(event, panel)}

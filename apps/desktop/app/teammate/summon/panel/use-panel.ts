@@ -24,6 +24,8 @@ import type { SummonPanelProps } from './summon-panel.tsx';
 export interface PanelState {
   summon: SummonState;
   spell: SpellChoices;
+  /** The words go to somebody, if only to the person's own computers, where no files can be searched here. */
+  asks: boolean;
   /** Nothing is typed. */
   isHome: boolean;
   /** In place of files, while a name is typed. */
@@ -68,6 +70,7 @@ export function usePanel(
   const { text, setText, query, mine, dest, d, isSentShown, ask, pick } = summon;
   const { starting, long } = useStillOpening(host);
 
+  const asks = !host.mine || !isMyself(dest);
   const isHome = query === '';
   const recent = useRecent(host, isOpen && !away && isHome, starting);
   const partial = NAME_AT_END.exec(text)?.[1];
@@ -76,7 +79,7 @@ export function usePanel(
   const isNaming = nameRows.length > 0;
   const keys = useMemo(() => nameRows.map((name) => ({ ref: keyOfName(name) })), [nameRows]);
   // With somebody to ask, Enter asks: no file is chosen before the person goes to one.
-  const asked = isNaming ? `@${partial}` : isHome || !isMyself(dest) ? null : (mine?.q ?? '');
+  const asked = isNaming ? `@${partial}` : isHome || asks ? null : (mine?.q ?? '');
   const { files, list } = useStillWhilePressed({ files: found, list: asked });
   const rows = isNaming ? keys : files;
   const { ref: chosen, choose, release } = useRowChoice(rows, list);
@@ -152,7 +155,7 @@ export function usePanel(
       const name = nameRows.find((one) => keyOfName(one) === chosen);
       if (name) pick(name);
     } else if (chosen === null) {
-      if (!isMyself(dest)) void ask();
+      if (asks) void ask();
     } else if (isAnswered) void open(chosen);
     else early.current = chosen;
   }
@@ -160,6 +163,7 @@ export function usePanel(
   return {
     summon,
     spell,
+    asks,
     isHome,
     nameRows,
     files,

@@ -91,10 +91,10 @@ function countWords(t: Translate, n: number): string {
 }
 
 /** In place of rows. That there are none is only said when it is sure. */
-function wordsFor(t: Translate, { summon, isHome, isAnswered, isOpening }: PanelState): string {
+function wordsFor(t: Translate, { summon, asks, isHome, isAnswered, isOpening }: PanelState): string {
   if (summon.isFailed) return t('teammate.w3.summon.failed');
   if (isOpening) return t('teammate.w3.summon.opening');
-  if (isHome) return t('teammate.w3.summon.home.empty');
+  if (isHome) return t(asks ? 'teammate.w3.summon.home.asks' : 'teammate.w3.summon.home.empty');
   if (!isAnswered || !summon.mine) return '';
   return t(summon.mine.complete ? 'teammate.w3.summon.nothing' : 'teammate.w3.summon.reading');
 }
