@@ -274,6 +274,16 @@ test("an offer that comes with an event is opened, and an older one's late answe
   expect(state().offers['r-q']).toMatchObject({ state: 'opened', offer: { name: 'second' } });
 });
 
+test('one event tells both sides of an ask to oneself', async () => {
+  const { service, tell, state } = await started(undefined, (made) => {
+    Object.assign(made.service, { sent: [ask('own')], received: [askOfBen('own')] });
+  });
+  service.sent = [ask('own', { status: 'DONE', targets: [target('t-own', arrived('file'))] })];
+  tell(update('own', 'SENT'));
+  await vi.advanceTimersByTimeAsync(50);
+  expect(state().sent[0]).toMatchObject({ status: 'DONE', targets: [{ status: 'sent' }] });
+});
+
 test('an ask of another team stays while it is told of, and one of somebody hidden goes', async () => {
   const { service, model, tell, state } = await started();
   service.received = [askOfBen('q', 'other')];

@@ -165,7 +165,10 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
         arriving: isArriving ? { ...arriving, [targetId]: true } : without(arriving, targetId),
       }));
     }
-    add({ kind: 'ask', askId, ...boxOf(status) });
+    // Of an ask to oneself, one event tells both sides.
+    const { sent, received } = store.get();
+    const isOwn = [sent, received].every((box) => box.some(({ id }) => id === askId));
+    add({ kind: 'ask', askId, ...(isOwn ? {} : boxOf(status)) });
   }
 
   /** Events may get lost, and nobody tells when a person comes online. */
