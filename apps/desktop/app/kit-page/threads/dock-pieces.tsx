@@ -43,7 +43,8 @@ const W9 = candidate('a', 'W-9 2024.pdf');
 /** Each with what it shows. */
 const DOCKS: Record<string, { offer?: OfferOpenState; ask?: ReceivedAsk; shape?: DockShape }> = {
   'One file': { offer: opened(ASK, LEASES.slice(0, 1)) },
-  'Several files': { offer: opened(ASK, LEASES) },
+  'Several files, card by card': { offer: opened(ASK, LEASES) },
+  'Several that fit alike': { offer: opened(ASK, LEASES, { decision: 'options' }) },
   'A set of several things': {
     offer: opened(
       ASK,
@@ -55,7 +56,7 @@ const DOCKS: Record<string, { offer?: OfferOpenState; ask?: ReceivedAsk; shape?:
       { decision: 'set' },
     ),
   },
-  'It couldn’t be sent': { offer: opened(ASK, LEASES.slice(0, 2)), ask: FAILED },
+  'It couldn’t be sent': { offer: opened(ASK, LEASES.slice(0, 2), { decision: 'options' }), ask: FAILED },
   'A number': {
     offer: opened(ASK, [W9], { fieldAsk: { field: 'us.ein', party: 'Harbour Studio' }, answers: [EIN] }),
   },

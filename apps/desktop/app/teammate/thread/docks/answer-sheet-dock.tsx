@@ -8,7 +8,7 @@ import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { TEAMMATE_PRODUCT } from '../../../core/words/translate.ts';
-import { firstOf } from '../people/names.ts';
+import { receiverName } from './choose/receiver.ts';
 import type { DockProps } from './pieces/dock-props.ts';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
 import { SendFailed } from './pieces/send-failed.tsx';
@@ -24,7 +24,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
   const picker = useRef<HTMLInputElement>(null);
   const [files, setFiles] = useState<readonly File[]>([]);
   const { decide, isBusy, leaving } = useDecision(props);
-  const name = firstOf(r.requester.displayName);
+  const name = receiverName(r, env);
 
   const add = (chosen: readonly File[]): void => {
     if (!isBusy) setFiles((before) => [...before, ...chosen]);

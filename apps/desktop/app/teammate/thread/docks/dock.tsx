@@ -1,7 +1,10 @@
 // The dock for the ask that is to be decided next.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useLookAgain } from '../computers/use-look-again.ts';
+import { ReviewDock } from '../review/review-dock.tsx';
+import { isForReview } from '../review/review-stack.ts';
 import type { DockShape } from '../view-model/dock.ts';
+import { dockRows } from '../view-model/verdict.ts';
 import { AnswerSheetDock } from './answer-sheet-dock.tsx';
 import { ChooseDock } from './choose/choose-dock.tsx';
 import { LoadingDock } from './loading-dock.tsx';
@@ -14,6 +17,8 @@ import { PlainDock } from './plain-dock.tsx';
 export function Dock({ shape, ...props }: DockProps & { shape: DockShape }): ReactNode {
   const { env, r } = props;
   const again = useLookAgain(env, r);
+  /** The person has left the cards for the full list. */
+  const [listed, setListed] = useState<{ startPick: string | null; startMulti?: boolean } | null>(null);
   const slot = env.tm.state.offers[r.target.id];
   const offer = slot?.state === 'opened' ? slot.offer : null;
   if (shape === 'loading') return <LoadingDock {...props} />;
@@ -22,5 +27,9 @@ export function Dock({ shape, ...props }: DockProps & { shape: DockShape }): Rea
   const given = { ...props, offer, again };
   if (shape === 'number') return <ValueOrFile {...given} />;
   if (shape === 'notfound') return <NotFoundDock {...given} />;
-  return <ChooseDock {...given} shape={shape} />;
+  if (shape === 'choose' && !listed && isForReview(dockRows(offer))) {
+    return <ReviewDock {...given} onSeeAll={(startPick, startMulti) => setListed({ startPick, startMulti })} />;
+  }
+  const turned = listed && { ...listed, isNew: false, takesKeyboard: true };
+  return <ChooseDock {...given} {...turned} shape={shape} />;
 }

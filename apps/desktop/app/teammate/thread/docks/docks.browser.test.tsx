@@ -89,7 +89,7 @@ test('what couldn’t be sent can be sent again, and its person hears why', asyn
 });
 
 test('by keyboard: down to the other file, several of them, and away', async () => {
-  const calls = await show({ rows: [LEASE, OLD, candidate('c', 'Plan.pdf')] });
+  const calls = await show({ shape: 'options', rows: [LEASE, OLD, candidate('c', 'Plan.pdf')] });
   await option('Lease').click();
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(option('Lease, old')).toBeChecked();
@@ -102,10 +102,20 @@ test('by keyboard: down to the other file, several of them, and away', async () 
   await expect
     .poll(() => calls)
     .toEqual([
-      ['decideMany', TARGET, ['a', 'c'], 'item'],
+      ['decideMany', TARGET, ['a', 'c'], 'option'],
       ['decided', TARGET, 'send', { title: '2 files' }],
       ['fold', TARGET],
     ]);
+});
+
+test('from the cards to the whole list, where the card’s file is picked', async () => {
+  const calls = await show({ rows: [LEASE, OLD] });
+  await expect.element(page.getByTestId('teammate-review-card')).toBeVisible();
+  await userEvent.keyboard('l');
+  await expect.element(option('Lease')).toBeChecked();
+  await expect.element(option('Lease')).toHaveFocus();
+  await page.getByRole('button', { name: 'Don’t send' }).click();
+  await expect.poll(() => calls.at(0)).toEqual(['decide', 'decline', TARGET]);
 });
 
 test('the newest of the same person’s asks for a file gets it, the others are closed one by one', async () => {

@@ -4,9 +4,9 @@ import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { rowTitles } from '../file-titles/row-titles.ts';
-import { firstOf } from '../people/names.ts';
 import { closestRows, dockRows } from '../view-model/verdict.ts';
 import { rowId } from './choose/picks.ts';
+import { receiverName } from './choose/receiver.ts';
 import type { DockProps, LookAgain } from './pieces/dock-props.ts';
 import { flyToLog } from './pieces/fly-to-log.ts';
 import { NotHereLine } from './pieces/not-here-line.tsx';
@@ -36,7 +36,11 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
   const titles = useMemo(() => rowTitles(rows, { t, locale, parse }), [rows, locale, parse]);
   const picked = rows.find((row) => rowId(row, offer) === pick);
-  const name = firstOf(r.requester.displayName);
+  const name = receiverName(r, env);
+
+  const isOwn = r.scope === 'self';
+  const noneLede = isOwn ? 'teammate.thread.notFoundNoneOwn' : 'teammate.thread.notFoundNone';
+  const lede = rows.length > 0 ? 'teammate.thread.notFoundClosest' : noneLede;
 
   async function send(): Promise<void> {
     if (isBusy || !picked || keyBlocked) return;
@@ -90,10 +94,8 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
       }
     >
       <SendFailed r={r} env={env} />
-      <h2 id={labelId}>{t('teammate.thread.notFound', { name })}</h2>
-      <p className="tt-lede">
-        {t(rows.length > 0 ? 'teammate.thread.notFoundClosest' : 'teammate.thread.notFoundNone', { name })}
-      </p>
+      <h2 id={labelId}>{t(isOwn ? 'teammate.thread.notFoundOwn' : 'teammate.thread.notFound', { name })}</h2>
+      <p className="tt-lede">{t(lede, { name })}</p>
       {rows.length > 0 && (
         <div ref={list} className="tt-options" data-options="" role="radiogroup" aria-labelledby={labelId}>
           {rows.map((row, at) => {

@@ -1,7 +1,7 @@
 // An ask whose offer can't be read on this device.
 import { type ReactNode, useId } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { firstOf } from '../people/names.ts';
+import { receiverName } from './choose/receiver.ts';
 import type { DockProps } from './pieces/dock-props.ts';
 import { Shell } from './pieces/shell.tsx';
 import { useDecision } from './pieces/use-decision.ts';
@@ -34,7 +34,7 @@ export function PlainDock(props: DockProps): ReactNode {
         </>
       }
     >
-      <h2 id={labelId}>{t('teammate.thread.whichOneQ', { name: firstOf(r.requester.displayName) })}</h2>
+      <h2 id={labelId}>{t('teammate.thread.whichOneQ', { name: receiverName(r, env) })}</h2>
       <p className="tt-lede">
         {t(hasFailed ? 'teammate.requests.offerFailed' : 'teammate.requests.otherDevice')}
       </p>

@@ -1,7 +1,7 @@
 // What a file is to people: "Lease, Mar 2024" in place of "LEASE_2024-03_final(2).pdf".
 import { documentPeriods } from '#shared/asks/documents/periods.ts';
 import { familyById } from '#shared/asks/families/all-families.ts';
-import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
+import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { Lru } from '#shared/asks/text/lru.ts';
 import type { OfferCandidate, Period } from '#shared/teammate/records/offers.ts';
 
@@ -43,7 +43,7 @@ export function familyOfName(name: string): string | null {
     .trim();
   if (!words) return null;
   try {
-    const { family } = parseRequestV2(words);
+    const family = matchFamilies(words)[0]?.family;
     const known = family && familyById(family) ? family : null;
     families.set(name, known);
     return known;
@@ -66,17 +66,29 @@ export function periodLabel(period: Period | null | undefined, locale = 'en'): s
   const { year, month, quarter } = period ?? {};
   if (month) {
     try {
-      return new Intl.DateTimeFormat(locale, {
-        month: year ? 'short' : 'long',
-        ...(year && { year: 'numeric' }),
-        timeZone: 'UTC',
-      }).format(Date.UTC(year ?? 2000, month - 1, 15));
+      return monthFormat(locale, Boolean(year)).format(Date.UTC(year ?? 2000, month - 1, 15));
     } catch {
       // The year still says something.
     }
   }
   if (quarter) return year ? `Q${quarter} ${year}` : `Q${quarter}`;
   return year ? String(year) : '';
+}
+
+/** Making one takes longer than a hundred uses of it. */
+const monthFormats = new Map<string, Intl.DateTimeFormat>();
+
+function monthFormat(locale: string, withYear: boolean): Intl.DateTimeFormat {
+  const key = `${locale} ${withYear}`;
+  const known = monthFormats.get(key);
+  if (known) return known;
+  const format = new Intl.DateTimeFormat(locale, {
+    month: withYear ? 'short' : 'long',
+    ...(withYear && { year: 'numeric' }),
+    timeZone: 'UTC',
+  });
+  monthFormats.set(key, format);
+  return format;
 }
 
 function bareName(name: string): string {

@@ -34,6 +34,8 @@ async function show(
 
 const thread = () => page.getByTestId('teammate-thread');
 const need = page.getByTestId('teammate-need');
+/** So the files are listed at once, and not shown card by card. */
+const OPTIONS = { decision: 'options' } as const;
 
 test('a newcomer writes to whoever can answer, and saves what comes', async () => {
   const host = await show();
@@ -53,7 +55,7 @@ test('a newcomer writes to whoever can answer, and saves what comes', async () =
 test('whoever is asked picks the file that goes', async () => {
   const ask = receivedAsk('lease', 'the signed lease');
   const rows = [candidate('a', 'Lease 2024.pdf'), candidate('b', 'Lease 2023.pdf')];
-  const host = await show({ received: [ask], offers: { 'lease-target': opened(ask, rows) } });
+  const host = await show({ received: [ask], offers: { 'lease-target': opened(ask, rows, OPTIONS) } });
   const send = page.getByTestId('teammate-send');
   await expect.element(send).toBeDisabled();
   await page.getByRole('radio', { name: /Lease 2024/ }).click();
@@ -66,8 +68,8 @@ test('whoever is asked picks the file that goes', async () => {
 test('of several requests, the next one is a press away; each is picked for on its own', async () => {
   const [lease, plan] = [receivedAsk('lease', 'the lease'), receivedAsk('plan', 'the floor plan')];
   const offers = {
-    'lease-target': opened(lease, [candidate('a', 'Lease.pdf'), candidate('b', 'Lease, old.pdf')]),
-    'plan-target': opened(plan, [candidate('c', 'Plan.pdf'), candidate('d', 'Plan, old.pdf')]),
+    'lease-target': opened(lease, [candidate('a', 'Lease.pdf'), candidate('b', 'Lease, old.pdf')], OPTIONS),
+    'plan-target': opened(plan, [candidate('c', 'Plan.pdf'), candidate('d', 'Plan, old.pdf')], OPTIONS),
   };
   const host = await show({ received: [lease, plan], offers });
   await page.getByRole('radio', { name: 'Lease', exact: true }).click();
@@ -83,9 +85,9 @@ test('of several requests, the next one is a press away; each is picked for on i
 test('what is begun in one thread stays there while another is open', async () => {
   await show();
   await need.fill('the lea');
-  await page.getByRole('button', { name: 'Chiara Conti' }).click();
+  await page.getByRole('button', { name: /^Chiara Conti/ }).click();
   await expect.element(need).toHaveValue('');
-  await page.getByRole('button', { name: 'Ben Okafor' }).click();
+  await page.getByRole('button', { name: /^Ben Okafor/ }).click();
   await expect.element(need).toHaveValue('the lea');
 });
 
@@ -128,7 +130,7 @@ test('people who arrive late don’t change the thread in which somebody writes'
   await expect.element(thread()).toHaveAttribute('data-thread', 'self');
   await need.click();
   people.resolve();
-  await expect.element(page.getByRole('button', { name: 'Ben Okafor' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^Ben Okafor/ })).toBeVisible();
   await expect.element(thread()).toHaveAttribute('data-thread', 'self');
 });
 

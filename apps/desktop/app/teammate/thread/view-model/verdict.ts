@@ -97,15 +97,25 @@ export function closestRows(rows: Rows, ask?: AskWords): Rows {
 export function missingWords(row: OfferCandidate, rows: Rows, ask?: AskWords): string[] {
   if (!ask?.query) return [];
   const own = rowWords(row);
-  const elsewhere = new Set(rows.flatMap((other) => (other === row ? [] : [...rowWords(other)])));
+  // What this row lacks and one of them has, another one has.
+  const all = wordsOfAll(rows);
   const missing = new Map<string, string>();
   for (const piece of ask.query.match(/[\p{L}\p{M}\p{N}-]+/gu) ?? []) {
     const [word, ...more] = piece.split('-').filter(Boolean);
     if (!word || more.length || !namingWords(word).length) continue;
     const known = stem(word);
-    if (!own.has(known) && elsewhere.has(known) && !missing.has(known)) missing.set(known, word);
+    if (!own.has(known) && all.has(known) && !missing.has(known)) missing.set(known, word);
   }
   return [...missing.values()];
+}
+
+/** Each row of a long list is told what it lacks. */
+const wordsByList = new WeakMap<Rows, ReadonlySet<string>>();
+
+function wordsOfAll(rows: Rows): ReadonlySet<string> {
+  const known = wordsByList.get(rows) ?? new Set(rows.flatMap((row) => [...rowWords(row)]));
+  wordsByList.set(rows, known);
+  return known;
 }
 
 /** The ref of the one file that is ticked when a dock opens, where one stands out. */

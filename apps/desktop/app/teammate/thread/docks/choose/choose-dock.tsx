@@ -5,6 +5,7 @@ import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { useParserWarm } from '../../../parser-warm/use-parser-warm.ts';
 import { rowTitles } from '../../file-titles/row-titles.ts';
+import { LaterChips } from '../../sending/later-chips.tsx';
 import type { ThreadEnv } from '../../thread-env.ts';
 import { NotHereLine } from '../pieces/not-here-line.tsx';
 import { OptionRow } from '../pieces/option-row.tsx';
@@ -75,6 +76,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       target={r.target.id}
       phase={again.phase}
       keyBlocked={keyBlocked}
+      takesKeyboard={props.takesKeyboard}
       foot={
         <>
           {otherWay}
@@ -117,6 +119,15 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
             ))
           : rows.map(row)}
       </div>
+      {host.schedule && picked.length > 0 && (
+        <LaterChips
+          t={t}
+          locale={locale}
+          ask={r}
+          disabled={isBusy || keyBlocked || !isArmed}
+          onPick={(at) => void choosing.send(at)}
+        />
+      )}
       {asksWords ? (
         <WordsField again={again} onClose={() => setAsksWords(false)} />
       ) : (

@@ -46,7 +46,7 @@ export function sendLabel(
   return t('teammate.thread.sendTo', { name });
 }
 
-function deviceName(t: Translate, { name }: { name: string | null }): string {
+export function deviceName(t: Translate, { name }: { name: string | null }): string {
   return name || t('teammate.thread.thisDevice');
 }
 

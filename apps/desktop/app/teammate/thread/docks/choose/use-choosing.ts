@@ -1,10 +1,12 @@
 // The state of the choose dock: what is picked, what that would send, and the sending itself.
 import { useMemo, useState } from 'react';
-import type { AskDecision } from '#shared/teammate/records/asks.ts';
+import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { statusOf } from '../../../../core/service/network-error.ts';
 import { noteRememberable, repeatAsks } from '../../extensions/registry.ts';
+import { endReview } from '../../review/end-review.ts';
+import { peekReviewSession } from '../../review/review-session.ts';
 import { noteTake } from '../../transfers/self-take.ts';
 import { dockRows } from '../../view-model/verdict.ts';
 import type { DockProps, LookAgain } from '../pieces/dock-props.ts';
@@ -24,7 +26,7 @@ const log = createLogger('teammate');
 
 export function useChoosing(inputs: ChooseInputs) {
   const { r, env, offer, shape, again, startPick, startMulti, keyBlocked } = inputs;
-  const { t, tm } = env;
+  const { t, tm, host } = env;
   const rows = dockRows(offer);
   const [isMulti, setMulti] = useState(Boolean(startMulti));
   const groups = useMemo(() => (shape === 'set' ? groupsOf(rows) : null), [shape, rows]);
@@ -56,7 +58,13 @@ export function useChoosing(inputs: ChooseInputs) {
 
   const { decide, isBusy, leaving } = useDecision(inputs);
 
-  async function sendOnce(row: OfferCandidate): Promise<void> {
+  /** A time that was set before is dropped when the file is to go now. */
+  async function setTime(ask: ReceivedAsk, at: number | null): Promise<void> {
+    if (!host.schedule || (at === null && !ask.target.scheduled)) return;
+    await host.schedule(ask, at === null ? null : new Date(at).toISOString());
+  }
+
+  async function sendOnce(row: OfferCandidate, at: number | null): Promise<void> {
     const { received, offers: slots } = tm.state;
     const topOf = (targetId: string): OfferCandidate | null => {
       const slot = slots[targetId];
@@ -69,7 +77,10 @@ export function useChoosing(inputs: ChooseInputs) {
     await decide({
       decision: 'send',
       target,
-      tell: () => tm.actions.decide(going.ask, 'send', going.row.ref, going.offer),
+      async tell() {
+        await setTime(going.ask, at);
+        return tm.actions.decide(going.ask, 'send', going.row.ref, going.offer);
+      },
       note: { title: going.row.name, ref: going.row.ref },
       log: '[teammate-decide] send once failed',
       facts: { repeats: repeats.length },
@@ -87,21 +98,20 @@ export function useChoosing(inputs: ChooseInputs) {
     });
   }
 
-  async function send(): Promise<void> {
+  /** `at`: when it is to go, where that isn't now. */
+  async function send(at: number | null = null): Promise<void> {
     if (keyBlocked || isBusy || picked.length === 0) return;
     const [first, ...more] = picked;
-    if (!whole && !more.length) return sendOnce(first!);
+    if (!whole && !more.length) return sendOnce(first!, at);
     const mode = whole ? 'whole' : shape === 'options' ? 'option' : 'item';
     const count = whole?.count ?? picked.length;
     await decide({
       decision: 'send',
-      tell: () =>
-        tm.actions.sendMany(
-          r,
-          picked.map(({ ref }) => ref),
-          mode,
-          offer.rev ?? 0,
-        ),
+      async tell() {
+        await setTime(r, at);
+        const refs = picked.map(({ ref }) => ref);
+        await tm.actions.sendMany(r, refs, mode, offer.rev ?? 0);
+      },
       note: { title: count === 1 ? first!.name : t('teammate.thread.youSentN', { count }) },
       log: '[teammate-decide] send several failed',
       facts: { mode, files: count },
@@ -114,6 +124,10 @@ export function useChoosing(inputs: ChooseInputs) {
       tell: () => tm.actions.decide(r, decision),
       log: '[teammate-decide] decline failed',
       facts: { decision },
+      afterwards(answer) {
+        const wasReviewed = shape !== 'set' && peekReviewSession(r.target.id)?.reviewed;
+        if (wasReviewed && answer !== 'stale') endReview(env, r, rows, 'decline', null, offer);
+      },
     });
 
   return {

@@ -8,24 +8,26 @@ import './number.css';
 
 export interface AnswerNotesProps {
   av: OwnerAnswerView;
-  /** Who asks. */
-  name: string;
+  /** Who asks; null where it is the owner themself, who needs no warning of anybody. */
+  name: string | null;
   env: Pick<ThreadEnv, 't'>;
 }
 
 export function AnswerNotes({ av, name, env: { t } }: AnswerNotesProps): ReactNode {
   const { state, sensitiveNote, bankCheck, extra, fishing } = av;
   const isInDoubt = state.kind === 'answers' && state.mode === 'conflict';
-  const notes = [
+  const doubt = isInDoubt && t('teammate.answer.conflict');
+  const about = name !== null && [
     fishing !== null && t('teammate.answer.fishing', { name, count: fishing }),
-    isInDoubt && t('teammate.answer.conflict'),
+    doubt,
     sensitiveNote && t(sensitiveNote, { name }),
     bankCheck && t('teammate.answer.bankCheck'),
     extra && t('teammate.answer.extra', { name, field: t(fieldInlineKey(extra)) }),
-  ].filter((note) => typeof note === 'string');
+  ];
+  const notes = (about || [doubt]).filter((note) => typeof note === 'string');
   if (!notes.length) return null;
   return (
-    <ul className="tt-notes" data-warns={fishing !== null || undefined}>
+    <ul className="tt-notes" data-warns={(about && fishing !== null) || undefined}>
       {notes.map((note) => (
         <li key={note}>
           <TriangleAlert size={14} aria-hidden="true" />

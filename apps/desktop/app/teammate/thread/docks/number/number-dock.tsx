@@ -15,6 +15,7 @@ import type { AnswerChoice } from '../../answers/use-answer-choice.ts';
 import { useLifted } from '../../answers/use-lifted.ts';
 import { firstOf } from '../../people/names.ts';
 import type { ThreadEnv } from '../../thread-env.ts';
+import { receiverName } from '../choose/receiver.ts';
 import type { DockProps } from '../pieces/dock-props.ts';
 import { SendFailed } from '../pieces/send-failed.tsx';
 import { Shell } from '../pieces/shell.tsx';
@@ -48,7 +49,7 @@ export function NumberDock(props: NumberDockProps): ReactNode {
   useLifted(value, mark, pill, current !== null);
   const isChosenInAdvance = av.state.kind === 'answers' && av.state.preselect === ch.selected && !ch.edited;
   const isArmed = useArmed(JSON.stringify([current?.aref, current?.value]), !isChosenInAdvance);
-  const name = firstOf(r.requester.displayName);
+  const name = receiverName(r, env);
   const answers = av.state.kind === 'answers' ? av.state.answers : [];
   // An emptied field sends nothing, and never what stood in it before.
   const canSend = choice !== null && choice.answer.edited !== '' && !keyBlocked;
@@ -75,6 +76,7 @@ export function NumberDock(props: NumberDockProps): ReactNode {
       labelId={labelId}
       target={r.target.id}
       keyBlocked={keyBlocked}
+      takesKeyboard={props.takesKeyboard}
       foot={
         <>
           {otherWay}
@@ -121,7 +123,7 @@ export function NumberDock(props: NumberDockProps): ReactNode {
           />
         </>
       )}
-      <AnswerNotes av={av} name={name} env={env} />
+      <AnswerNotes av={av} name={r.scope === 'self' ? null : name} env={env} />
     </Shell>
   );
 }

@@ -1,5 +1,5 @@
 // An ask for a value is answered with the value, or with the file in which it stands.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { fieldInlineKey } from '../../answers/field-words.ts';
 import { Head } from '../../answers/head.tsx';
@@ -19,15 +19,24 @@ const REASONS: Readonly<Record<Exclude<AnswerState['kind'], 'answers'>, string>>
   'not-found': 'teammate.answer.notFound',
 };
 
-export function ValueOrFile(props: Omit<ChooseDockProps, 'shape' | 'lead' | 'otherWay'>): ReactNode {
-  const { offer, env } = props;
+export function ValueOrFile(given: Omit<ChooseDockProps, 'shape' | 'lead' | 'otherWay'>): ReactNode {
+  const { offer, env } = given;
   const av = ownerAnswerView(offer);
   const ch = useAnswerChoice(av);
-  if (!av) return <ChooseDock {...props} shape="choose" />;
+  const [hasTurned, setTurned] = useState(false);
+  if (!av) return <ChooseDock {...given} shape="choose" />;
   const { t } = env;
   const hasFiles = dockRows(offer).length > 0;
+  const hasValue = av.state.kind === 'answers';
+  const props = hasTurned ? { ...given, isNew: false, takesKeyboard: true } : given;
   const instead = (mode: 'number' | 'file', key: string): ReactNode => (
-    <Button className="tt-otherway" onClick={() => ch.setMode(mode)}>
+    <Button
+      className="tt-otherway"
+      onClick={() => {
+        ch.setMode(mode);
+        setTurned(true);
+      }}
+    >
       {t(key)}
     </Button>
   );
@@ -35,12 +44,10 @@ export function ValueOrFile(props: Omit<ChooseDockProps, 'shape' | 'lead' | 'oth
     const otherWay = hasFiles && instead('file', 'teammate.answer.fileInstead');
     return <NumberDock {...props} av={av} ch={ch} otherWay={otherWay} />;
   }
-  const hasValue = av.state.kind === 'answers';
   return (
     <ChooseDock
       {...props}
       shape="choose"
-      isNew={props.isNew && !hasValue}
       lead={<WhyFile av={av} env={env} />}
       otherWay={hasValue && instead('number', 'teammate.answer.valueInstead')}
     />

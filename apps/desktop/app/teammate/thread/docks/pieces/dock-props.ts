@@ -12,6 +12,8 @@ export interface DockProps {
   onFold(targetId: string): void;
   /** The asker's key has changed and isn't accepted yet: nothing can be sent. */
   keyBlocked: boolean;
+  /** The person has just turned to it from another dock of the same ask, whose button had the keyboard. */
+  takesKeyboard?: boolean;
 }
 
 /** Asks the person's computer to search once more. */

@@ -35,7 +35,7 @@ export function SendFailed({ r, env }: { r: ReceivedAsk; env: ThreadEnv }): Reac
         </strong>
         <p>
           {t(Object.hasOwn(REASONS, reason) ? REASONS[reason] : REASONS.gone, { name })}{' '}
-          {t('teammate.requests.failedNext', { name })}
+          {t(r.scope === 'self' ? 'teammate.requests.failedNextOwn' : 'teammate.requests.failedNext', { name })}
         </p>
       </div>
     </div>

@@ -16,17 +16,21 @@ export interface ShellProps {
   phase?: LookAgain['phase'];
   /** Nothing can be sent until the asker's new key is accepted. */
   keyBlocked?: boolean;
+  takesKeyboard?: boolean;
   /** The actions. */
   foot: ReactNode;
   children: ReactNode;
 }
 
 export function Shell(props: ShellProps): ReactNode {
-  const { isNew, leaving, labelId, target, phase = 'idle', keyBlocked, foot, children } = props;
+  const { isNew, leaving, labelId, target, phase = 'idle', keyBlocked, takesKeyboard, foot, children } = props;
   const { t } = useTranslation();
   const body = useRef<HTMLDivElement>(null);
   const isScrolling = useScrolling(body);
   const swallowLatePress = useLatePress();
+  useLayoutEffect(() => {
+    if (takesKeyboard) body.current!.querySelector<HTMLElement>('[role][tabindex="0"]')?.focus();
+  }, [takesKeyboard]);
   return (
     <section
       onClickCapture={swallowLatePress}
