@@ -15,8 +15,9 @@ afterEach(() => localStorage.clear());
 function twoTeams(ask: (input: AskInput) => void, rows = [sampleRow('Lease.pdf', 'Flat')]): ScriptedMine {
   const asked = async (input: AskInput) => {
     ask(input);
-    const side = target(`${input.toUserId}-target`, { ownerId: input.toUserId, ownerName: input.toUserId });
-    return sentAsk(`to-${input.toUserId}`, input.text, { scope: input.scope, targets: [side] });
+    const ownerId = input.toUserId ?? 'ada';
+    const side = target(`${ownerId}-target`, { ownerId, ownerName: ownerId });
+    return sentAsk(`to-${ownerId}`, input.text, { scope: input.scope, targets: [side] });
   };
   const me = person('ada', 'Ada Lindqvist', { isMe: true });
   return scriptedMine(rows, {

@@ -34,9 +34,9 @@ export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
         <Button look="primary" busy={busy} testId="summon-ask" onClick={() => void summon.ask()}>
           {t('teammate.w3.summon.ask', { names: whoIsAsked(t, dest) })}
           {chosen === null && (
-            <kbd className="ds-key" aria-hidden="true">
+            <span className="ds-key" aria-hidden="true">
               ↵
-            </kbd>
+            </span>
           )}
         </Button>
       )}
