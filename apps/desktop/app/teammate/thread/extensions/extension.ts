@@ -15,12 +15,7 @@ export interface W3Extension {
   /** Draws the area's own types, and nothing for others. */
   ThreadItem?: ComponentType<{ item: ThreadExtItem; env: ThreadEnv; live?: number }>;
   /** Around a file that has come or is on its way. */
-  Arrival?: ComponentType<{
-    file: ReceivedFile | null;
-    host: TeammateHost;
-    arriving: boolean;
-    children: ReactNode;
-  }>;
+  Arrival?: ComponentType<ArrivalProps>;
   /** Over the whole screen. */
   Layer?: ComponentType<LayerProps>;
   slots?: Partial<{ [Name in SlotName]: ComponentType<SlotProps> }>;
@@ -45,6 +40,14 @@ export interface W3Extension {
   phoneMedia?: PhoneMedia;
   /** False when nobody has recorded it. */
   recordReview?(review: ReviewLog): Promise<boolean>;
+}
+
+export interface ArrivalProps {
+  /** Null until it is here. */
+  file: ReceivedFile | null;
+  host: TeammateHost;
+  arriving: boolean;
+  children: ReactNode;
 }
 
 export interface ExtContext {

@@ -1,0 +1,179 @@
+// Somebody of a team asks with which the person shares no folder: they let the team ask some, or say not now.
+import { Folder } from 'lucide-react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
+import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { Chip } from '../../../core/kit/controls/chip.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import { listParts } from '../../../core/words/lists.ts';
+import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
+import { Shell } from '../docks/pieces/shell.tsx';
+import { useDecision } from '../docks/pieces/use-decision.ts';
+import { firstOf } from '../people/names.ts';
+import { sharedElsewhere } from '../reach/team-reach.ts';
+import { useTeamShare } from '../reach/use-team-share.ts';
+import './candidates.css';
+import { type NoneMode, noneDockCta, noneShared, type OfferedFolder } from './none-shared.ts';
+
+export interface NoneSharedDockProps extends DockProps {
+  offer: OfferPlaintext;
+  again: LookAgain;
+  /** Drawn where something is shared for this ask. */
+  otherwise: ReactNode;
+}
+
+/** Stays until the computer has looked through what was shared here. */
+export function NoneSharedDock({ otherwise, ...props }: NoneSharedDockProps): ReactNode {
+  const { r, env, offer } = props;
+  const mode = noneShared(r, env.tm.state, env.host.caps);
+  const [first, setFirst] = useState({ offer, mode });
+  if (mode && (first.offer !== offer || first.mode === null)) setFirst({ offer, mode });
+  const shown = first.offer === offer ? (first.mode ?? mode) : mode;
+  return shown ? <LetThemAsk {...props} mode={shown} /> : otherwise;
+}
+
+type Phase = { is: 'pick' | 'busy' } | { is: 'done'; label: string };
+
+function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: NoneMode }): ReactNode {
+  const { r, env, again, isNew, mode } = props;
+  const { t, locale, tm, host, say, openSheet } = env;
+  const labelId = useId();
+  const share = useTeamShare(tm, host);
+  const folders = useOfferedFolders(props);
+  const [picked, setPicked] = useState<readonly string[]>([]);
+  const [phase, setPhase] = useState<Phase>({ is: 'pick' });
+  const { decide, isBusy, leaving } = useDecision(props);
+  const name = firstOf(r.requester.displayName);
+  const team = r.workspaceName ?? share.teamNameOf(r.workspaceId);
+  const chosen = folders.filter(({ path }) => picked.includes(path));
+  const cta = phase.is === 'done' ? null : noneDockCta(mode, chosen, folders.length > 0);
+
+  async function letThemAsk(): Promise<void> {
+    if (cta?.opensSheet) return openSheet('share');
+    if (!chosen.length || phase.is !== 'pick') return;
+    setPhase({ is: 'busy' });
+    try {
+      for (const { kind, path } of chosen) {
+        if (kind === 'elsewhere') await share.addToTeam(path, r.workspaceId);
+        else await host.shareSuggestedFolder?.(path, { workspaceIds: [r.workspaceId] });
+      }
+      if (chosen.some(({ kind }) => kind === 'new')) await tm.actions.refresh();
+      const names = chosen.map((folder) => folder.name);
+      const label = listParts(names, locale)
+        .map(({ value }) => value)
+        .join('');
+      setPhase({ is: 'done', label });
+      await again.lookAgain();
+    } catch (failure) {
+      const code = errCode(failure);
+      log.warn('[share-none] let the team ask failed', { code, folders: chosen.length, mode });
+      // An older program on the computer: the sheet can do it.
+      if (code === 'NO_SUCH_METHOD') openSheet('share');
+      else say(t('teammate.share.none.failed'));
+      setPhase({ is: 'pick' });
+    }
+  }
+
+  const notNow = (): Promise<void> =>
+    decide({
+      decision: 'not-here',
+      tell: () => tm.actions.decide(r, 'not-here'),
+      log: '[share-none] not now failed',
+    });
+
+  const toggle = (path: string): void =>
+    setPicked((now) => (now.includes(path) ? now.filter((one) => one !== path) : [...now, path]));
+
+  return (
+    <Shell
+      isNew={isNew}
+      leaving={leaving}
+      labelId={labelId}
+      target={r.target.id}
+      phase={again.phase}
+      foot={
+        <>
+          <Button disabled={isBusy || phase.is === 'busy'} onClick={() => void notNow()}>
+            {t('teammate.share.none.notNow')}
+          </Button>
+          {cta && (
+            <Button
+              look="primary"
+              busy={phase.is === 'busy'}
+              disabled={isBusy || !(cta.opensSheet || chosen.length)}
+              testId="teammate-let-ask"
+              onClick={() => void letThemAsk()}
+            >
+              {t(cta.key, { team, ...cta.vars })}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <h2 id={labelId}>{t('teammate.share.none.title', { name, team })}</h2>
+      {phase.is === 'done' ? (
+        <p className="tt-lede" role="status">
+          {t(mode === 'setup' ? 'teammate.share.none.doneSetup' : 'teammate.share.none.done', {
+            team,
+            folders: phase.label,
+          })}
+        </p>
+      ) : (
+        <>
+          <p className="tt-lede">{t(LEDES[mode], { name, team })}</p>
+          {cta && (
+            <div className="tc-folders" role="group" aria-labelledby={labelId}>
+              {folders.map(({ path, name: folder }) => (
+                <Chip
+                  key={path}
+                  isChosen={picked.includes(path)}
+                  disabled={phase.is === 'busy'}
+                  onClick={() => toggle(path)}
+                >
+                  <Folder size={16} aria-hidden="true" />
+                  <bdi>{folder}</bdi>
+                </Chip>
+              ))}
+            </div>
+          )}
+        </>
+      )}
+    </Shell>
+  );
+}
+
+const LEDES: Readonly<Record<NoneMode, string>> = {
+  setup: 'teammate.share.none.ledeSetup',
+  elsewhere: 'teammate.share.none.ledeElsewhere',
+  team: 'teammate.share.none.lede',
+};
+
+/** Those that other teams can ask, then those that the computer suggests. */
+function useOfferedFolders({ r, env: { host, tm } }: Pick<DockProps, 'r' | 'env'>): OfferedFolder[] {
+  const [suggested, setSuggested] = useState<readonly FolderSuggestion[]>([]);
+  useEffect(() => {
+    if (!host.shareSuggestedFolder) return;
+    let isLeft = false;
+    host.suggestFolders?.().then(
+      (found) => {
+        if (!isLeft) setSuggested(found);
+      },
+      (error) => log.warn('[share-none] no suggestions', { code: errCode(error) }),
+    );
+    return () => {
+      isLeft = true;
+    };
+  }, [host]);
+  const elsewhere = sharedElsewhere(tm.state.folders, r.workspaceId);
+  const known = new Set(elsewhere.map(({ path }) => path));
+  return [
+    ...elsewhere.map(({ path, name }) => ({ kind: 'elsewhere' as const, path, name })),
+    ...suggested
+      .filter(({ path }) => !known.has(path))
+      .map(({ path, name }) => ({ kind: 'new' as const, path, name })),
+  ];
+}
+
+const log = createLogger('teammate');
