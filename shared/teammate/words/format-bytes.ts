@@ -8,6 +8,16 @@ export function formatBytes(bytes: number, locale = 'en'): string {
     figure /= 1024;
     unit++;
   }
-  const maximumFractionDigits = unit === 0 || figure >= 100 ? 0 : 1;
-  return `${new Intl.NumberFormat(locale, { maximumFractionDigits }).format(figure)} ${UNITS[unit]}`;
+  const digits = unit === 0 || figure >= 100 ? 0 : 1;
+  return `${formatFor(locale, digits).format(figure)} ${UNITS[unit]}`;
+}
+
+/** A thread shows many sizes, and a format takes longer to make than to use. */
+const formats = new Map<string, Intl.NumberFormat>();
+
+function formatFor(locale: string, maximumFractionDigits: number): Intl.NumberFormat {
+  const name = `${locale} ${maximumFractionDigits}`;
+  let format = formats.get(name);
+  if (!format) formats.set(name, (format = new Intl.NumberFormat(locale, { maximumFractionDigits })));
+  return format;
 }

@@ -1,5 +1,5 @@
 // The teammate's state and what can be done, as its screens are given them.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '../../core/store.ts';
 import type { TeammateHost } from '../hosts/teammate-host.ts';
 import type { TeammateState } from './model-state.ts';
@@ -20,5 +20,6 @@ export function useTeammate(host: TeammateHost, options: ModelOptions = {}): Tea
     setMade({ host, model });
   }
   useEffect(() => model.start(), [model]);
-  return { state: useStore(model.store), actions: model.actions };
+  const state = useStore(model.store);
+  return useMemo(() => ({ state, actions: model.actions }), [state, model]);
 }

@@ -5,6 +5,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
+import { YouPill } from '../rail/you-pill.tsx';
 import { footerStatus, footerWords } from './footer-status.ts';
 
 export interface RailFootProps {
@@ -12,11 +13,15 @@ export interface RailFootProps {
   host: TeammateHost;
   /** Absent for whoever may connect nobody. */
   onConnect?: () => void;
+  /** Opens the person's settings, where there are any. */
+  onYou?: () => void;
 }
 
-export function RailFoot({ state, host, onConnect }: RailFootProps): ReactNode {
+export function RailFoot({ state, host, onConnect, onYou }: RailFootProps): ReactNode {
   const { t } = useTranslation();
-  const { live, text, key } = useStatus(state, host);
+  const { me, keyWarnings, deviceNotices } = state;
+  const status = useStatus(state, host);
+  const { live, text, key } = status;
   return (
     <div className="tt-side-foot">
       {onConnect && (
@@ -24,6 +29,16 @@ export function RailFoot({ state, host, onConnect }: RailFootProps): ReactNode {
           <UserPlus size={16} aria-hidden="true" />
           {t('teammate.conn.connect.title')}
         </Button>
+      )}
+      {onYou && (
+        <YouPill
+          me={me}
+          status={status}
+          t={t}
+          onOpen={onYou}
+          warn={keyWarnings.length > 0 || deviceNotices.some(({ needsConfirm }) => needsConfirm)}
+          canShare={host.caps.shareFolders}
+        />
       )}
       <p className="tt-status" data-live={live || undefined} data-status={key}>
         {text}

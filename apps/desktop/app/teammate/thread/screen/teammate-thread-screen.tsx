@@ -2,13 +2,16 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { pendingConnectLink } from '../../../core/asks/connect-link.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { TeammateState } from '../../model/model-state.ts';
 import { type TeammateModel, useTeammate } from '../../model/use-teammate.ts';
 import { notePresses } from '../../settings/sheets/sheet-focus.ts';
 import { openDrafts } from '../composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
 import { W3Layer } from '../extensions/layers.tsx';
 import { PreviewProvider } from '../previews/use-received-preview.tsx';
+import { noteTyping } from '../review/typed-lately.ts';
 import { useSelfTakes } from '../transfers/use-self-takes.ts';
+import type { TeammateThread } from '../view-model/thread.ts';
 import { threadsOf } from '../view-model/threads.ts';
 import { dismissBootFrame } from './boot-frame.ts';
 import { PhaseMessage } from './phase-message.tsx';
@@ -41,6 +44,7 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
   const { phase, me } = tm.state;
   useEffect(() => openDrafts(me?.userId ?? ''), [me?.userId]);
   useEffect(notePresses, []);
+  useEffect(noteTyping, []);
   useTeammateSensory(tm.state);
   useChosenWorkspace(tm, workspaceId);
   const isReady = phase === 'ready';
@@ -80,10 +84,7 @@ type ThreadsProps = Omit<ThreadScreenProps, 'workspaceId'> & { tm: TeammateModel
 function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: ThreadsProps): ReactNode {
   const { state } = tm;
   const narrow = useNarrow();
-  const threads = useMemo(
-    () => threadsOf(state, { now: Date.now(), connections: conn.list }),
-    [state, conn.list],
-  );
+  const threads = useThreads(state, conn.list);
   const [place] = useState(() => given ?? threadInMemory());
   const [link] = useState(pendingConnectLink);
   const [sheet, setSheet] = useState<OpenSheet | null>(link && 'accept');
@@ -125,4 +126,13 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
       <ScreenSheets sheet={sheet} tm={tm} env={env} conn={conn} link={link} onClose={() => setSheet(null)} />
     </>
   );
+}
+
+/** They are sorted anew only when something of theirs is another one. */
+function useThreads(state: TeammateState, connections: ConnectionsClient['list']): TeammateThread[] {
+  const { me, people, sent, received, myDevices, device, workspaces, workspaceId } = state;
+  return useMemo(() => {
+    const facts = { me, people, sent, received, myDevices, device, workspaces, workspaceId };
+    return threadsOf(facts, { now: Date.now(), connections });
+  }, [me, people, sent, received, myDevices, device, workspaces, workspaceId, connections]);
 }

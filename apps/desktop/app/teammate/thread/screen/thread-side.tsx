@@ -2,19 +2,21 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { W3Slot } from '../extensions/layers.tsx';
+import { hasSlot, W3Slot } from '../extensions/layers.tsx';
 import { ThreadRail, type ThreadRailProps } from '../rail/thread-rail.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { RailFoot, type RailFootProps } from './rail-foot.tsx';
 
-export interface ThreadSideProps extends Omit<ThreadRailProps, 'sentName'>, Pick<RailFootProps, 'onConnect'> {
+export interface ThreadSideProps
+  extends Omit<ThreadRailProps, 'sentName' | 'host' | 'standalone'>,
+    Pick<RailFootProps, 'onConnect'> {
   env: ThreadEnv;
   /** Absent where there is nothing to go back to. */
   onClose?: () => void;
 }
 
 export function ThreadSide({ env, onClose, onConnect, ...rail }: ThreadSideProps): ReactNode {
-  const { t, tm, host, sentNote } = env;
+  const { t, tm, host, sentNote, openSheet } = env;
   return (
     <aside className="tt-side">
       <div className="tt-side-head">
@@ -25,9 +27,19 @@ export function ThreadSide({ env, onClose, onConnect, ...rail }: ThreadSideProps
           </IconButton>
         )}
       </div>
-      <ThreadRail {...rail} sentName={(targetId) => sentNote(targetId)?.title} />
+      <ThreadRail
+        {...rail}
+        host={host}
+        standalone={!onClose}
+        sentName={(targetId) => sentNote(targetId)?.title}
+      />
       <W3Slot name="railFoot" env={env} />
-      <RailFoot state={tm.state} host={host} onConnect={onConnect} />
+      <RailFoot
+        state={tm.state}
+        host={host}
+        onConnect={onConnect}
+        onYou={hasSlot('settings') ? () => openSheet('settings') : undefined}
+      />
     </aside>
   );
 }

@@ -1,23 +1,18 @@
 // The open thread: its rows, the dock in which the person decides, and the composer.
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
-import { Button } from '../../../core/kit/controls/button.tsx';
-import { useStore } from '../../../core/store.ts';
 import { Composer } from '../composer/composer.tsx';
 import { PendingClient } from '../connections/pending-client.tsx';
 import { Dock } from '../docks/dock.tsx';
 import { QueueCtx } from '../docks/pieces/dock-props.ts';
 import { W3Slot } from '../extensions/layers.tsx';
-import { threadExtItems, threadExtVersion } from '../extensions/registry.ts';
-import { useEntrance } from '../rows/motion/entrance.ts';
-import { ThreadRow } from '../rows/thread-row.tsx';
+import { ThreadNotices } from '../notices/thread-notices.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { dockFor } from '../view-model/dock.ts';
-import { itemsOf } from '../view-model/items.ts';
-import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
-import { OwnerWelcome } from './owner-welcome.tsx';
 import { ThreadHeader, type ThreadHeaderProps } from './thread-header.tsx';
+import { ThreadLog, useThreadRows } from './thread-log.tsx';
+import { liftToasts } from './toast-place.ts';
 import type { ShownAsk } from './use-linked-ask.ts';
 
 export interface ThreadViewProps {
@@ -29,33 +24,17 @@ export interface ThreadViewProps {
   onPerson: ThreadHeaderProps['onPerson'];
 }
 
-/** How many rows are drawn at first, and with each look further back. */
-const SHOWN = 60;
-
 /** One for each thread: give it the thread's key. */
-export function ThreadView({ env, decidedHere, shown: linked, onBack, onPerson }: ThreadViewProps): ReactNode {
-  const { t, th, tm } = env;
-  // On this computer without a service there is nobody to ask; one's own files are found at once.
-  const isAlone = isLocalContext();
-  const isPending = th.kind === 'client' && th.connection?.status === 'PENDING';
-  const items = useItems(env, decidedHere);
-  const [shown, setShown] = useState(SHOWN);
-  const entering = useEntrance(
-    th.key,
-    items.map(({ key }) => key),
-  );
-  const log = useRef<HTMLDivElement>(null);
+export function ThreadView({ env, decidedHere, shown, onBack, onPerson }: ThreadViewProps): ReactNode {
+  const { th, tm } = env;
+  const rows = useThreadRows(env, decidedHere);
   const [wanted, setWanted] = useState<string | null>(null);
   useEffect(() => {
-    if (linked?.targetId) setWanted(linked.targetId);
-  }, [linked]);
-  const dock = dockOf(env, decidedHere, wanted);
-  const lastKey = items.at(-1)?.key;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows what is last.
-  useLayoutEffect(() => {
-    log.current!.scrollTop = log.current!.scrollHeight;
-  }, [lastKey]);
-
+    if (shown?.targetId) setWanted(shown.targetId);
+  }, [shown]);
+  const dock = useDock(env, decidedHere, wanted);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another dock has other buttons.
+  useEffect(liftToasts, [dock]);
   const queue = useMemo(
     () =>
       dock && {
@@ -67,22 +46,8 @@ export function ThreadView({ env, decidedHere, shown: linked, onBack, onPerson }
   return (
     <section className="tt-thread" data-testid="teammate-thread" data-thread={th.key}>
       <ThreadHeader env={env} onBack={onBack} onPerson={onPerson} />
-      <div ref={log} className="tt-log" role="log" aria-label={th.name}>
-        {items.length > shown && (
-          <Button onClick={() => setShown(shown + SHOWN)}>{t('teammate.thread.earlier')}</Button>
-        )}
-        {items.slice(-shown).map((item) => (
-          <ThreadRow key={item.key} item={item} env={env} live={entering.get(item.key)} />
-        ))}
-        {th.key === 'self' && <OwnerWelcome {...env} />}
-        {items.length === 0 && !isAlone && (
-          <p className="tt-empty">
-            {th.kind === 'self'
-              ? t('teammate.thread.emptySelf')
-              : t('teammate.thread.emptyLine', { name: th.name })}
-          </p>
-        )}
-      </div>
+      <ThreadLog env={env} rows={rows} />
+      <ThreadNotices env={env} />
       <QueueCtx value={queue}>
         {dock && (
           <Dock
@@ -96,43 +61,38 @@ export function ThreadView({ env, decidedHere, shown: linked, onBack, onPerson }
           />
         )}
       </QueueCtx>
-      {isAlone && <W3Slot name="mineSearch" env={env} />}
-      {isPending && <PendingClient env={env} />}
-      {!th.askingDeviceId && !isAlone && !isPending && (
-        <Composer env={env} items={items} hasDock={dock !== null} isBlocked={false} onAsked={() => {}} />
-      )}
+      <ThreadFoot env={env} items={rows.items} hasDock={dock !== null} />
     </section>
   );
 }
 
-function useItems(
-  { th, tm }: ThreadEnv,
-  decidedHere: ThreadViewProps['decidedHere'],
-): (ThreadItem | ThreadExtItem)[] {
-  const version = useStore(threadExtVersion);
-  const deviceId = tm.state.device?.id ?? null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the areas tell when their items are others.
-  return useMemo(() => {
-    const now = Date.now();
-    const added = threadExtItems(th, { now, deviceId });
-    const items = itemsOf(th, { now, decidedHere });
-    return added.length ? [...items, ...added].sort((a, b) => a.at - b.at) : items;
-  }, [th, decidedHere, deviceId, version]);
+/** Where the person asks, as far as there is somebody to ask. */
+function ThreadFoot(props: Pick<Parameters<typeof Composer>[0], 'env' | 'items' | 'hasDock'>): ReactNode {
+  const { env } = props;
+  const { askingDeviceId, kind, connection } = env.th;
+  // On this computer without a service there is nobody; one's own files are found at once.
+  if (isLocalContext()) return <W3Slot name="mineSearch" env={env} />;
+  if (kind === 'client' && connection?.status === 'PENDING') return <PendingClient env={env} />;
+  return !askingDeviceId && <Composer {...props} isBlocked={false} onAsked={() => {}} />;
 }
 
-function dockOf(
+function useDock(
   { th, tm, host }: ThreadEnv,
   decidedHere: ThreadViewProps['decidedHere'],
   prefer: string | null,
 ) {
   const { device, offers, myDevices } = tm.state;
-  return dockFor(th, {
-    deviceId: device?.id ?? null,
-    now: Date.now(),
-    decidedHere,
-    prefer,
-    slots: offers,
-    noAgent: !myDevices.some(({ kind, revokedAt }) => kind === 'agent' && !revokedAt),
-    canAnswerHere: Boolean(host.sendChosenFiles),
-  });
+  return useMemo(
+    () =>
+      dockFor(th, {
+        deviceId: device?.id ?? null,
+        now: Date.now(),
+        decidedHere,
+        prefer,
+        slots: offers,
+        noAgent: !myDevices.some(({ kind, revokedAt }) => kind === 'agent' && !revokedAt),
+        canAnswerHere: Boolean(host.sendChosenFiles),
+      }),
+    [th, device, decidedHere, prefer, offers, myDevices, host],
+  );
 }

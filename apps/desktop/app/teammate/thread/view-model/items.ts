@@ -10,11 +10,16 @@ export interface ItemsContext {
   now: number;
   /** What was decided on this device and isn't confirmed yet, by target. */
   decidedHere?: Readonly<Record<string, AskDecision>>;
+  /** The whole thread, where only some of its asks are shown: another one may have brought what one of them asked for. */
+  whole?: TeammateThread;
 }
 
-export function itemsOf(thread: TeammateThread, { now, decidedHere = {} }: ItemsContext): ThreadItem[] {
-  const sentLike = grouped(thread.sent);
-  const receivedLike = grouped(thread.received);
+export function itemsOf(
+  thread: TeammateThread,
+  { now, decidedHere = {}, whole = thread }: ItemsContext,
+): ThreadItem[] {
+  const sentLike = grouped(whole.sent);
+  const receivedLike = grouped(whole.received);
   const items = [
     ...thread.sent.flatMap((ask) =>
       ask.origin === 'gift' ? giftItems(ask, now) : askerItems(ask, thread, sentLike),

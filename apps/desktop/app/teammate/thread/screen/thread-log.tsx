@@ -1,0 +1,129 @@
+// The rows of the open thread, its last ones first in sight. They are drawn between the person's letters: a long history holds
+// up nobody who types.
+import {
+  memo,
+  type ReactNode,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import type { AskDecision } from '#shared/teammate/records/asks.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { useStore } from '../../../core/store.ts';
+import { threadExtItems, threadExtVersion } from '../extensions/registry.ts';
+import { useEntrance } from '../rows/motion/entrance.ts';
+import { ThreadRow } from '../rows/thread-row.tsx';
+import type { ThreadEnv } from '../thread-env.ts';
+import { itemsOf } from '../view-model/items.ts';
+import { recentOf } from '../view-model/recent.ts';
+import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
+import { OwnerWelcome } from './owner-welcome.tsx';
+
+/** How many rows are drawn at first, and with each look further back. */
+const SHOWN = 60;
+/** In pixels: whoever is so near the end sees what comes. */
+const NEAR = 120;
+
+export interface ThreadRows {
+  items: (ThreadItem | ThreadExtItem)[];
+  hasEarlier: boolean;
+  showEarlier(): void;
+}
+
+export function ThreadLog(props: { env: ThreadEnv; rows: ThreadRows }): ReactNode {
+  const { env, rows } = props;
+  const newest = useMemo(() => ({ env, rows }), [env, rows]);
+  return <Log {...useDeferredValue(newest)} />;
+}
+
+const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows }): ReactNode {
+  const { t, th } = env;
+  const { items, hasEarlier, showEarlier } = rows;
+  const entering = useEntrance(
+    th.key,
+    items.slice(-SHOWN).map(({ key }) => key),
+  );
+  const log = useFollowing(items);
+  return (
+    <div ref={log} className="tt-log" role="log" aria-label={th.name}>
+      {hasEarlier && <Button onClick={showEarlier}>{t('teammate.thread.earlier')}</Button>}
+      {items.map((item) => (
+        <ThreadRow key={item.key} item={item} env={env} live={entering.get(item.key)} />
+      ))}
+      {th.key === 'self' && <OwnerWelcome {...env} />}
+      {items.length === 0 && !isLocalContext() && (
+        <p className="tt-empty">
+          {th.kind === 'self'
+            ? t('teammate.thread.emptySelf')
+            : t('teammate.thread.emptyLine', { name: th.name })}
+        </p>
+      )}
+    </div>
+  );
+});
+
+/** What is new at the end comes in sight, unless the person reads further up; what is new above moves nothing. */
+function useFollowing(items: ThreadRows['items']) {
+  const log = useRef<HTMLDivElement>(null);
+  const before = useRef({ lastKey: '', firstKey: '', height: 0 });
+  const last = items.at(-1);
+  const [lastKey, firstKey] = [last?.key ?? '', items[0]?.key ?? ''];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows what is first and last.
+  useLayoutEffect(() => {
+    const place = log.current!;
+    const { lastKey: formerLast, firstKey: formerFirst, height } = before.current;
+    const toEnd = height - place.scrollTop - place.clientHeight;
+    before.current = { lastKey, firstKey, height: place.scrollHeight };
+    if (formerLast !== lastKey) {
+      const isOwn = last?.type === 'ask-out';
+      if (!formerLast || isOwn || toEnd < NEAR) place.scrollTop = place.scrollHeight;
+    } else if (formerFirst !== firstKey) {
+      place.scrollTop = place.scrollHeight - toEnd - place.clientHeight;
+    }
+  }, [lastKey, firstKey]);
+  useEffect(() => {
+    // A dock that opens or grows takes room at the end, where the ask stands that it is about.
+    const place = log.current!;
+    let isAtEnd = true;
+    const note = (): void => {
+      isAtEnd = place.scrollHeight - place.scrollTop - place.clientHeight < NEAR;
+    };
+    const resized = new ResizeObserver(() => {
+      if (isAtEnd) place.scrollTop = place.scrollHeight;
+    });
+    resized.observe(place);
+    place.addEventListener('scroll', note);
+    return () => {
+      resized.disconnect();
+      place.removeEventListener('scroll', note);
+    };
+  }, []);
+  return log;
+}
+
+/** The last rows, and further back with each `showEarlier`. */
+export function useThreadRows(
+  { th, tm }: ThreadEnv,
+  decidedHere: Readonly<Record<string, AskDecision>>,
+): ThreadRows {
+  const version = useStore(threadExtVersion);
+  const deviceId = tm.state.device?.id ?? null;
+  const [most, setMost] = useState(SHOWN);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the areas tell when their items are others.
+  return useMemo(() => {
+    const now = Date.now();
+    const added = threadExtItems(th, { now, deviceId });
+    const recent = recentOf(th, most, decidedHere);
+    const own = itemsOf(recent, { now, decidedHere, whole: th });
+    const items = added.length ? [...own, ...added].sort((a, b) => a.at - b.at) : own;
+    return {
+      items: items.slice(-most),
+      hasEarlier: recent !== th || items.length > most,
+      showEarlier: () => setMost(most + SHOWN),
+    };
+  }, [th, decidedHere, deviceId, version, most]);
+}
