@@ -2,10 +2,10 @@
 import { Check, Clock, MoonStar, Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { type AnswerRow, answersView, type WaitingState } from '../people/answers-view.ts';
+import { Av } from '../people/avatar.tsx';
 import { names } from '../results/names.ts';
 import type { SentAsk } from '../session/use-panel-ask.ts';
 import { whoIsAsked } from './earlier.tsx';
@@ -69,8 +69,8 @@ function AnswerLine(props: { t: Translate; row: AnswerRow; onOpen?: (ownerId: st
   const inside = (
     <>
       <span className="sm-faces">
-        {targets.slice(0, 3).map(({ id, ownerName, ownerAvatarUrl }) => (
-          <UserAvatar key={id} name={ownerName} avatarUrl={ownerAvatarUrl} size={28} decorative />
+        {targets.slice(0, 3).map(({ id, ownerId, ownerName, ownerAvatarUrl }) => (
+          <Av key={id} name={ownerName} id={ownerId} url={ownerAvatarUrl} size="sm" />
         ))}
       </span>
       <span className="sm-row-text">{said}</span>

@@ -1,10 +1,10 @@
 // The last ask, as a line that leads back to its answers.
 import { Users } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { answersView } from '../people/answers-view.ts';
+import { Av } from '../people/avatar.tsx';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
 import type { SummonState } from '../session/use-summon.ts';
@@ -28,7 +28,7 @@ export function Earlier({
     <button type="button" className="sm-earlier" data-testid="summon-earlier" onClick={showSent}>
       <span className="sm-faces">
         {dest.people.slice(0, FACES).map(({ userId, name, avatarUrl }) => (
-          <UserAvatar key={userId} name={name} avatarUrl={avatarUrl} size={28} decorative />
+          <Av key={userId} name={name} id={userId} url={avatarUrl} size="sm" />
         ))}
         {dest.people.length === 0 && <Users size={20} aria-hidden="true" />}
       </span>

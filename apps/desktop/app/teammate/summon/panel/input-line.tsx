@@ -1,9 +1,9 @@
 // The line in which the person types, with whom it goes to in front.
 import { Search, X } from 'lucide-react';
 import type { KeyboardEvent, ReactNode, RefObject } from 'react';
-import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
+import { Av } from '../people/avatar.tsx';
 import type { AskDestination } from '../people/destination.ts';
 
 export interface InputLineProps {
@@ -40,7 +40,7 @@ export function InputLine(props: InputLineProps): ReactNode {
           name={person.name}
           onRemove={() => onDest({ people: people.filter((one) => one !== person), team: null })}
         >
-          <UserAvatar name={person.name} avatarUrl={person.avatarUrl} size={20} decorative />
+          <Av name={person.name} id={person.userId} url={person.avatarUrl} size="sm" />
           {firstOf(person.name)}
         </To>
       ))}

@@ -1,8 +1,8 @@
 // The people and teams that can be meant by the name after an "@".
 import { Users } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { UserAvatar } from '../../../../core/kit/people/user-avatar.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { Av } from '../../people/avatar.tsx';
 import type { ResolvedName } from '../../people/name-reading.ts';
 import { whenPointed } from './pointed.ts';
 
@@ -36,7 +36,7 @@ export function NameRow({ t, name, id, isChosen, place, onChoose, onPick }: Name
       onMouseMove={isChosen ? undefined : whenPointed(onChoose)}
       onClick={onPick}
     >
-      {person && <UserAvatar name={person.name} avatarUrl={person.avatarUrl} size={36} decorative />}
+      {person && <Av name={person.name} id={person.userId} url={person.avatarUrl} live={person.online} />}
       {team && (
         <span className="sm-row-face">
           <Users size={20} strokeWidth={1.75} aria-hidden="true" />
