@@ -1,5 +1,6 @@
 // The dock for the ask that is to be decided next.
 import { type ReactNode, useState } from 'react';
+import { NoneSharedDock } from '../candidates/none-shared-dock.tsx';
 import { useLookAgain } from '../computers/use-look-again.ts';
 import { ReviewDock } from '../review/review-dock.tsx';
 import { isForReview } from '../review/review-stack.ts';
@@ -26,7 +27,11 @@ export function Dock({ shape, ...props }: DockProps & { shape: DockShape }): Rea
   if (shape === 'unreadable' || !offer) return <PlainDock {...props} />;
   const given = { ...props, offer, again };
   if (shape === 'number') return <ValueOrFile {...given} />;
-  if (shape === 'notfound') return <NotFoundDock {...given} />;
+  if (shape === 'notfound') {
+    const notFound = <NotFoundDock {...given} />;
+    // What was found lies in a folder that may be asked.
+    return dockRows(offer).length ? notFound : <NoneSharedDock {...given} otherwise={notFound} />;
+  }
   if (shape === 'choose' && !listed && isForReview(dockRows(offer))) {
     return <ReviewDock {...given} onSeeAll={(startPick, startMulti) => setListed({ startPick, startMulti })} />;
   }

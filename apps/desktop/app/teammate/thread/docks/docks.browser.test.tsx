@@ -234,7 +234,10 @@ test('the file in which a number stands can go in its place, and be looked at wh
 });
 
 test('without a computer that searches, files are picked by hand; what was ended needs no words', async () => {
-  const sendChosenFiles = failing('STOPPED').mockResolvedValue(undefined);
+  const tooMany = Object.assign(new Error('wait'), {
+    data: { error: 'TooManyNewDevices', retryAfterSeconds: 600 },
+  });
+  const sendChosenFiles = failing('STOPPED').mockRejectedValueOnce(tooMany).mockResolvedValue(undefined);
   const calls = await show({ shape: 'answer-sheet', members: { sendChosenFiles } });
   const files = ['Lease.pdf', 'Plan.pdf'].map((name) => new File(['x'], name));
   const picker = document.querySelector<HTMLInputElement>('input[type="file"]')!;
@@ -244,6 +247,10 @@ test('without a computer that searches, files are picked by hand; what was ended
   await expect.poll(() => sendChosenFiles).toHaveBeenCalledOnce();
   await expect.element(send).not.toHaveAttribute('aria-busy');
   expect(calls).toEqual([]);
+  await send.click();
+  await expect
+    .poll(() => calls.splice(0))
+    .toEqual([['say', expect.stringMatching(/^Too many new devices .* at \d/)]]);
   await send.click();
   await expect
     .poll(() => calls)
