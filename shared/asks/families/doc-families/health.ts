@@ -27,7 +27,7 @@ export const HEALTH = [
     en: english(
       'health insurance card|insurance card|health insurance|medical insurance card|medicare card|medicaid card|health card|dental insurance card|health plan card',
     ),
-    vi: 'thẻ bảo hiểm y tế|thẻ bhyt|bảo hiểm y tế|bhyt|thẻ bảo hiểm sức khỏe|bảo hiểm sức khỏe|bảo hiểm sức khoẻ',
+    vi: 'thẻ bảo hiểm|thẻ bảo hiểm y tế|thẻ bhyt|bảo hiểm y tế|bhyt|thẻ bảo hiểm sức khỏe|bảo hiểm sức khỏe|bảo hiểm sức khoẻ',
   }),
   fam('medical-imaging', 'health', {
     en: english(

@@ -89,7 +89,7 @@ export const HOME = [
   }),
   fam('home-insurance', 'home', {
     en: english(
-      'home insurance|homeowners insurance|renters insurance|house insurance policy|home insurance policy|renters insurance policy|homeowners policy|flood insurance policy|contents insurance',
+      'home insurance|homeowners insurance|renters insurance|house insurance policy|home insurance policy|renters insurance policy|homeowners policy|flood insurance policy|contents insurance|insurance for the house|insurance for our house|insurance for the home',
     ),
     vi: 'bảo hiểm nhà|bảo hiểm nhà ở|bảo hiểm cháy nổ|hợp đồng bảo hiểm nhà',
   }),

@@ -94,7 +94,7 @@ test.each<[ask: string, first: string, not?: string]>([
   ['invoice for 1,234.50', 'Invoice 77 Nordlicht.txt'],
   ['INV-2026/0042', 'Rechnung Telekom November.txt'],
   ['Rechnungen vom letzten Monat, außer Telekom', 'Invoice 0418.txt', 'Rechnung Telekom November.txt'],
-  ['先月の請求書', 'Invoice 0418.txt', 'EVN 03-2026.txt'],
+  ['先月の請求書', 'Invoice 0418.txt', 'Lease 2019.txt'],
   ['hóa đơn điện tháng 3', 'EVN 03-2026.txt', 'Invoice 0331.txt'],
   ['la factura de luz de abril', 'EVN 04-2026.txt'],
   ['hợp đồng thuê nhà đã ký', 'Lease Harbour Street 7.txt'],

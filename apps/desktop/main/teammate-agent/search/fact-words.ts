@@ -4,17 +4,21 @@ import type { PeriodReading } from '#shared/asks/documents/periods.ts';
 import type { FileReading } from './file-index.ts';
 
 /** A fact as one word of the text index: "amount" and "1234.5" is "xamount1234p5". */
-export function factWord(kind: 'paper' | 'genre' | 'state' | 'says' | 'time', value: string | number): string {
+export function factWord(
+  kind: 'paper' | 'surely' | 'genre' | 'state' | 'says' | 'time',
+  value: string | number,
+): string {
   return `x${kind}${String(value)
     .replace('.', 'p')
     .replace(/[^\p{L}\p{N}]+/gu, '')}`;
 }
 
-export function factsOf({ paper, periods, literals }: FileReading): string[] {
+export function factsOf({ family, paper, periods, literals }: FileReading): string[] {
   const months = [...(paper?.months ?? []), ...monthsOf(periods)];
   const years = new Set([...months.map((month) => month.slice(0, 4)), ...(periods?.years.map(String) ?? [])]);
   return [
     ...(paper?.papers ?? []).map((kind) => factWord('paper', kind)),
+    ...(family ? [factWord('surely', family)] : []),
     ...(paper?.genres ?? []).map((genre) => factWord('genre', genre)),
     ...(paper?.states ?? []).map((state) => factWord('state', state)),
     ...literals.map((literal) => factWord('says', literal)),

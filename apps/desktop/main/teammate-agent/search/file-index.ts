@@ -32,7 +32,7 @@ export interface IndexedFile extends MetFile {
   family: string | null;
   periods: PeriodReading | null;
   sensitive: SensitiveLabel[];
-  /** Null for what has no words. */
+  /** Null as long as it wasn't read. */
   paper: PaperFacts | null;
 }
 
@@ -69,7 +69,7 @@ export interface FileReading {
   media: MediaFacts;
 }
 
-const VERSION = 3;
+const VERSION = 4;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 
@@ -203,8 +203,7 @@ export class FileIndex {
       );
       if (!changes) return;
       this.#measured = null;
-      if (!text) return;
-      this.#run('REPLACE INTO texts (id, text) VALUES (?, ?)', id, text);
+      if (text) this.#run('REPLACE INTO texts (id, text) VALUES (?, ?)', id, text);
       this.#run('DELETE FROM words WHERE rowid = ?', id);
       this.#index(id, { name, folder, text, facts: factsOf(reading) });
     });

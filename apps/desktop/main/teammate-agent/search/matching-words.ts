@@ -2,12 +2,16 @@
 import { statesIn } from '#shared/asks/documents/literals/states.ts';
 import { factWord } from './fact-words.ts';
 import type { FileIndex } from './file-index.ts';
+import { kindredOf } from './kindred-papers.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 
 /** How much a word counts where it was found. */
 const WEIGHT = { name: 1, title: 0.95, text: 0.7, folder: 0.6 } as const;
-/** A paper that speaks of a passport is none. */
-const MENTION = 0.2;
+/** The same for the name of a kind of paper: what speaks of a passport is none. */
+const MENTION = { name: 0.7, title: 0.2, text: 0.2, folder: 0.6 } as const;
+/** Its title may say "lease" and be about the deposit: good enough to be offered, and not to go unasked. */
+const CALLED_SO = 0.88;
+const KINDRED = 0.55;
 /** "The phone list" may be called "Phones". */
 const LOOSE: ReadonlySet<string> = new Set(
   'list lists papers paper details info information overview copy version liste lista danh sach unterlagen papiers papeles'.split(
@@ -32,13 +36,13 @@ export function sharesOf(
       for (const id of ids) at.set(id, Math.max(at.get(id) ?? 0, weight));
     };
     const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
+    const weight = papers.length > 0 ? MENTION : WEIGHT;
     for (const where of ['folder', 'text', 'title', 'name'] as const)
-      note(
-        index.having(word, word === typed, where),
-        where === 'text' && papers.length > 0 ? MENTION : WEIGHT[where],
-      );
+      note(index.having(word, word === typed, where), weight[where]);
     // The paper may be called so in another language, and "signed" be said by a signature.
-    note(index.stating(papers.map((family) => factWord('paper', family))), 1);
+    note(index.stating(papers.flatMap(kindredOf).map((family) => factWord('paper', family))), KINDRED);
+    note(index.stating(papers.map((family) => factWord('paper', family))), CALLED_SO);
+    note(index.stating(papers.map((family) => factWord('surely', family))), 1);
     note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
     return at;
   });

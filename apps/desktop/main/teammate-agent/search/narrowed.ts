@@ -9,6 +9,7 @@ import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
 import type { IndexedFile, Measured } from './file-index.ts';
 import { isFormOf, wordsOf } from './index-words.ts';
+import { kindredOf } from './kindred-papers.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { type Wanted, whoseIs } from './whose-paper.ts';
 
@@ -31,7 +32,6 @@ const KINDS_OF: Readonly<Record<string, readonly string[]>> = {
 export const MEDIA: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
 /** Groups of papers that are one person's. */
 const OWN_PAPERS: ReadonlySet<string> = new Set(['identity', 'health', 'work', 'school', 'tax', 'money']);
-const BILL = /(?:^|-)(?:bill|invoice|receipt)$/;
 /** "About 5 minutes", "around $200" */
 const NEARLY = 0.25;
 
@@ -48,14 +48,19 @@ export function wantedKinds({ kinds, asked, text }: UnderstoodAsk): string[] {
 
 /** Whether it can be what is asked for, by what can be measured. Null where the file doesn't say. */
 export function isWithin(file: Measured, { asked: { constraints }, currency }: UnderstoodAsk): boolean | null {
-  const isComparable = !currency || !file.currency || currency === file.currency;
-  const amounts = constraints.money.map(({ op, value }) => holds(isComparable ? file.amount : null, op, value));
+  const amount = isOtherMoney(currency, file) ? null : file.amount;
+  const amounts = constraints.money.map(({ op, value }) => holds(amount, op, value));
   const bounds = constraints.filters.map(({ key, op, value }) =>
     holds({ duration: file.durS, pages: file.pages, size: file.sizeBytes }[key], op, value),
   );
   const all = [...amounts, ...bounds];
   if (all.includes(false)) return false;
   return all.includes(null) ? null : true;
+}
+
+/** Dollars aren't held against đồng. */
+function isOtherMoney(asked: string | null, { currency }: Measured): boolean {
+  return asked !== null && currency !== null && asked !== currency;
 }
 
 function holds(found: number | null, op: 'gt' | 'lt' | 'near', value: number): boolean | null {
@@ -86,7 +91,7 @@ export function fitOf(
   const within = isWithin(measured, ask);
   if (within === false || isLeftOut(ask, file, measured.device, head)) return { factor: 0, time: 1 };
   const factors = [
-    within === null ? 0.6 : 1,
+    within === null ? (isOtherMoney(ask.currency, measured) ? 0.4 : 0.6) : 1,
     kindFit(ask, file.kind),
     deviceFit(ask, file, measured),
     personFit(file, wanted),
@@ -153,11 +158,11 @@ function personFit({ paper }: IndexedFile, wanted: Wanted): number {
 
 /** Anna's passport isn't her payslip; an electricity bill is an invoice, too. */
 function paperFamilyFit({ families }: UnderstoodAsk, { paper }: IndexedFile): number {
-  const groupOf = (family: string) => (BILL.test(family) ? 'bill' : familyById(family)?.group);
+  const groupOf = (family: string) => familyById(family)?.group;
   const said = paper?.papers ?? [];
   if (families.length === 0 || said.length === 0) return 1;
   const isAlike = families.some(({ family }) =>
-    said.some((own) => own === family || groupOf(own) === groupOf(family)),
+    said.some((own) => groupOf(own) === groupOf(family) || kindredOf(family).includes(own)),
   );
   return isAlike ? 1 : 0.5;
 }

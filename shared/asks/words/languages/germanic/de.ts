@@ -184,6 +184,7 @@ const german: WrittenLanguage = {
       loan: 'Kreditvertrag|Darlehensvertrag|Schuldschein',
       budget: 'Haushaltsplan|Budgetplan|Finanzplan',
       'expense-report': 'Reisekostenabrechnung|Spesenabrechnung',
+      'home-insurance': 'Hausversicherung|Hausratversicherung|Gebäudeversicherung|Wohngebäudeversicherung',
       warranty: 'Garantieschein|Garantiekarte|Garantie',
       'tax-return': 'Steuererklärung|Steuerbescheid|Einkommensteuererklärung|Lohnsteuerbescheinigung',
       'vat-return': 'Umsatzsteuervoranmeldung|Umsatzsteuererklärung|Umsatzsteuer-Voranmeldung',

@@ -38,7 +38,7 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
     family: reliableFamily(name, text),
     periods: documentPeriods({ name, text }),
     sensitive: detectSensitive({ fileName: name }, all),
-    paper: found && { ...paperFacts(name, text), ...(form && { form }), ...(invoice && { invoice }) },
-    literals: found ? literalsOf(name, text) : [],
+    paper: { ...paperFacts(name, text), ...(form && { form }), ...(invoice && { invoice }) },
+    literals: literalsOf(name, text),
   };
 }
