@@ -45,7 +45,8 @@ export function quietAvatarColor(name: string): string {
   return `oklch(0.52 0.08 ${HUES[hash % HUES.length]})`;
 }
 
-function initialsOf(name: string): string {
+/** Of the first and the last word. */
+export function initialsOf(name: string): string {
   const words = name
     .trim()
     .split(/[\s@._-]+/)

@@ -1,5 +1,5 @@
 // What the open thread has to say that is no row of it. Devices and keys are told where they belong: the person's own in
-// their own thread, a colleague's in that person's.
+// their own thread, a colleague's in that person's. One that waits to be confirmed is asked about everywhere.
 import type { ReactNode } from 'react';
 import { KeyWarnings } from '../../settings/security/key-warnings.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -16,7 +16,11 @@ export function ThreadNotices({ env }: { env: ThreadEnv }): ReactNode {
       {th.key === 'self' && <Reading host={host} />}
       <AutoSendNotice env={env} />
       <OwnReachNotice env={env} />
-      {th.key === 'self' && <DeviceNotices tm={tm} say={say} only={({ own }) => own} />}
+      <DeviceNotices
+        tm={tm}
+        say={say}
+        only={({ own, needsConfirm }) => own && (needsConfirm || th.key === 'self')}
+      />
       {userId && (
         <>
           <KeyWarnings tm={tm} say={say} of={userId} />

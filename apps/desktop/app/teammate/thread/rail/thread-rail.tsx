@@ -1,51 +1,102 @@
-// Whom and what the person can ask.
-import { Laptop, Users } from 'lucide-react';
-import type { ReactNode } from 'react';
-import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+// Whom and what the person can ask: people and computers, below them clients and firms.
+import { ChevronRight, ShieldAlert } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
+import { useTeamShare } from '../reach/use-team-share.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import './rail.css';
+import { RailRow } from './rail-row.tsx';
+import { type Attention, railView, type TopRow, topKey } from './rail-view.ts';
+import { type RailWords, topWords } from './rail-words.ts';
+import { sharingWords } from './sharing-words.ts';
 
 export interface ThreadRailProps {
   threads: readonly TeammateThread[];
   /** The open thread's key. */
   current: string | null;
   tm: TeammateModel;
+  host: Pick<TeammateHost, 'caps'>;
+  /** The teammate is all that this window shows. */
+  standalone?: boolean;
   /** The name of what was sent for a target, where it is known here. */
   sentName(targetId: string): string | undefined;
   onOpen(key: string): void;
   onOpenYou(section: string): void;
 }
 
-export function ThreadRail({ threads, current, onOpen }: ThreadRailProps): ReactNode {
+export function ThreadRail(props: ThreadRailProps): ReactNode {
+  const { threads, current, tm, standalone = false, onOpen, onOpenYou } = props;
   const { t } = useTranslation();
+  const { keyWarnings: warnings, deviceNotices: notices } = tm.state;
+  const view = useMemo(() => railView(threads, { warnings, notices }), [threads, warnings, notices]);
+  const words = useRailWords(props);
+  const own = view.chats.find(({ key }) => key === 'self');
+  const openTop = (row: TopRow): void => {
+    if (row.k === 'safety') onOpen(`person:${row.userId}`);
+    else if (own) onOpen(own.key);
+    else onOpenYou('devices');
+  };
+  // One row takes the Tab key; the arrows lead to the others.
+  const all = [...view.chats, ...view.outside];
+  const reached = all.some(({ key }) => key === current) ? current : all[0]?.key;
+  const rowOf = (thread: TeammateThread): ReactNode => (
+    <RailRow
+      key={thread.key}
+      thread={thread}
+      attention={attentionOf(view.attention[thread.key], standalone)}
+      isCurrent={thread.key === current}
+      isReached={thread.key === reached}
+      words={words}
+      onOpen={onOpen}
+    />
+  );
   return (
-    <nav className="tt-rail" aria-label={t('teammate.thread.rail.label')}>
-      {threads.map((thread) => (
-        <button
-          key={thread.key}
-          type="button"
-          className="tt-rail-row"
-          data-thread-key={thread.key}
-          aria-current={thread.key === current ? 'page' : undefined}
-          onClick={() => onOpen(thread.key)}
-        >
-          <RailFace thread={thread} />
-          <span className="tt-rail-name">
-            <bdi>{thread.kind === 'self' ? t('teammate.thread.myComputers') : thread.name}</bdi>
-          </span>
-          {thread.open > 0 && (
-            <span className="tt-rail-open">{t('teammate.thread.rail.badge', { count: thread.open })}</span>
-          )}
+    <nav className="tt-rail" aria-label={t('teammate.thread.rail.label')} onKeyDown={moveFocus}>
+      {view.top.map((row) => (
+        <button key={topKey(row)} type="button" className="tt-rail-top" onClick={() => openTop(row)}>
+          <ShieldAlert size={18} aria-hidden="true" />
+          <span>{topWords(row, t)}</span>
+          <ChevronRight size={16} aria-hidden="true" />
         </button>
       ))}
+      {view.chats.map(rowOf)}
+      {view.outside.length > 0 && <h3 className="tt-rail-head">{t('teammate.thread.rail.outside')}</h3>}
+      {view.outside.map(rowOf)}
     </nav>
   );
 }
 
-function RailFace({ thread: { kind, name, avatarUrl } }: { thread: TeammateThread }): ReactNode {
-  if (kind === 'self') return <Laptop size={20} aria-hidden="true" />;
-  if (kind === 'team') return <Users size={20} aria-hidden="true" />;
-  return <UserAvatar name={name} avatarUrl={avatarUrl} size={32} decorative />;
+/** Inside the whole program, devices are told of elsewhere. */
+function attentionOf(attention: Attention | undefined, standalone: boolean): Attention | undefined {
+  return standalone || attention?.k === 'safety' ? attention : undefined;
+}
+
+function useRailWords({ tm, host, sentName }: ThreadRailProps): RailWords {
+  const { t, locale } = useTranslation();
+  const share = useTeamShare(tm, host);
+  const { device, files } = tm.state;
+  return {
+    t,
+    locale,
+    now: Date.now(),
+    deviceId: device?.id ?? null,
+    thisComputer: host.caps.searchesHere,
+    computerLine: sharingWords(tm, share, t, locale),
+    fileName: (deliveryId) => {
+      const slot = files[deliveryId];
+      return slot?.state === 'ready' ? slot.file.name : undefined;
+    },
+    sentName,
+  };
+}
+
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('.tt-rail-row')];
+  const at = rows.indexOf(event.target as HTMLElement);
+  const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: rows.length - 1 }[event.key];
+  if (at < 0 || next === undefined) return;
+  event.preventDefault();
+  rows[next]?.focus();
 }

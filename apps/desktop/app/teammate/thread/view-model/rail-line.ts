@@ -1,6 +1,7 @@
 // What a thread's row in the rail says of it: an ask that waits on the person, else what has happened last.
 import { askCardView } from '#shared/teammate/lifecycle/stages.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { remembered } from './remembered.ts';
 import type { TeammateThread, ThreadKind } from './thread.ts';
 import { hasDelivery, outcomeAt, time, waitsOnMe } from './waiting.ts';
 
@@ -23,20 +24,17 @@ interface LineEvent {
 }
 
 export function railLine(thread: TeammateThread, { now, deviceId }: RailLineContext): RailLine {
-  const { sent, received, open, kind } = thread;
+  const { sent, received, open, kind, name } = thread;
   // `open` counts them: most threads have none, and need no look through all.
   const waiting = open ? received.find((ask) => waitsOnMe(ask, deviceId, now)) : undefined;
   if (waiting) return { k: 'asks', name: waiting.requester.displayName, text: waiting.text };
-  let newest: LineEvent | null = null;
-  const gather = (events: readonly LineEvent[]): void => {
-    for (const event of events) if (!newest || event.at > newest.at) newest = event;
-  };
-  for (const ask of sent) gather(eventsOfSent(ask, thread.name));
-  for (const ask of received) gather(eventsOfReceived(ask));
-  return (newest as LineEvent | null)?.line ?? { k: 'empty', kind };
+  const { line } = newest([...sent.map(lastOfSent), ...received.map(lastOfReceived)]) ?? {};
+  if (!line) return { k: 'empty', kind };
+  return 'name' in line && !line.name ? { ...line, name } : line;
 }
 
-function eventsOfSent(ask: TeammateAsk, threadName: string): LineEvent[] {
+/** Without a name where a whole team was asked that has nobody. */
+const lastOfSent = remembered((ask: TeammateAsk): LineEvent | null => {
   const { origin, targets, createdAt } = ask;
   const arrived = targets.filter(hasDelivery).map(
     ({ ownerName, delivery, decidedAt }): LineEvent => ({
@@ -44,23 +42,26 @@ function eventsOfSent(ask: TeammateAsk, threadName: string): LineEvent[] {
       line: { k: 'arrived', name: ownerName, deliveryId: delivery!.id },
     }),
   );
-  if (origin === 'gift') return arrived;
+  if (origin === 'gift') return newest(arrived);
   const { open, stage, who } = askCardView(ask);
   const [first] = targets;
-  const name = who?.name ?? first?.ownerName ?? threadName;
-  return [
-    ...(open ? [{ at: time(createdAt), line: { k: 'waiting', name } as const }] : []),
+  const name = who?.name ?? first?.ownerName ?? '';
+  return newest([
+    open ? { at: time(createdAt), line: { k: 'waiting', name } } : null,
     ...arrived,
-    ...(stage === 'declined'
-      ? [{ at: outcomeAt(ask, first?.decidedAt), line: { k: 'couldnt', name } as const }]
-      : []),
-  ];
-}
+    stage === 'declined' ? { at: outcomeAt(ask, first?.decidedAt), line: { k: 'couldnt', name } } : null,
+  ]);
+});
 
-function eventsOfReceived(ask: ReceivedAsk): LineEvent[] {
+const lastOfReceived = remembered((ask: ReceivedAsk): LineEvent | null => {
   const { id: targetId, status, decidedAt, auto = false } = ask.target;
   const at = outcomeAt(ask, decidedAt);
-  if (status === 'DECLINED') return [{ at, line: { k: 'declined' } }];
-  if (status !== 'SENT' && status !== 'APPROVED') return [];
-  return [{ at, line: { k: 'sent', name: ask.requester.displayName, auto, targetId } }];
+  if (status === 'DECLINED') return { at, line: { k: 'declined' } };
+  if (status !== 'SENT' && status !== 'APPROVED') return null;
+  return { at, line: { k: 'sent', name: ask.requester.displayName, auto, targetId } };
+});
+
+/** Of two at the same time the first. */
+function newest(events: readonly (LineEvent | null)[]): LineEvent | null {
+  return events.reduce((last, event) => (event && (!last || event.at > last.at) ? event : last), null);
 }

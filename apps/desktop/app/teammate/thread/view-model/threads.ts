@@ -4,6 +4,7 @@ import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts'
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import type { Connection } from '../connections/connections-client.ts';
+import { remembered } from './remembered.ts';
 import type { TeammateThread } from './thread.ts';
 import { time, waitsOnMe } from './waiting.ts';
 
@@ -155,17 +156,7 @@ function latest<Ask>(asks: readonly Ask[], at: (ask: Ask) => number): number {
   return asks.reduce((last, ask) => Math.max(last, at(ask)), 0);
 }
 
-/** Records are never changed in place, so each is read once. */
 const lastAtOfSent = remembered(askLastAt);
 const lastAtOfReceived = remembered(({ createdAt, target }: ReceivedAsk) =>
   Math.max(time(createdAt), time(target.decidedAt)),
 );
-
-function remembered<Ask extends object>(read: (ask: Ask) => number): (ask: Ask) => number {
-  const known = new WeakMap<Ask, number>();
-  return (ask) => {
-    let at = known.get(ask);
-    if (at === undefined) known.set(ask, (at = read(ask)));
-    return at;
-  };
-}
