@@ -12,6 +12,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import { useStore } from '../../store.ts';
 import { useTranslation } from '../../words/provider.tsx';
 import { Button, IconButton } from '../controls/button.tsx';
 import { goBackTo } from '../dialogs/keyboard-place.ts';
@@ -23,7 +24,7 @@ import {
   quietInputClass,
 } from '../dialogs/quiet-dialog.tsx';
 import { _buildPageIdentifierChip } from '../place/page-identifier-chip.ts';
-import { toastLift } from '../place/toast-lift.ts';
+import { toastLift, toastObstacles } from '../place/toast-lift.ts';
 import './notices.css';
 import { currentNotices, dismissToast, type Question, subscribeToNotices, type Toast } from './notices.ts';
 
@@ -48,16 +49,18 @@ export function NoticeHost(): ReactNode {
   );
 }
 
-/** Toasts rise above what stands at the window's foot, as it is when they come and whenever the window changes. */
+/** Toasts rise above what stands at the window's foot, also when that or the window changes. */
 function useToastLift(isAnyShown: boolean): number {
   const [lift, setLift] = useState(0);
+  const obstacles = useStore(toastObstacles);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is measured anew when they are others.
   useLayoutEffect(() => {
     if (!isAnyShown) return;
     const measure = (): void => setLift(toastLift());
     measure();
     window.addEventListener('resize', measure);
     return () => window.removeEventListener('resize', measure);
-  }, [isAnyShown]);
+  }, [isAnyShown, obstacles]);
   return lift;
 }
 

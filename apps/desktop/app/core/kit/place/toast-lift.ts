@@ -1,5 +1,10 @@
 // How far a toast must rise so that it covers nothing that stands at the bottom of the window.
 
+import { createStore } from '../../store.ts';
+
+/** Counts up when something else stands at the bottom: toasts that are shown find a new height. */
+export const toastObstacles = createStore(0);
+
 /** Elements that a toast must not cover carry this. */
 export const TOAST_AVOID_ATTR = 'data-toast-avoid';
 

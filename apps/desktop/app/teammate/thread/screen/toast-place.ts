@@ -1,5 +1,5 @@
 // Keeps the screen's messages off what the person is about to press.
-import { TOAST_AVOID_ATTR } from '../../../core/kit/place/toast-lift.ts';
+import { TOAST_AVOID_ATTR, toastObstacles } from '../../../core/kit/place/toast-lift.ts';
 
 /** In pixels: so high above the window's bottom do messages appear. */
 export const TOAST_BAND = 96;
@@ -11,7 +11,9 @@ export function toastCoversActions(): boolean {
 
 /** Messages rise above them from now on. */
 export function liftToasts(): void {
-  for (const element of coveredActions()) element.setAttribute(TOAST_AVOID_ATTR, '');
+  const fresh = coveredActions().filter((element) => !element.hasAttribute(TOAST_AVOID_ATTR));
+  for (const element of fresh) element.setAttribute(TOAST_AVOID_ATTR, '');
+  if (fresh.length > 0) toastObstacles.update((count) => count + 1);
 }
 
 function coveredActions(): Element[] {
