@@ -75,7 +75,8 @@ async function play(seed: number): Promise<string[]> {
       if (isOver) return;
       // Nobody types in a cell of somebody else's: every third row is theirs, and below the data a column.
       const [row, col] = own(3) ? [1 + who + 3 * own(5), own(3)] : [ROWS + own(8), who];
-      const text = col === 2 ? `${writer.name}${typed.size}` : String(2 + own(997));
+      const number = col === 1 && own(3) === 0 ? `=A${row + 1}*2` : String(2 + own(997));
+      const text = col === 2 ? `${writer.name}${typed.size}` : number;
       writer.fillIn(writer.cellAt(row, col), text);
       typed.set(`${row} ${col}`, text);
       if (SEED) console.log(clock.now, writer.name, row, col, text);
@@ -97,7 +98,9 @@ async function play(seed: number): Promise<string[]> {
   const shared = tableOf(room.text);
   for (const [place, text] of typed) {
     const [row, col] = place.split(' ').map(Number) as [number, number];
-    if (shared[row]?.[col] !== text) problems.push(`${place} holds "${shared[row]?.[col]}", not "${text}"`);
+    const shown = text.startsWith('=') ? String(2 * Number(shared[row]?.[0])) : text;
+    if (shared[row]?.[col] !== shown)
+      problems.push(`${place} holds "${shared[row]?.[col]}", not "${shown}" (${text})`);
   }
   for (const col of [0, 1]) {
     const sum = shared.slice(1, ROWS).reduce((all, row) => all + Number(row[col]), 0);
