@@ -12,6 +12,7 @@ import { OptionRow } from '../pieces/option-row.tsx';
 import { SendFailed } from '../pieces/send-failed.tsx';
 import { Shell } from '../pieces/shell.tsx';
 import { useArmed } from '../pieces/use-armed.ts';
+import { WhichPerson } from '../pieces/which-person.tsx';
 import { whySentence } from '../pieces/why-sentence.ts';
 import { WordsField } from '../pieces/words-field.tsx';
 import { type Chosen, chooseTitle, sendLabel } from './choose-words.ts';
@@ -26,7 +27,7 @@ export interface ChooseDockProps extends ChooseInputs {
 }
 
 export function ChooseDock(props: ChooseDockProps): ReactNode {
-  const { r, env, isNew, keyBlocked, again, lead, otherWay } = props;
+  const { r, env, offer, isNew, keyBlocked, again, lead, otherWay } = props;
   const { t, locale, host, tm } = env;
   const labelId = useId();
   const [asksWords, setAsksWords] = useState(false);
@@ -100,6 +101,15 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       <h2 id={labelId}>{chooseTitle(t, locale, chosen)}</h2>
       {lead}
       {whole && <WholeLine whole={whole} env={env} />}
+      {offer.which && !severalGo && (
+        <WhichPerson
+          which={offer.which}
+          rows={rows}
+          asker={chosen.to.name ?? ''}
+          picked={picked[0]?.ref ?? null}
+          onPick={(ref) => choosing.pick(rows.find((each) => each.ref === ref)!)}
+        />
+      )}
       <div
         className="tt-options"
         data-options=""

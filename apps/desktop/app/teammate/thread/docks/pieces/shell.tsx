@@ -71,7 +71,7 @@ function QueueButton(): ReactNode {
     <button
       type="button"
       className="tt-queue"
-      aria-label={t('teammate.thread.queueNext', { name, n: q.n })}
+      aria-label={t('teammate.thread.queueNext', { name, i: q.i ?? 1, n: q.n })}
       onClick={q.next}
     >
       {t('teammate.review.count', { i: q.i ?? 1, n: q.n })}
