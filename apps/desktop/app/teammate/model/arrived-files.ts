@@ -112,10 +112,18 @@ function comingOf(ask: TeammateAsk, target: TeammateTarget): (Coming & { sizeByt
   return [{ ask, targetId, deliveryId: transfer.deliveryId, sizeBytes: transfer.bytesTotal, isWhole: false }];
 }
 
+const REASONS: Readonly<Record<string, string>> = {
+  OTHER_DEVICE: 'not-for-this-device',
+  ENOSPC: 'RECEIVER_DISK_FULL',
+  OFFLINE: 'download',
+  NETWORK: 'download',
+  TIMEOUT: 'download',
+  NOT_JSON: 'download',
+};
+
 function reasonOf(code: unknown): string {
-  if (code === 'OTHER_DEVICE') return 'not-for-this-device';
-  if (code === 'ENOSPC') return 'RECEIVER_DISK_FULL';
-  return typeof code === 'string' ? code : 'download';
+  if (typeof code !== 'string') return 'download';
+  return Object.hasOwn(REASONS, code) ? REASONS[code]! : code;
 }
 
 const log = createLogger('teammate');

@@ -7,6 +7,7 @@ import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { useStore } from '../../../core/store.ts';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { useSettledText } from '../../parser-warm/use-settled-text.ts';
+import { PhonePhotosStrip } from '../notices/phone-photos-strip.tsx';
 import { firstOf } from '../people/names.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
@@ -37,7 +38,12 @@ export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerPr
   const text = useStore(drafts, (all) => all[th.key] ?? '');
   const field = useRef<HTMLTextAreaElement>(null);
   const [isList, setList] = useState(false);
-  const asking = useAsking(env, onAsked);
+  /** What was asked of one's own computers may lie on this phone, too. */
+  const [ownQuery, setOwnQuery] = useState('');
+  const asking = useAsking(env, (words) => {
+    if (th.kind === 'self') setOwnQuery(words);
+    onAsked(words);
+  });
   const name = th.kind === 'person' ? firstOf(th.name) : th.name;
   const label = th.kind === 'self' ? t('teammate.thread.askSelf') : t('teammate.thread.askThem', { name });
 
@@ -52,6 +58,7 @@ export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerPr
   };
   return (
     <div className="tt-composing">
+      {ownQuery && <PhonePhotosStrip query={ownQuery} />}
       <Hints env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} onTake={take} />
       <form
         className="tt-composer"

@@ -2,7 +2,7 @@
 import { Monitor, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { TeammateTarget } from '#shared/teammate/records/asks.ts';
-import { Avatar } from '../people/avatar.tsx';
+import { Av } from '../../summon/people/avatar.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 
 export interface SenderProps {
@@ -13,19 +13,17 @@ export interface SenderProps {
   as?: 'computer' | 'team';
 }
 
+const GLYPHS = { computer: <Monitor size={16} />, team: <Users size={16} /> };
+
 export function Sender({ env: { th }, target, as }: SenderProps): ReactNode {
-  if (as) {
-    const Icon = as === 'team' ? Users : Monitor;
-    return (
-      <span className="tt-sender" aria-hidden="true">
-        <Icon size={16} />
-      </span>
-    );
-  }
-  const { ownerId, ownerName, ownerAvatarUrl } = target ?? {
-    ownerId: th.userId ?? null,
-    ownerName: th.name,
-    ownerAvatarUrl: th.avatarUrl ?? null,
-  };
-  return <Avatar name={ownerName} userId={ownerId} avatarUrl={ownerAvatarUrl} />;
+  return (
+    <Av
+      size="sm"
+      name={target?.ownerName ?? th.name}
+      id={target?.ownerId ?? th.userId ?? th.key}
+      url={target ? target.ownerAvatarUrl : (th.avatarUrl ?? null)}
+      kind={as}
+      glyph={as && GLYPHS[as]}
+    />
+  );
 }

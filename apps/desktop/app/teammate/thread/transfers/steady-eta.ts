@@ -1,7 +1,7 @@
 // How long a transfer will still take, in words that stand still: single seconds would never read the same twice.
 
 export interface TimeLeft {
-  unit: 'sec' | 'min' | 'hr';
+  key: 'sec' | 'min' | 'hr';
   /** Hours have one decimal. */
   n: number;
 }
@@ -17,13 +17,13 @@ export interface EtaMemo {
 const HOLD_MS = 900;
 const SIGHTINGS = 2;
 /** By so much it never goes up. */
-const SMALL_STEP: Record<TimeLeft['unit'], number> = { sec: 5, min: 1, hr: 0.1 };
+const SMALL_STEP: Record<TimeLeft['key'], number> = { sec: 5, min: 1, hr: 0.1 };
 
 /** Rounded up: to five seconds, a minute, a tenth of an hour. */
 export function timeLeft(seconds: number): TimeLeft {
-  if (seconds <= 55) return { unit: 'sec', n: Math.max(5, Math.ceil(seconds / 5) * 5) };
-  if (seconds <= 59 * 60) return { unit: 'min', n: Math.ceil(seconds / 60) };
-  return { unit: 'hr', n: Math.ceil(seconds / 360) / 10 };
+  if (seconds <= 55) return { key: 'sec', n: Math.max(5, Math.ceil(seconds / 5) * 5) };
+  if (seconds <= 59 * 60) return { key: 'min', n: Math.ceil(seconds / 60) };
+  return { key: 'hr', n: Math.ceil(seconds / 360) / 10 };
 }
 
 /** What to show now. Another value takes over once it was seen twice, 900 ms apart. */
@@ -40,7 +40,7 @@ export function steadyEta(memo: EtaMemo, now: number, candidate: TimeLeft | null
   if (now - memo.evalAt < HOLD_MS) return shown;
   memo.evalAt = now;
   const step = candidate.n - shown.n;
-  if (candidate.unit === shown.unit && step > 0 && step <= SMALL_STEP[shown.unit] + 1e-9) {
+  if (candidate.key === shown.key && step > 0 && step <= SMALL_STEP[shown.key] + 1e-9) {
     memo.pending = null;
     return shown;
   }
@@ -52,5 +52,5 @@ export function steadyEta(memo: EtaMemo, now: number, candidate: TimeLeft | null
 }
 
 function isSame(one: TimeLeft, other: TimeLeft): boolean {
-  return one.unit === other.unit && one.n === other.n;
+  return one.key === other.key && one.n === other.n;
 }

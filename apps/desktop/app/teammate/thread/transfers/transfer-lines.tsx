@@ -23,7 +23,7 @@ export function amountLine(
 ): AmountLine {
   return {
     amount: t('teammate.transfer.amount', { ...bytesPair(done, total, locale) }),
-    eta: kind === 'moving' && eta ? t(`teammate.transfer.eta.${eta.unit}`, { n: figure(eta.n, locale) }) : null,
+    eta: kind === 'moving' && eta ? t(`teammate.transfer.eta.${eta.key}`, { n: figure(eta.n, locale) }) : null,
   };
 }
 

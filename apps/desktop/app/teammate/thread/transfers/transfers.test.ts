@@ -73,7 +73,7 @@ test('the time left counts down while a file comes evenly, and is gone when it i
     const now = START + second * 1000;
     const lastPartAt = new Date(now).toISOString();
     const { eta } = transferState(transfer('even', second * 2 * MB, { lastPartAt }), { local: null, now });
-    const text = eta ? `${eta.n} ${eta.unit}` : null;
+    const text = eta ? `${eta.n} ${eta.key}` : null;
     if (text !== shown.at(-1)) shown.push(text);
   }
   expect(shown.slice(0, 6)).toEqual([null, '50 sec', '45 sec', '40 sec', '35 sec', '30 sec']);
@@ -126,7 +126,7 @@ test.each<[string, number, [second: number, left: number][], string]>([
   const memo: EtaMemo = { eta: null, pending: null, evalAt: 0 };
   steadyEta(memo, 0, timeLeft(first));
   for (const [second, left] of seen) steadyEta(memo, second * 1000, timeLeft(left));
-  expect(`${memo.eta!.n} ${memo.eta!.unit}`).toBe(text);
+  expect(`${memo.eta!.n} ${memo.eta!.key}`).toBe(text);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 // What came for an ask, or unasked: a file, several, or a value.
 import type { ReactNode } from 'react';
+import { W3Arrival } from '../../candidates/arrival-wrap.tsx';
 import type { ArrivalItem } from '../../view-model/thread.ts';
 import { Row, type RowProps } from '../row.tsx';
 import { Sender } from '../sender.tsx';
@@ -27,13 +28,15 @@ export function Arrival({ item, env, live }: RowProps<ArrivalItem>): ReactNode {
     >
       <Sender env={env} target={target} as={isOwn ? 'computer' : undefined} />
       <div className="tt-came">
-        {answer ? (
-          <ArrivedAnswerView env={env} item={item} answer={answer} />
-        ) : files.length > 1 ? (
-          <ArrivedSet env={env} item={item} parts={parts} />
-        ) : (
-          <FileCard env={env} item={item} slot={slot} part={files[0]} />
-        )}
+        <W3Arrival file={files[0] ?? null} host={env.host} arriving={slot?.state === 'receiving'}>
+          {answer ? (
+            <ArrivedAnswerView env={env} item={item} answer={answer} />
+          ) : files.length > 1 ? (
+            <ArrivedSet env={env} item={item} parts={parts} />
+          ) : (
+            <FileCard env={env} item={item} file={files[0] ?? null} slot={slot} />
+          )}
+        </W3Arrival>
         {gift && <GiftLine env={env} senderId={target.ownerId} name={target.ownerName} />}
       </div>
     </Row>

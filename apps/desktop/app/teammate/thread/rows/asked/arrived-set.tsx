@@ -16,7 +16,10 @@ export interface ArrivedSetProps {
   parts: ArrivedParts;
 }
 
-export function ArrivedSet({ env, item, parts: { slot, files, isChoice } }: ArrivedSetProps): ReactNode {
+/** So many of a set are shown at first. */
+const MOST = 5;
+
+export function ArrivedSet({ env, item, parts: { files, isChoice } }: ArrivedSetProps): ReactNode {
   const { t, host } = env;
   const { save, isBusy } = useSave(env, item);
   const [kept, setKept] = useState<string | null>(null);
@@ -29,7 +32,9 @@ export function ArrivedSet({ env, item, parts: { slot, files, isChoice } }: Arri
     t('teammate.file.keepFailed'),
     { inNotice: true },
   );
-  const shown = kept ? files.filter(({ deliveryId }) => deliveryId === kept) : files;
+  const [isWhole, setWhole] = useState(false);
+  const left = kept ? files.filter(({ deliveryId }) => deliveryId === kept) : files;
+  const shown = isWhole || isChoice || left.length <= MOST + 1 ? left : left.slice(0, MOST);
   const mayKeep = isChoice && !kept && host.pickOption;
   const unsaved = files.some(({ savedPath, isHeld }) => !savedPath || isHeld);
   const saveAll = async (): Promise<void> => {
@@ -41,10 +46,10 @@ export function ArrivedSet({ env, item, parts: { slot, files, isChoice } }: Arri
   };
   return (
     <div className="tt-set">
-      {shown.length > 1 && (
+      {left.length > 1 && (
         <div className="tt-set-head">
           <span>
-            {t(isChoice ? 'teammate.file.keepOneQ' : 'teammate.file.several', { count: shown.length })}
+            {t(isChoice ? 'teammate.file.keepOneQ' : 'teammate.file.several', { count: left.length })}
           </span>
           {!isChoice && unsaved && (
             <Button busy={isBusy} onClick={() => void saveAll()}>
@@ -54,7 +59,7 @@ export function ArrivedSet({ env, item, parts: { slot, files, isChoice } }: Arri
         </div>
       )}
       {shown.map((file) => (
-        <FileCard key={`${file.deliveryId}#${file.index ?? ''}`} env={env} item={item} slot={slot} part={file}>
+        <FileCard key={`${file.deliveryId}#${file.index ?? ''}`} env={env} item={item} file={file}>
           {mayKeep && (
             <button
               type="button"
@@ -67,7 +72,10 @@ export function ArrivedSet({ env, item, parts: { slot, files, isChoice } }: Arri
           )}
         </FileCard>
       ))}
-      <ListArrival env={env} askText={item.ask.text} entries={files} />
+      {shown.length < left.length && (
+        <Button onClick={() => setWhole(true)}>{t('teammate.file.showAll', { count: left.length })}</Button>
+      )}
+      <ListArrival t={t} askText={item.ask.text} entries={files} />
     </div>
   );
 }

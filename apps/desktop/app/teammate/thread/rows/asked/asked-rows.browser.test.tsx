@@ -83,6 +83,7 @@ test.each([
   [{ code: 'OTHER_DEVICE' }, /another device of yours/],
   [{ code: 'KEY_CHANGED' }, /isn’t certain that this comes from Ben/],
   [{ code: 'hash-mismatch' }, /arrived damaged. Ask Ben/],
+  [{ code: 'OFFLINE' }, /Check your connection.*Try again/],
   [{ code: 'ENOSPC' }, /enough room on this device. The file needs 39.1 KB/],
 ])('a file that can’t be had here says why: %o', async (failure, words) => {
   const receive = () => Promise.reject(Object.assign(new Error('no'), failure));

@@ -9,6 +9,8 @@ const KEYS: Readonly<Record<string, string>> = {
   'not-for-this-device': 'teammate.file.otherDevice',
   NOT_FOR_THIS_DEVICE: 'teammate.file.otherDevice',
   download: 'teammate.file.downloadFailed',
+  GONE: 'teammate.thread.gone',
+  STOPPED: 'teammate.thread.gone',
   'too-big': 'teammate.transfer.browserCantHold',
   RECEIVER_DISK_FULL: 'teammate.transfer.noRoomHereShort',
 };

@@ -17,10 +17,10 @@ import { useSave } from './use-save.ts';
 export interface FileCardProps {
   env: ThreadEnv;
   item: ArrivalItem;
-  /** Undefined for a large file that nobody has fetched yet. */
-  slot: FileSlot | undefined;
-  /** Of several in one answer; otherwise the slot's own. */
-  part?: ReceivedFile;
+  /** Null until it is here. */
+  file: ReceivedFile | null;
+  /** Until then: on its way, or why it can't be had. Absent for a large one that nobody has fetched yet. */
+  slot?: FileSlot;
   /** What else can be done with it. */
   children?: ReactNode;
 }
@@ -30,11 +30,11 @@ const NO_ROOM: Readonly<Record<string, string>> = {
   RECEIVER_DISK_FULL: 'no-room',
 };
 
-export function FileCard({ env, item, slot, part, children }: FileCardProps): ReactNode {
+export function FileCard({ env, item, file, slot: before, children }: FileCardProps): ReactNode {
+  const slot = file ? undefined : before;
   const { t, locale } = env;
   const { ask, target, from } = item;
   const { save, isBusy } = useSave(env, item);
-  const file = part ?? (slot?.state === 'ready' ? slot.file : null);
   const header = slot?.state === 'receiving' ? slot.header : undefined;
   const known = file ?? header ?? { name: '', type: '' };
   const name = known.name || ask.text || t('teammate.file.aFile');
@@ -44,7 +44,7 @@ export function FileCard({ env, item, slot, part, children }: FileCardProps): Re
   const open = isSaved ? systemViewer(env, file) : null;
   const saveIt = (): void => void save(file);
   return (
-    <div className="tt-card" data-slot={slot?.state ?? 'waits'}>
+    <div className="tt-card" data-slot={file ? 'ready' : (slot?.state ?? 'waits')}>
       <FileFace
         env={env}
         file={file}

@@ -1,6 +1,7 @@
 // A file that somebody sends without being asked, until it is here.
 import { Gift } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { W3Arrival } from '../../candidates/arrival-wrap.tsx';
 import { firstOf } from '../../people/names.ts';
 import { ProgressBar } from '../../transfers/progress-bar.tsx';
 import { percentOf } from '../../transfers/status-rows.ts';
@@ -23,24 +24,26 @@ export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<Gif
   return (
     <Row {...row} side="theirs">
       <Sender env={env} target={target} />
-      <div className="tt-card">
-        <Gift size={20} aria-hidden="true" />
-        <div className="tt-card-words">
-          <span>
-            {stage === 'expired'
-              ? t('teammate.gift.expired', { name })
-              : percent
-                ? t('teammate.gift.comingPct', { name, percent })
-                : t('teammate.gift.coming', { name })}
-          </span>
-          {stage === 'coming' && (
-            <ProgressBar
-              label={t('teammate.transfer.label')}
-              fraction={percent === null ? null : percent / 100}
-            />
-          )}
+      <W3Arrival file={null} host={env.host} arriving={stage === 'coming'}>
+        <div className="tt-card">
+          <Gift size={20} aria-hidden="true" />
+          <div className="tt-card-words">
+            <span>
+              {stage === 'expired'
+                ? t('teammate.gift.expired', { name })
+                : percent
+                  ? t('teammate.gift.comingPct', { name, percent })
+                  : t('teammate.gift.coming', { name })}
+            </span>
+            {stage === 'coming' && (
+              <ProgressBar
+                label={t('teammate.transfer.label')}
+                fraction={percent === null ? null : percent / 100}
+              />
+            )}
+          </div>
         </div>
-      </div>
+      </W3Arrival>
     </Row>
   );
 }

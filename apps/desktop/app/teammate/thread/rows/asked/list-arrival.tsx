@@ -1,17 +1,17 @@
 // Of a list that was asked for: how much of it has come, and what is missing.
 import { type ReactNode, useMemo } from 'react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { useLabs } from '../../../settings/labs/labs-flags.ts';
 import { listArrival } from '../../composer/list-ask.ts';
-import type { ThreadEnv } from '../../thread-env.ts';
 
 export interface ListArrivalProps {
-  env: Pick<ThreadEnv, 't'>;
+  t: Translate;
   askText: string;
   entries: readonly Pick<ReceivedFile, 'role'>[];
 }
 
-export function ListArrival({ env: { t }, askText, entries }: ListArrivalProps): ReactNode {
+export function ListArrival({ t, askText, entries }: ListArrivalProps): ReactNode {
   const isOn = useLabs('askList');
   const roles = entries.map(({ role = '' }) => role).join('\n');
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the roles count.

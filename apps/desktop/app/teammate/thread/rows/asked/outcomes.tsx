@@ -75,7 +75,7 @@ export interface EndedProps extends RowProps<EndedItem> {
 export function Ended({ item: { key, ask }, env: { t, fill }, live, text, again }: EndedProps): ReactNode {
   return (
     <Row k={key} side="theirs" live={live} testId="teammate-ended">
-      <span className="tt-sender" data-empty="" />
+      <span className="tt-no-sender" />
       <p className="tt-chips tt-quiet">
         {text}
         {again && <Chip onClick={() => fill(ask.text)}>{t('teammate.thread.askAgain')}</Chip>}
