@@ -6,7 +6,6 @@ import './avatar.css';
 
 export interface AvProps {
   name: string;
-  /** By which the colour is chosen. */
   id: string;
   url: string | null;
   size?: 'sm' | 'md' | 'lg';
@@ -24,7 +23,7 @@ export function Av({ name, id, url, size = 'md', live, kind, glyph }: AvProps): 
       className="tm-av"
       data-size={size}
       data-kind={kind}
-      style={kind || src ? undefined : { background: hue(id) }}
+      style={kind || src ? undefined : { background: hue(name || id) }}
       aria-hidden="true"
     >
       {glyph ||
@@ -34,7 +33,7 @@ export function Av({ name, id, url, size = 'md', live, kind, glyph }: AvProps): 
   );
 }
 
-/** The same for as long as the id is. */
-export function hue(id: string): string {
-  return quietAvatarColor(id);
+/** The colour that the person has in the whole program: there it follows their name. */
+export function hue(name: string): string {
+  return quietAvatarColor(name);
 }

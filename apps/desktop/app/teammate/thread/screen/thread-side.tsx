@@ -33,7 +33,9 @@ export function ThreadSide({ env, onClose, onConnect, ...rail }: ThreadSideProps
         standalone={!onClose}
         sentName={(targetId) => sentNote(targetId)?.title}
       />
-      <W3Slot name="railFoot" env={env} />
+      <div className="tt-side-slot">
+        <W3Slot name="railFoot" env={env} />
+      </div>
       <RailFoot
         state={tm.state}
         host={host}
