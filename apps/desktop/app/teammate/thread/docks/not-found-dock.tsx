@@ -76,7 +76,7 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
       keyBlocked={keyBlocked}
       foot={
         <>
-          <Button disabled={isBusy} onClick={() => void notHere()}>
+          <Button look={rows.length > 0 ? 'plain' : 'outline'} disabled={isBusy} onClick={() => void notHere()}>
             {t('teammate.thread.menu.notHere')}
           </Button>
           {rows.length > 0 && (
@@ -121,7 +121,13 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
       {asksWords ? (
         <WordsField again={again} onClose={() => setAsksWords(false)} />
       ) : (
-        <NotHereLine env={env} again={again} isBusy={isBusy} onWords={() => setAsksWords(true)} />
+        <NotHereLine
+          env={env}
+          again={again}
+          isEmpty={rows.length === 0}
+          isBusy={isBusy}
+          onWords={() => setAsksWords(true)}
+        />
       )}
     </Shell>
   );

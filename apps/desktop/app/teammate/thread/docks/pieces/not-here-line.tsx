@@ -6,6 +6,8 @@ import type { LookAgain } from './dock-props.ts';
 export interface NotHereLineProps {
   env: Pick<ThreadEnv, 't' | 'narrow'>;
   again: LookAgain;
+  /** There is no file that could be the wrong one. */
+  isEmpty?: boolean;
   isBusy: boolean;
   /** Opens the field for other words. */
   onWords(): void;
@@ -20,6 +22,7 @@ export interface NotHereLineProps {
 export function NotHereLine({
   env: { t, narrow },
   again,
+  isEmpty,
   isBusy,
   onWords,
   onMany,
@@ -40,7 +43,7 @@ export function NotHereLine({
   if (!items.length) return null;
   return (
     <p className="tt-nothere">
-      <span>{t('teammate.thread.notHereQ')}</span>{' '}
+      {!isEmpty && <span>{t('teammate.thread.notHereQ')} </span>}
       {items.map(({ key, run, isOff }, at) => (
         <Fragment key={key}>
           {at > 0 && <span aria-hidden="true"> · </span>}
