@@ -1,12 +1,13 @@
 // What each area of the teammate adds to its screen: a line here. What isn't drawn at once is best loaded later, by
 // `lazyNamed`, made once out here.
+import { HomeDoor } from './summon/opening/home-page.tsx';
 import { SummonDoor, SummonLayer } from './summon/opening/summon-layer.tsx';
 import type { W3Extension } from './thread/extensions/extension.ts';
 import { registerExtension } from './thread/extensions/registry.ts';
 
 const AREAS: [area: string, extension: W3Extension][] = [
   // A letter typed right after its key must find the line: it is there with the screen.
-  ['summon', { Layer: SummonLayer, slots: { header: SummonDoor } }],
+  ['summon', { Layer: SummonLayer, slots: { header: SummonDoor, railFoot: HomeDoor } }],
 ];
 
 /** Before the screen is first drawn. */

@@ -1,7 +1,8 @@
 // The panel over the teammate's screen.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { SummonPanel } from '../panel/summon-panel.tsx';
+import { homeFiles } from './home-files.ts';
 import { type ClosedHow, useSummonMemory } from './summon-memory.ts';
 import type { SummonSeed } from './use-in-window-summon.ts';
 
@@ -17,6 +18,7 @@ export interface InWindowSummonProps {
 
 export function InWindowSummon(props: InWindowSummonProps): ReactNode {
   const { host, open, onClose, onSomeoneElse, onOpenAsk, seed = null } = props;
+  const [files] = useState(homeFiles);
   const { session, mounted, away, noteClose, ...memory } = useSummonMemory(open);
   const close = (how?: ClosedHow): void => {
     noteClose(how);
@@ -37,6 +39,7 @@ export function InWindowSummon(props: InWindowSummonProps): ReactNode {
       open={mounted}
       away={away}
       seed={seed}
+      share={files?.share}
       onClose={close}
       onOpenAsk={leaving(onOpenAsk)}
       onSomeoneElse={leaving(onSomeoneElse)}

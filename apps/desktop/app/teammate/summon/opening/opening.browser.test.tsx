@@ -6,6 +6,7 @@ import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { scriptedMine } from '../scripted/scripted-mine.ts';
 import { glassCss } from './glass.ts';
 import { homeFiles } from './home-files.ts';
+import { HomeDoor, HomePage } from './home-page.tsx';
 import { SummonLayer } from './summon-layer.tsx';
 
 afterEach(() => {
@@ -66,6 +67,27 @@ test('an address opens it once, and other parts of the app with a text', async (
   await userEvent.keyboard('{Escape}');
   sendWindowEvent(OPEN_EVENT, { text: `${'a'.repeat(199)}😀 and more` });
   await expect.element(input).toHaveValue('a'.repeat(199));
+});
+
+test('as a page it gives way to the thread that is pressed', async () => {
+  const { host } = scriptedMine();
+  await render(
+    <div className="tm">
+      <aside className="tt-side">
+        <button type="button">Ben</button>
+        <HomeDoor />
+      </aside>
+      <main className="tt-thread">Ben’s thread</main>
+      <HomePage host={host} />
+    </div>,
+  );
+  const thread = page.getByText('Ben’s thread');
+  await page.getByTestId('summon-home-entry').click();
+  await expect.element(input).toHaveFocus();
+  await expect.element(thread).not.toBeVisible();
+  await page.getByRole('button', { name: 'Ben' }).click();
+  await expect.element(thread).toBeVisible();
+  await expect.element(input).not.toBeInTheDocument();
 });
 
 test('a desktop’s files are dragged and handed on without anybody’s name', async () => {

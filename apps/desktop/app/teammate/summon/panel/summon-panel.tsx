@@ -1,6 +1,6 @@
 // The quick way to one's own files, and to other people's: a line to type in, and what it finds.
 import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
-import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
+import type { ShareBridge, ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -32,11 +32,11 @@ export interface SummonPanelProps {
   screenRef?: RefObject<SummonScreen | null>;
   earlierRef?: RefObject<unknown>;
   seed?: SummonSeed | null;
+  /** The system's own ways to hand files on, where the window has them. */
+  share?: ShareBridge;
   onClose(how?: ClosedHow): void;
   onOpenAsk?(askId: string, ownerId: string): void;
   onSomeoneElse?(): void;
-  onInvite?(): void;
-  onWithoutAsking?(said?: string): void;
   /** A viewer of the surrounding window takes the files. */
   onView?(request: ViewerRequest): void;
   variant?: 'overlay' | 'window';

@@ -108,8 +108,9 @@ export function usePanel(
   useLayoutEffect(() => {
     if (isOpen && !away) input.current?.focus({ preventScroll: true });
   }, [isOpen, away, input]);
-  const { screenRef } = props;
+  const { screenRef, earlierRef } = props;
   useEffect(() => {
+    if (earlierRef) earlierRef.current = summon.sent;
     if (screenRef) screenRef.current = { text, isAtWork: isSentShown } satisfies SummonScreen;
   });
 

@@ -1,0 +1,52 @@
+// The search as a page of the teammate's screen, in place of the open thread. Its entry stands below the list of threads.
+import { ArrowLeft } from 'lucide-react';
+import { type ReactNode, useEffect } from 'react';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { createStore, useStore } from '../../../core/store.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { openAskInThread } from '../../thread/screen/open-ask.ts';
+import { HomeEntry } from '../panel/entries.tsx';
+import { SummonPanel } from '../panel/summon-panel.tsx';
+import './home-page.css';
+
+const isOpen = createStore(false);
+const close = () => isOpen.set(false);
+
+export function HomeDoor(): ReactNode {
+  return <HomeEntry current={useStore(isOpen)} onOpen={() => isOpen.set(true)} />;
+}
+
+export function HomePage({ host }: { host: TeammateHost }): ReactNode {
+  const { t } = useTranslation();
+  const open = useStore(isOpen);
+  // Whoever presses a thread wants to see it.
+  useEffect(() => {
+    if (!open) return;
+    const press = ({ target }: MouseEvent): void => {
+      const button = target instanceof Element ? target.closest('.tt-side button') : null;
+      if (button && !button.classList.contains('sm-entry')) close();
+    };
+    document.addEventListener('click', press, true);
+    return () => document.removeEventListener('click', press, true);
+  }, [open]);
+  useEffect(() => close, []);
+  if (!open) return null;
+  return (
+    <section className="sm-page" aria-label={t('teammate.w3.summon.home.entry')}>
+      <IconButton label={t('teammate.w3.summon.home.back')} onClick={close}>
+        <ArrowLeft size={18} />
+      </IconButton>
+      <SummonPanel
+        host={host}
+        open
+        home
+        onClose={close}
+        onOpenAsk={(askId) => {
+          close();
+          openAskInThread(askId);
+        }}
+      />
+    </section>
+  );
+}
