@@ -71,6 +71,7 @@ test('an address opens it once, and other parts of the app with a text', async (
 
 test('as a page it gives way to the thread that is pressed', async () => {
   const { host } = scriptedMine();
+  await page.viewport(1000, 700);
   await render(
     <div className="tm">
       <aside className="tt-side">
