@@ -8,6 +8,7 @@ import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { TEAMMATE_PRODUCT } from '../../../core/words/translate.ts';
+import { TransferLine } from '../transfers/transfer-lines.tsx';
 import { receiverName } from './choose/receiver.ts';
 import type { DockProps } from './pieces/dock-props.ts';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
@@ -19,11 +20,11 @@ const log = createLogger('teammate');
 
 export function AnswerSheetDock(props: DockProps): ReactNode {
   const { r, env, isNew, keyBlocked } = props;
-  const { t, locale, tm, host, say } = env;
+  const { t, locale, tm, host } = env;
   const labelId = useId();
   const picker = useRef<HTMLInputElement>(null);
   const [files, setFiles] = useState<readonly File[]>([]);
-  const { decide, isBusy, leaving } = useDecision(props);
+  const { decide, isBusy, leaving, say } = useDecision(props);
   const name = receiverName(r, env);
 
   const add = (chosen: readonly File[]): void => {
@@ -101,7 +102,9 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
     >
       <SendFailed r={r} env={env} />
       <h2 id={labelId}>{t('teammate.thread.pickForQ', { name })}</h2>
-      <p className="tt-lede">{t('teammate.thread.pickForLine', { name })}</p>
+      <p className="tt-lede">
+        {t(isBusy ? 'teammate.thread.pickedGo' : 'teammate.thread.pickForLine', { name })}
+      </p>
       {files.length > 0 && (
         <ul className="tt-picked">
           {files.map((file, at) => (
@@ -120,6 +123,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
           ))}
         </ul>
       )}
+      {isBusy && r.target.transfer && <TransferLine env={env} transfer={r.target.transfer} />}
       <Button
         look="outline"
         disabled={isBusy}

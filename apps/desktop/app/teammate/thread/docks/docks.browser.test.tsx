@@ -176,6 +176,26 @@ test('the second press of a double click sends nothing of the next request', asy
   expect(host.calls).toEqual([['decide', 'send', TARGET, 'a']]);
 });
 
+test('whoever answers by key goes on writing below; an answer under way is not given twice', async () => {
+  let end = (_: 'done') => {};
+  const decide = vi.fn(() => new Promise<'done'>((resolve) => (end = resolve)));
+  const host = scriptedHost({ received: [ASK], offers: { [TARGET]: opened(ASK, [LEASE]) } }, { decide });
+  await page.viewport(1000, 700);
+  await render(<TeammateThreadScreen host={host} />);
+  await expect.element(send).toBeEnabled();
+  (send.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await page.getByText('Chiara Conti').first().click();
+  await page.getByText('Ben Okafor').first().click();
+  await expect.element(send).toHaveAttribute('aria-busy', 'true');
+  (send.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  end('done');
+  await expect.element(send).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('teammate-need')).toHaveFocus();
+  expect(decide).toHaveBeenCalledOnce();
+});
+
 test('nothing goes to a device whose new key isn’t accepted', async () => {
   await show({ shape: 'notfound', rows: [LEASE], keyBlocked: true });
   await option('Lease').click();

@@ -31,8 +31,11 @@ export function Shell(props: ShellProps): ReactNode {
   useLayoutEffect(() => {
     if (takesKeyboard) body.current!.querySelector<HTMLElement>('[role][tabindex="0"]')?.focus();
   }, [takesKeyboard]);
+  const dock = useRef<HTMLElement>(null);
+  useKeyboardAfter(dock);
   return (
     <section
+      ref={dock}
       onClickCapture={swallowLatePress}
       className="tt-dock"
       aria-labelledby={labelId}
@@ -78,6 +81,21 @@ function QueueButton(): ReactNode {
       <ChevronRight size={14} aria-hidden="true" />
     </button>
   );
+}
+
+/** Whoever has answered by key goes on in the line below: there, no key sends another person's file. */
+function useKeyboardAfter(dock: React.RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const thread = dock.current!.closest('[data-testid="teammate-thread"]');
+    return () => {
+      const focused = document.activeElement;
+      if (!dock.current?.contains(focused) || !focused?.matches(':focus-visible')) return;
+      setTimeout(() => {
+        if (document.activeElement !== document.body) return;
+        thread?.querySelector<HTMLElement>('[data-testid="teammate-need"]')?.focus();
+      });
+    };
+  }, [dock]);
 }
 
 const DOUBLE_CLICK_MS = 600;

@@ -1,10 +1,12 @@
 // How every dock carries out what its person has decided: once, at once on the screen, and back again when it fails.
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { statusOf } from '../../../../core/service/network-error.ts';
+import { createStore, useStore } from '../../../../core/store.ts';
 import { isStale } from '../../../hosts/web-decisions.ts';
 import { teammateMoments } from '../../extensions/registry.ts';
+import { firstOf } from '../../people/names.ts';
 import type { DecisionNote } from '../../thread-env.ts';
 import type { DockProps } from './dock-props.ts';
 import { sendFailureKey, sendFailureOf } from './send-failure.ts';
@@ -38,10 +40,15 @@ export interface DockDecision {
   leaving: boolean;
   /** While one runs, another press changes nothing. */
   decide(decision: Decision): Promise<void>;
+  /** Names the asker, once the dock isn't shown any more. */
+  say(words: string): void;
 }
 
 /** The row that was last sent from a dock, by target, for as long as the page lives. */
 export const LAST_SENT = new Map<string, string>();
+
+/** The targets that are being decided: a dock that was left meanwhile, and is opened again, decides nothing twice. */
+const underWay = createStore<ReadonlySet<string>>(new Set());
 
 const log = createLogger('teammate');
 
@@ -49,12 +56,28 @@ export function useDecision({ r, env, onFold }: Pick<DockProps, 'r' | 'env' | 'o
   const [state, setState] = useState({ isBusy: false, leaving: false });
   /** A second press comes before the dock has been drawn again. */
   const isRunning = useRef(false);
-  const { t, say } = env;
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const isUnderWay = useStore(underWay, (targets) => targets.has(r.target.id));
+  const { t } = env;
+
+  /** The person may have gone to another thread in the belief that it is done. */
+  function say(words: string): void {
+    const { displayName: name } = r.requester;
+    env.say(isShown.current ? words : t('teammate.send.elsewhere', { name: firstOf(name), words }));
+  }
 
   async function decide(given: Decision): Promise<void> {
-    if (isRunning.current) return;
-    isRunning.current = true;
     const { decision, target = r.target.id, leavesLate = false } = given;
+    const targets = [r.target.id, target];
+    if (isRunning.current || targets.some((id) => underWay.get().has(id))) return;
+    isRunning.current = true;
+    underWay.update((all) => new Set([...all, ...targets]));
     setState({ isBusy: true, leaving: !leavesLate });
     const isSend = decision === 'send';
     if (isSend) teammateMoments.liftOff(target);
@@ -77,6 +100,7 @@ export function useDecision({ r, env, onFold }: Pick<DockProps, 'r' | 'env' | 'o
       else tellFailure(given, failure);
     } finally {
       isRunning.current = false;
+      underWay.update((all) => new Set([...all].filter((id) => !targets.includes(id))));
       setState({ isBusy: false, leaving });
     }
   }
@@ -90,7 +114,7 @@ export function useDecision({ r, env, onFold }: Pick<DockProps, 'r' | 'env' | 'o
     }
     say(t(inSendWords ? sendFailureKey(failure) : 'teammate.requests.decideFailed'));
   }
-  return { ...state, decide };
+  return { leaving: state.leaving, isBusy: state.isBusy || isUnderWay, decide, say };
 }
 
 /** Several files at once are answered by a refusal. */
