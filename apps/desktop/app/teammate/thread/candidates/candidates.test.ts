@@ -51,6 +51,7 @@ test.each([
   // A browser can't tell what the person's computers share.
   expect(noneShared(ASK, state, { ...caps, shareFolders: false })).toBeNull();
   expect(noneShared({ ...ASK, scope: 'self' }, state, caps)).toBeNull();
+  expect(noneShared(ASK, { ...state, device: { id: HERE, name: '', platform: '' } }, caps)).toBeNull();
 });
 
 test('a gift waits for those whom it can’t reach now', () => {

@@ -14,6 +14,7 @@ import { useDecision } from '../docks/pieces/use-decision.ts';
 import { firstOf } from '../people/names.ts';
 import { sharedElsewhere } from '../reach/team-reach.ts';
 import { useTeamShare } from '../reach/use-team-share.ts';
+import { dockRows } from '../view-model/verdict.ts';
 import './candidates.css';
 import { type NoneMode, noneDockCta, noneShared, type OfferedFolder } from './none-shared.ts';
 
@@ -27,7 +28,8 @@ export interface NoneSharedDockProps extends DockProps {
 /** Stays until the computer has looked through what was shared here. */
 export function NoneSharedDock({ otherwise, ...props }: NoneSharedDockProps): ReactNode {
   const { r, env, offer } = props;
-  const mode = noneShared(r, env.tm.state, env.host.caps);
+  // Another computer may have found something.
+  const mode = dockRows(offer).length ? null : noneShared(r, env.tm.state, env.host.caps);
   const [first, setFirst] = useState({ offer, mode });
   if (mode && (first.offer !== offer || first.mode === null)) setFirst({ offer, mode });
   const shown = first.offer === offer ? (first.mode ?? mode) : mode;
@@ -49,6 +51,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
   const team = r.workspaceName ?? share.teamNameOf(r.workspaceId);
   const chosen = folders.filter(({ path }) => picked.includes(path));
   const cta = phase.is === 'done' ? null : noneDockCta(mode, chosen, folders.length > 0);
+  const canGo = cta?.opensSheet || chosen.length > 0;
 
   async function letThemAsk(): Promise<void> {
     if (cta?.opensSheet) return openSheet('share');
@@ -102,17 +105,22 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
             <Button
               look="primary"
               busy={phase.is === 'busy'}
-              disabled={isBusy || !(cta.opensSheet || chosen.length)}
+              disabled={isBusy || !canGo}
               testId="teammate-let-ask"
               onClick={() => void letThemAsk()}
             >
-              {t(cta.key, { team, ...cta.vars })}
+              {canGo ? t(cta.key, { team, ...cta.vars }) : t('teammate.share.none.pickFirst')}
             </Button>
           )}
         </>
       }
     >
-      <h2 id={labelId}>{t('teammate.share.none.title', { name, team })}</h2>
+      <h2 id={labelId}>
+        {t(mode === 'elsewhere' ? 'teammate.share.none.titleHere' : 'teammate.share.none.title', {
+          name,
+          team,
+        })}
+      </h2>
       {phase.is === 'done' ? (
         <p className="tt-lede" role="status">
           {t(mode === 'setup' ? 'teammate.share.none.doneSetup' : 'teammate.share.none.done', {

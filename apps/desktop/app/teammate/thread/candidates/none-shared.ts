@@ -5,7 +5,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { foldersForAsk } from '../reach/team-reach.ts';
 
-/** "setup": no folder is shared at all; "elsewhere": only on another computer of theirs; "team": with other teams. */
+/** "setup": no folder is shared at all; "elsewhere": perhaps on another computer of theirs; "team": with other teams. */
 export type NoneMode = 'setup' | 'elsewhere' | 'team';
 
 /** A folder that the person may let the team ask. */
@@ -25,12 +25,14 @@ export interface NoneCta {
 
 /** Null where something is shared for it, or where this device can't tell. */
 export function noneShared(
-  { scope, connection, requester, workspaceId }: ReceivedAsk,
+  { scope, connection, requester, workspaceId, target }: ReceivedAsk,
   { folders, myDevices, device }: Pick<TeammateState, 'folders' | 'myDevices' | 'device'>,
   { shareFolders }: TeammateHost['caps'],
 ): NoneMode | null {
   // Only a team can be let in here; what one's own devices and firms may ask is set with the folders.
   if (!shareFolders || scope === 'self' || connection) return null;
+  // Another computer has looked in folders that aren't known here.
+  if (target.offers.some(({ agentDeviceId }) => agentDeviceId !== device?.id)) return null;
   const asked = scope === 'team' ? 'team' : 'person';
   if (foldersForAsk(folders, { scope: asked, requesterId: requester.userId, workspaceId }).length) return null;
   if (folders.some(isShared)) return 'team';

@@ -1,42 +1,16 @@
 // Stands in place of the composer until a client has accepted: there is nobody to ask yet.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { createLogger } from '../../../core/log/logger.ts';
-import { errText } from '../../../core/service/network-error.ts';
-import { useAction } from '../../../core/service/use-action.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import './connections.css';
+import { useConnLine } from './use-conn-line.ts';
 
 export function PendingClient({ env }: { env: ThreadEnv }): ReactNode {
-  const { t, th, conn, say, openThread } = env;
-  const { id } = th.connection!;
-  const [link, setLink] = useState('');
-  const failed = t('teammate.conn.failed');
-  const copy = useAction(
-    'teammate-conn',
-    async () => {
-      const made = link || (await conn.renewLink(id)).link;
-      setLink(made);
-      try {
-        await navigator.clipboard.writeText(made);
-        say(t('teammate.conn.connect.copied'));
-      } catch (error) {
-        log.warn('[teammate-conn] copy failed', { message: errText(error, 'no reason given') });
-        say(t('teammate.conn.connect.copyByHand'));
-      }
-    },
-    failed,
-    { inNotice: true },
-  );
-  const end = useAction(
-    'teammate-conn',
-    async () => {
-      await conn.revoke(id);
-      openThread('self');
-    },
-    failed,
-    { inNotice: true },
-  );
+  const { t, th, openThread } = env;
+  const { doing, link, run } = useConnLine(env);
+  const takeBack = async (): Promise<void> => {
+    if (await run('cancel')) openThread('self');
+  };
   return (
     <div className="tt-pending" data-testid="teammate-pending-client">
       <p>{t('teammate.conn.pending', { name: th.name })}</p>
@@ -50,15 +24,13 @@ export function PendingClient({ env }: { env: ThreadEnv }): ReactNode {
         />
       )}
       <div>
-        <Button look="primary" busy={copy.isBusy} onClick={() => copy.run()}>
+        <Button look="primary" busy={doing === 'link'} onClick={() => void run('link')}>
           {t('teammate.conn.pending.newLink')}
         </Button>
-        <Button busy={end.isBusy} onClick={() => end.run()}>
+        <Button busy={doing === 'cancel'} onClick={() => void takeBack()}>
           {t('teammate.conn.pending.takeBack')}
         </Button>
       </div>
     </div>
   );
 }
-
-const log = createLogger('TeammateConnect');

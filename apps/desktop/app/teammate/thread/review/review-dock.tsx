@@ -3,13 +3,15 @@ import { type ReactNode, type RefObject, useEffect, useId, useMemo, useRef, useS
 import { kindFamily } from '#shared/teammate/words/kind-family.ts';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { chooseTitle, sendLabel } from '../docks/choose/choose-words.ts';
-import { receiverOf } from '../docks/choose/receiver.ts';
+import { receiverName, receiverOf } from '../docks/choose/receiver.ts';
 import { NotHereLine } from '../docks/pieces/not-here-line.tsx';
 import { SendFailed } from '../docks/pieces/send-failed.tsx';
 import { Shell } from '../docks/pieces/shell.tsx';
+import { WhichPerson } from '../docks/pieces/which-person.tsx';
 import { whySentence } from '../docks/pieces/why-sentence.ts';
 import { WordsField } from '../docks/pieces/words-field.tsx';
 import { rowTitles } from '../file-titles/row-titles.ts';
+import { firstOf } from '../people/names.ts';
 import { LaterChips } from '../sending/later-chips.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { dockRows } from '../view-model/verdict.ts';
@@ -41,7 +43,7 @@ export function ReviewDock(props: ReviewDockProps): ReactNode {
   }, [rows, locale, parse, r.parsed, env.narrow]);
   const to = receiverOf(r, tm.state);
   const one = { to, rows: 1, whole: null, groups: null, isMulti: false, picked: 1 };
-  const name = to.name ?? t('teammate.thread.thisDevice');
+  const name = receiverName(r, env);
 
   useReviewKeys(dock, (action, { target }) => {
     if (action === 'play') {
@@ -96,6 +98,15 @@ export function ReviewDock(props: ReviewDockProps): ReactNode {
                 }}
               />
             </div>
+            {offer.which && (
+              <WhichPerson
+                which={offer.which}
+                rows={rows}
+                asker={firstOf(r.requester.displayName)}
+                picked={card.row.ref}
+                onPick={review.goTo}
+              />
+            )}
             {host.schedule && !held && !isAsked && (
               <LaterChips
                 t={t}

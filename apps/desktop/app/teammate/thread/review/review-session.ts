@@ -112,6 +112,13 @@ export class ReviewSession {
     return true;
   }
 
+  /** Shows that card next, also one that had no place in the stack. */
+  goTo(card: string, now: number): void {
+    this.pause(now);
+    if (!this.stack.includes(card)) this.stack = this.stack.toSpliced(this.at, 0, card);
+    this.at = this.stack.indexOf(card);
+  }
+
   /** The file of that card didn't go. */
   undoYes(card: string): void {
     const record = this.recs.get(card);

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { mergeOffers } from '#shared/teammate/sealed/opening/merge-offers.ts';
+import { rowId } from '../docks/choose/picks.ts';
 import { candidate, opened, receivedAsk } from '../scripted/records.ts';
-import { endReview } from './end-review.ts';
+import { baseOrder, endReview } from './end-review.ts';
 import { reviewKey, swipeOutcome } from './review-input.ts';
 import { ReviewSession, reviewSession } from './review-session.ts';
 import { buildStack, STACK_MAX, secondStep } from './review-stack.ts';
@@ -108,4 +110,42 @@ test('the computer learns once how its own files were judged, by its own refs', 
   expect(recordReview.mock.calls).toEqual([
     [{ targetId: ASK.target.id, rev: 1, mode: 'review', end: 'yes', cards: [card] }],
   ]);
+});
+
+test('whatever is offered meanwhile, the card on the screen stays the same file as long as there is one', () => {
+  const seed = Number(process.env.LX_SEED ?? 1 + Math.floor(Math.random() * 1e9));
+  let state = seed;
+  const random = (): number => {
+    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    return state / 2 ** 31;
+  };
+  /** Two computers call different files alike, and their refs change when both answer. */
+  const offered = () => {
+    const lists = ['one', 'two'].flatMap((agentDeviceId) => {
+      const refs = ['a', 'b', 'c'].filter(() => random() < 0.5);
+      const rows = refs.map((ref) => candidate(ref, `${ref} of ${agentDeviceId}`, { agentDeviceId }));
+      return rows.length
+        ? [{ agentDeviceId, computer: '', plain: { ...opened(ASK, rows).offer, agentDeviceId } }]
+        : [];
+    });
+    const [first, ...more] = lists;
+    return first ? mergeOffers([first, ...more]) : opened(ASK, []).offer;
+  };
+  for (let run = 0; run < 1000; run++) {
+    const cards = () => {
+      const offer = offered();
+      const base = baseOrder(offer.candidates, offer);
+      return { offer, base, stack: buildStack(offer.candidates).cards.map((row) => rowId(row, offer)), rev: 1 };
+    };
+    const review = new ReviewSession('t', cards());
+    for (let step = 0; step < 8; step++) {
+      if (random() < 0.3) review.answer('no', 0);
+      const shown = review.current;
+      const next = cards();
+      review.follow(next);
+      if (shown && next.base.has(shown)) expect(review.current, `LX_SEED=${seed}`).toBe(shown);
+      const row = next.offer.candidates.find((one) => rowId(one, next.offer) === review.current);
+      expect(row === undefined, `LX_SEED=${seed}`).toBe(review.current === null);
+    }
+  }
 });

@@ -203,6 +203,13 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
       SAID_NO.get(target)?.delete(before!);
       setSteppedTo(before);
     },
+    goTo(ref: string): void {
+      const wanted = rows.find((one) => one.ref === ref);
+      if (!wanted || isBusy || held) return;
+      session.goTo(rowId(wanted, offer), performance.now());
+      setAsked(null);
+      setSteppedTo(session.current);
+    },
     seeAll(startMulti = false): void {
       if (isBusy || held) return;
       chosenByHand();

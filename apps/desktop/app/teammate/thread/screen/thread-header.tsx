@@ -5,9 +5,9 @@ import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
-import { actOrTell } from '../../../core/service/use-action.ts';
 import { useStore } from '../../../core/store.ts';
 import { useBlocks } from '../blocking/blocks-store.ts';
+import { useConnLine } from '../connections/use-conn-line.ts';
 import { hasSlot, W3Slot } from '../extensions/layers.tsx';
 import { threadExtVersion } from '../extensions/registry.ts';
 import { Avatar } from '../people/avatar.tsx';
@@ -55,10 +55,9 @@ export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): Reac
   );
 }
 
-function usePersonItems(
-  { t, th, host, conn, openSheet, openThread, say }: ThreadEnv,
-  onPerson: ThreadHeaderProps['onPerson'],
-) {
+function usePersonItems(env: ThreadEnv, onPerson: ThreadHeaderProps['onPerson']) {
+  const { t, th, host, openSheet, openThread, say } = env;
+  const conn = useConnLine(env);
   useStore(threadExtVersion);
   const { store, list } = useBlocks(host);
   const { userId, connection } = th;
@@ -85,10 +84,7 @@ function usePersonItems(
       async onSelect() {
         const sure = { title: t('teammate.conn.end'), confirmLabel: t('teammate.conn.end'), danger: true };
         if (!(await showConfirmOverlay(t('teammate.conn.end.ask', { name }), sure))) return;
-        const end = () => conn.revoke(connection.id);
-        if (!(await actOrTell('teammate-conn', end, t('teammate.conn.failed')))) return;
-        say(t('teammate.conn.end.done', { name }));
-        openThread('self');
+        if (await conn.run('end')) openThread('self');
       },
     },
     store.supported && {

@@ -2,12 +2,16 @@
 import type { ComponentType } from 'react';
 import type { AutoItem, OwnerItem } from '../../view-model/thread.ts';
 import type { RowProps } from '../row.tsx';
-import { AskIn, Declined, Sent } from './owner-rows.tsx';
+import { AskIn } from './ask-in.tsx';
+import { AutoNote } from './auto-note.tsx';
+import { DeclinedOut } from './declined.tsx';
+import { Sent } from './sent.tsx';
 
-export const GIVEN_ROWS: { [Type in OwnerItem['type']]?: ComponentType<RowProps<OwnerItem>> } & {
-  auto?: ComponentType<RowProps<AutoItem>>;
+export const GIVEN_ROWS: { [Type in OwnerItem['type']]: ComponentType<RowProps<OwnerItem>> } & {
+  auto: ComponentType<RowProps<AutoItem>>;
 } = {
   'ask-in': AskIn,
   sent: Sent,
-  declined: Declined,
+  declined: DeclinedOut,
+  auto: AutoNote,
 };

@@ -1,0 +1,60 @@
+// The person has sent nothing for an ask.
+import type { ReactNode } from 'react';
+import type { OwnerItem } from '../../view-model/thread.ts';
+import { Row, type RowProps } from '../row.tsx';
+
+/** Why the computer hadn't sent it by itself. */
+const HELD: Readonly<Record<string, string>> = {
+  legacy: 'teammate.held.legacy',
+  'admin-off': 'teammate.held.adminOff',
+  unread: 'teammate.held.unread',
+  sensitive: 'teammate.held.sensitive',
+  'close-call': 'teammate.held.closeCall',
+  unsure: 'teammate.held.unsure',
+  reading: 'teammate.held.reading',
+};
+
+export function DeclinedOut({ item: { key, r }, env, live }: RowProps<OwnerItem>): ReactNode {
+  const { t, tm } = env;
+  const { id } = r.target;
+  const slot = tm.state.offers[id];
+  // "first-contact" says something of the asker's device, and nothing of this answer.
+  const held = slot?.state === 'opened' ? slot.offer.held : undefined;
+  const why = held && Object.hasOwn(HELD, held) ? HELD[held]! : null;
+  return (
+    <QuietMine
+      live={live}
+      k={key}
+      title={t('teammate.thread.youDidntSend')}
+      sub={why && t(r.scope === 'self' ? `${why}Self` : why)}
+      testId="teammate-declined"
+      target={id}
+    />
+  );
+}
+
+export interface QuietMineProps {
+  live?: number;
+  k: string;
+  title: string;
+  sub?: string | null;
+  testId: string;
+  target: string;
+}
+
+export function QuietMine({ live, k, title, sub, testId, target }: QuietMineProps): ReactNode {
+  return (
+    <Row
+      k={k}
+      side="mine"
+      live={live}
+      testId={testId}
+      data={{ 'data-state': 'declined', 'data-target': target }}
+    >
+      <div className="tw-quiet">
+        <p>{title}</p>
+        {sub && <p>{sub}</p>}
+      </div>
+    </Row>
+  );
+}

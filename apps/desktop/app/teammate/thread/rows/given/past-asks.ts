@@ -1,0 +1,41 @@
+// Earlier answers that speak for a standing rule: "You sent these from the same folder before".
+import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
+import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
+import type { ThreadEnv } from '../../thread-env.ts';
+import { time } from '../../view-model/waiting.ts';
+
+export interface RuleContext {
+  /** Only what this person asked for. */
+  userId?: string;
+  folderRoot: string;
+  /** Only papers of this kind. */
+  family?: string;
+}
+
+export interface PastAsk {
+  title: string;
+  who: string;
+}
+
+const MOST = 3;
+
+/** The latest first, without the target for which the rule is offered. */
+export function pastAsksFor(
+  { tm }: Pick<ThreadEnv, 'tm'>,
+  targetId: string,
+  { userId, folderRoot, family }: RuleContext,
+): PastAsk[] {
+  const { received, offers } = tm.state;
+  const isLike = ({ name, snippet, remember }: OfferCandidate): boolean =>
+    remember?.folderRoot === folderRoot && (!family || reliableFamily(name, snippet) === family);
+  const found: PastAsk[] = [];
+  for (const { target, requester } of received.toSorted((a, b) => time(b.createdAt) - time(a.createdAt))) {
+    const hasGone = target.status === 'SENT' || target.status === 'APPROVED';
+    if (target.id === targetId || !hasGone || (userId && requester.userId !== userId)) continue;
+    const slot = offers[target.id];
+    const row = slot?.state === 'opened' ? slot.offer.candidates.find(isLike) : undefined;
+    if (row) found.push({ title: row.name, who: requester.displayName });
+    if (found.length === MOST) break;
+  }
+  return found;
+}
