@@ -78,9 +78,8 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
         search.findValues(reading, { folders, people }),
       ])
     : [[], null];
-  const rows = [...(values?.files ?? []), ...found].filter(
-    (row, at, all) => all.findIndex(({ ref }) => ref === row.ref) === at,
-  );
+  const seen = new Set<string>();
+  const rows = [...(values?.files ?? []), ...found].filter(({ ref }) => !seen.has(ref) && seen.add(ref));
   const judged = rows.flatMap((file) => {
     const input = inputFor(file, asker, ruleForPath(rules, file.path));
     return decide(input) === 'skip' ? [] : [{ file, input }];
