@@ -1,5 +1,5 @@
 // Why a decision to send something didn't get through, in words that say what to do next.
-import { statusOf } from '../../../../core/service/network-error.ts';
+import { classifyNetworkError, statusOf } from '../../../../core/service/network-error.ts';
 
 /** "failed" is one that nobody has expected. */
 export type SendFailureKind =
@@ -47,7 +47,9 @@ export function sendFailureOf(failure: unknown): SendFailureKind {
   const told = (Object(data) as { error?: unknown }).error;
   const known = [told, code, name].find((word) => typeof word === 'string' && Object.hasOwn(CODES, word));
   if (known) return CODES[known as string]!;
-  return statusOf(failure) === 0 || globalThis.navigator?.onLine === false ? 'offline' : 'failed';
+  const isCutOff =
+    statusOf(failure) === 0 || ['offline', 'refused'].includes(classifyNetworkError(failure).kind);
+  return isCutOff ? 'offline' : 'failed';
 }
 
 /** The text for it. */
