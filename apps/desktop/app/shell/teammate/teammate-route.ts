@@ -52,8 +52,8 @@ export async function openScreen(askId?: string): Promise<void> {
 
 /** Goes back to where the person came from, over all that they have opened here; who came by the address lands in their files. */
 export function closeScreen(): void {
-  const { lxTeammate = false, lxThreads = 0 } = teammateEntry();
-  const steps = lxThreads + Number(lxTeammate);
+  const { lxTeammate = false, lxSteps = 0 } = teammateEntry();
+  const steps = lxSteps + Number(lxTeammate);
   const land = (): void => {
     replaceAddress('/app/', {});
     void showAddressedPlace();

@@ -12,8 +12,8 @@ import {
 export interface TeammateEntry {
   /** The app has added the entry for the screen: Back leads to where the person was. */
   lxTeammate?: boolean;
-  /** So many threads were opened one over the other since. */
-  lxThreads?: number;
+  /** So many steps were made in it since: threads that were opened one over the other, and sheets. */
+  lxSteps?: number;
 }
 
 export const threadAddress: ThreadPlace = {
@@ -24,18 +24,44 @@ export const threadAddress: ThreadPlace = {
     if (!isTeammateAddress()) return;
     const entry = teammateEntry();
     const address = `${isTeammateAlone() ? TEAMMATE_WEB_GO : TEAMMATE_PATH}${key ? `?t=${encodeURIComponent(key)}` : ''}`;
-    if (asStep) pushAddress(address, { ...entry, lxThreads: (entry.lxThreads ?? 0) + 1 });
-    else replaceAddress(address, entry);
+    if (asStep) pushAddress(address, stepOver(entry));
+    else replaceAddress(address + location.hash, entry);
   },
   back() {
-    if (!teammateEntry().lxThreads) return false;
+    if (!teammateEntry().lxSteps) return false;
     history.back();
     return true;
+  },
+  over(onBack) {
+    if (!isTeammateAddress()) return () => {};
+    const below = location.pathname + location.search;
+    // It was reloaded with something open.
+    if (location.hash === OVER) replaceAddress(below, teammateEntry());
+    pushAddress(below + OVER, stepOver(teammateEntry()));
+    const stop = onAddressChange(() => {
+      if (location.hash === OVER) return;
+      stop();
+      isOpen = false;
+      onBack();
+    });
+    let isOpen = true;
+    return () => {
+      if (!isOpen) return;
+      stop();
+      history.back();
+    };
   },
   askId: () => addressQuery().get('ask'),
 };
 
+/** The fragment while something lies over the thread. */
+const OVER = '#over';
+
+function stepOver(entry: TeammateEntry): TeammateEntry {
+  return { ...entry, lxSteps: (entry.lxSteps ?? 0) + 1 };
+}
+
 export function teammateEntry(): TeammateEntry {
-  const { lxTeammate, lxThreads } = Object(history.state) as TeammateEntry;
-  return { ...(lxTeammate && { lxTeammate }), ...(lxThreads && { lxThreads }) };
+  const { lxTeammate, lxSteps } = Object(history.state) as TeammateEntry;
+  return { ...(lxTeammate && { lxTeammate }), ...(lxSteps && { lxSteps }) };
 }

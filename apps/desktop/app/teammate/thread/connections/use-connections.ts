@@ -9,6 +9,8 @@ import { useAnswer } from '../../../core/service/use-answer.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from './connections-client.ts';
 
+const LOOK_MS = 60_000;
+
 export function useConnections(host: TeammateHost): ConnectionsClient {
   const isThere = !isLocalContext();
   const read = useAnswer(
@@ -16,6 +18,10 @@ export function useConnections(host: TeammateHost): ConnectionsClient {
     isThere ? 'connections' : null,
     (signal) => ask('GET /teammate/connections', {}, { signal, silent: true }),
     '',
+    {
+      // Nobody tells when a client has accepted.
+      againMs: ({ connections }) => (connections.some(({ status }) => status === 'PENDING') ? LOOK_MS : null),
+    },
   );
   const { answer, again } = read;
   useEffect(() => {

@@ -88,6 +88,10 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
   const [place] = useState(() => given ?? threadInMemory());
   const [link] = useState(pendingConnectLink);
   const [sheet, setSheet] = useState<OpenSheet | null>(link && 'accept');
+  const closeSheet = useCallback(() => setSheet(null), []);
+  // Those of other areas keep their own steps.
+  const isOver = sheet !== null && sheet !== 'share' && sheet !== 'settings';
+  useEffect(() => (isOver ? place.over(closeSheet) : undefined), [isOver, place, closeSheet]);
   const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow });
   const isKnown = state.people.length > 0;
   const { th, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
@@ -123,7 +127,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
         />
       )}
       {!th && !narrow && <Loading />}
-      <ScreenSheets sheet={sheet} tm={tm} env={env} conn={conn} link={link} onClose={() => setSheet(null)} />
+      <ScreenSheets sheet={sheet} tm={tm} env={env} conn={conn} link={link} onClose={closeSheet} />
     </>
   );
 }

@@ -9,6 +9,8 @@ export interface ThreadPlace {
   open(key: string | null, how: { asStep: boolean }): void;
   /** Goes back over the last step; false when there is none. */
   back(): boolean;
+  /** Something opens over the thread: Back calls `onBack`. It has been closed otherwise when the answer is called. */
+  over(onBack: () => void): () => void;
   /** The ask that a link wants to have shown. */
   askId(): string | null;
 }
@@ -20,6 +22,7 @@ export function threadInMemory(first: string | null = null): ThreadPlace {
     get: open.get,
     open: open.set,
     back: () => false,
+    over: () => () => {},
     askId: () => null,
   };
 }

@@ -91,6 +91,9 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
       askIsShown(askId);
       setAskId(null);
       sayInScreen(t('teammate.thread.askGone'));
+      // The address names it no longer.
+      const { place } = latest.current;
+      if (place.askId()) place.open(place.get(), { asStep: false });
     });
     return () => {
       isWanted = false;

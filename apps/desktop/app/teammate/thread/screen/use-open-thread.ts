@@ -1,7 +1,7 @@
 // Which thread is open. Whatever arrives later never changes it under somebody who writes: their sentence would go to
 // somebody else.
 import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { drafts, setDraft } from '../composer/drafts.ts';
+import { drafts, fillDraft } from '../composer/drafts.ts';
 import { pickThread } from '../view-model/start-thread.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import type { ThreadPlace } from './thread-place.ts';
@@ -48,7 +48,7 @@ export function useOpenThread(
 
   const openThread = useCallback(
     (next: string, text?: string): void => {
-      if (text !== undefined) setDraft(next, text);
+      if (text !== undefined) fillDraft(next, text);
       if (next !== place.get()) place.open(next, { asStep: narrow });
     },
     [place, narrow],

@@ -4,7 +4,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
-import { setDraft } from '../composer/drafts.ts';
+import { fillDraft } from '../composer/drafts.ts';
 import type { ConnectionsClient } from '../connections/connections-client.ts';
 import type { SayAction, ThreadEnv } from '../thread-env.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
@@ -27,7 +27,7 @@ export function useThreadEnv(th: TeammateThread | undefined, parts: EnvParts): T
   return useMemo(() => {
     if (!th) return null;
     const { decided, sentNote, sentRecord } = decisions;
-    const fill = (text: string): void => setDraft(th.key, text);
+    const fill = (text: string): void => fillDraft(th.key, text);
     const doors = { openThread, openSheet, ...(openYou && { openYou }) };
     return {
       t,

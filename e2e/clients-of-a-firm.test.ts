@@ -1,0 +1,53 @@
+// A firm invites a client by a link. Whoever opens it may have to sign in first, and is asked for files from then on.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+let service: SampleService;
+
+beforeAll(async () => {
+  service = await startSampleService();
+});
+afterAll(() => service.end());
+
+test('the link outlives the sign-in, and what the firm asks for waits with its client', async () => {
+  const ada = await service.open('ada', '/app/harbour/?view=files');
+  await ada.getByTestId('place-teammate').click();
+  // The sample client has to be invited anew.
+  await ada.getByRole('button', { name: /^Emil/ }).click();
+  await ada.getByTestId('teammate-person-menu').click();
+  await ada.getByText('End the connection').click();
+  await ada.getByRole('button', { name: 'End the connection' }).click();
+
+  await ada.getByTestId('teammate-connect-client').click();
+  await ada.getByLabel('Client', { exact: true }).fill('Haas');
+  await ada.getByLabel('What you are to them').fill('Accountant');
+  await ada.keyboard.press('Enter');
+  const link = new URL(await ada.getByLabel('Link for your client').inputValue());
+  // Back closes what lies over the thread, and then leads out.
+  await ada.goBack();
+  await expect.poll(() => ada.getByTestId('teammate-connect').count()).toBe(0);
+  await expect.poll(() => ada.getByTestId('teammate').count()).toBe(1);
+
+  const emil = await strangerAt(ada, service.appOrigin + link.pathname + link.hash);
+  await expect.poll(() => emil.url()).not.toContain('connect=');
+  await emil.goto(`${service.appOrigin}/sign-in/emil?next=/app/`);
+  await emil.getByTestId('teammate-accept-go').click();
+  await emil.getByText('You are connected with Harbour Studio').waitFor();
+  await emil.keyboard.press('Escape');
+
+  await ada.reload();
+  await ada.getByRole('button', { name: /^Emil/ }).click();
+  await ada.getByTestId('teammate-need').fill('the tax return of 2024');
+  await ada.keyboard.press('Enter');
+  await emil.getByText('the tax return of 2024').first().waitFor();
+  await ada.getByTestId('teammate-close').click();
+  await expect.poll(() => new URL(ada.url()).pathname).toBe('/app/harbour/');
+});
+
+async function strangerAt(page: Page, address: string): Promise<Page> {
+  const context = await page.context().browser()!.newContext();
+  const stranger = await context.newPage();
+  await stranger.goto(address);
+  return stranger;
+}
