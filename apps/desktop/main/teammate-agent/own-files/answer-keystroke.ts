@@ -12,7 +12,7 @@ const MOST_ROWS = 200;
 const QUERY_CHARS = 400;
 /** An empty list isn't shown before it is sure. */
 const EMPTY_WAIT_MS = 150;
-/** While files are being read, the newest search is made again, */
+/** While files are being read, the newest search is made again, ever more seldom, */
 const AGAIN_MS = 1000;
 /** as long as somebody may still be looking. */
 const FOLLOW_MS = 5 * 60_000;
@@ -69,8 +69,8 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent'> {
         let result = await looked;
         if (result && !isTold) core.tellHost({ type: 'mine-results', result });
         const until = performance.now() + FOLLOW_MS;
-        while (result && !result.complete && performance.now() < until) {
-          await after(AGAIN_MS);
+        for (let wait = AGAIN_MS; result && !result.complete && performance.now() < until; wait *= 1.5) {
+          await after(wait);
           if (seq !== newest) return;
           const complete = isRead();
           const found = await refined(query, seq, await ownFiles.byName(query, MOST_ROWS));

@@ -5,9 +5,15 @@ import type { Verbs } from '../areas.ts';
 import { searchVerbs } from './answer-keystroke.ts';
 import { folderVerbs } from './folder-verbs.ts';
 import { openingVerbs } from './open-file.ts';
+import { sendingVerbs } from './send-unasked.ts';
 
 export function mineVerbs(core: AgentCore): Verbs {
-  const answers: MineAnswers = { ...searchVerbs(core), ...openingVerbs(core), ...folderVerbs(core) };
+  const answers: MineAnswers = {
+    ...searchVerbs(core),
+    ...openingVerbs(core),
+    ...folderVerbs(core),
+    ...sendingVerbs(core),
+  };
   return Object.fromEntries(
     Object.entries(answers).map(([name, answer]) => [
       name,

@@ -1,0 +1,153 @@
+// Sends a file of the person's own to somebody who hasn't asked for it. For a few seconds it is only held: until then an undo
+// is certain, and a program that ends has sent nothing.
+import { setTimeout } from 'node:timers/promises';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
+import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
+import { isId } from '#shared/teammate/patterns.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { OwnSend, OwnSendStatus, SendAddress } from '#shared/teammate/records/own-sends.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { persistently } from '../persistently.ts';
+
+const HOLD_MS = 5000;
+/** So many files go at a time. */
+const LANES = 3;
+
+interface Under {
+  /** Ends the hold. */
+  undo: AbortController;
+  isHeld: boolean;
+  isStopped: boolean;
+  asks: ReceivedAsk[];
+}
+
+export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'stop' | 'allowance'> {
+  const { log, ended, device } = core;
+  const sends = new Map<string, Under>();
+  const lanes = Array.from({ length: LANES }, () => Promise.resolve());
+  let next = 0;
+
+  function line(): NonNullable<AgentCore['service']> {
+    if (!core.service) throw new AgentError('OFFLINE', 503);
+    return core.service;
+  }
+
+  const tell = (clientRequestId: string, stage: OwnSendStatus['stage'], reason?: string): void =>
+    core.tellHost({
+      type: 'mine-send-status',
+      status: { clientRequestId, stage, ...(reason && { reason }) },
+    });
+
+  async function goOut(order: OwnSend, sha256: Promise<string>, under: Under): Promise<void> {
+    const { ref, to, workspaceId, clientRequestId } = order;
+    try {
+      await setTimeout(HOLD_MS, undefined, { signal: AbortSignal.any([ended, under.undo.signal]) });
+    } catch {
+      return tell(clientRequestId, 'stopped');
+    }
+    under.isHeld = false;
+    const lane = next++ % LANES;
+    lanes[lane] = lanes[lane]!.then(async () => {
+      if (under.isStopped) return tell(clientRequestId, 'stopped');
+      tell(clientRequestId, 'sending');
+      try {
+        const files = [{ ref, sha256: await sha256 }];
+        const body = { workspaceId, to, deviceId: device.id, clientRequestId };
+        const announce = () => line().ask('POST /teammate/gifts', {}, { body });
+        under.asks = (await persistently(announce, ended)).asks;
+        if (under.isStopped) await withdraw(under);
+        const goes = under.asks.map((ask) =>
+          core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, isGift: true }),
+        );
+        const failed = (await Promise.allSettled(goes)).find((one) => one.status === 'rejected');
+        if (failed) throw failed.reason;
+        tell(clientRequestId, 'sent');
+      } catch (error) {
+        if (ended.aborted) return;
+        if (under.isStopped) return tell(clientRequestId, 'stopped');
+        log.warn('[mine] not sent', { code: errCode(error) });
+        tell(clientRequestId, 'failed', reasonOf(error));
+      }
+    });
+    await lanes[lane];
+  }
+
+  /** The service takes nothing more of it then. */
+  async function withdraw({ asks }: Under): Promise<void> {
+    const body = { deviceId: device.id, reason: 'gone' } as const;
+    for (const { target } of asks)
+      await line().ask('POST /teammate/targets/:target/failed', { target: target.id }, { body });
+  }
+
+  return {
+    async send(given) {
+      const order = orderIn(given);
+      const { clientRequestId, confirmed } = order;
+      line();
+      if (sends.has(clientRequestId)) return;
+      const file = await core.ownFiles.read(order.ref);
+      if (!file) throw new AgentError('FILE_GONE', 404);
+      if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('TOO_BIG', 413);
+      // The window may have shown it before all of it was read.
+      if (!file.isHarmless && !confirmed) throw new AgentError('NEEDS_CONFIRM', 409);
+      const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
+      sends.set(clientRequestId, under);
+      tell(clientRequestId, 'holding');
+      // What goes is what was there at the press.
+      const sha256 = file.sha256();
+      sha256.catch(() => {});
+      void goOut(order, sha256, under).finally(() => sends.delete(clientRequestId));
+    },
+    async undo(clientRequestId) {
+      const under = sends.get(clientRequestId);
+      if (!under?.isHeld) return false;
+      under.undo.abort();
+      return true;
+    },
+    async stop(clientRequestId) {
+      const under = sends.get(clientRequestId);
+      if (!under) return;
+      under.isStopped = true;
+      if (under.isHeld) under.undo.abort();
+      else await withdraw(under);
+    },
+    async allowance(given) {
+      const { to, workspaceId } = Object(given) as { to?: unknown; workspaceId?: unknown };
+      const address = addressIn(to);
+      if (!address || !isId(workspaceId)) throw new AgentError('BAD_SEND', 400);
+      const query = { workspaceId, ...('userId' in address && { toUserId: address.userId }) };
+      return (await line().ask('GET /teammate/gifts/room', {}, { query })).allowance;
+    },
+  };
+}
+
+function orderIn(given: unknown): OwnSend {
+  const { ref, to, workspaceId, clientRequestId, confirmed } = Object(given) as Record<string, unknown>;
+  const address = addressIn(to);
+  if (typeof ref !== 'string' || !address || !isId(workspaceId) || !isId(clientRequestId))
+    throw new AgentError('BAD_SEND', 400);
+  return { ref, to: address, workspaceId, clientRequestId, confirmed: confirmed === true };
+}
+
+function addressIn(to: unknown): SendAddress | null {
+  const { userId, team } = Object(to) as { userId?: unknown; team?: unknown };
+  if (isId(userId)) return { userId };
+  return isId(team) ? { team } : null;
+}
+
+/** As the screens word it. */
+function reasonOf(error: unknown): string {
+  const { code } = Object(error) as { code?: unknown };
+  return typeof code === 'string' && Object.hasOwn(REASONS, code)
+    ? REASONS[code]!
+    : String(code ?? 'unreachable');
+}
+
+const REASONS: Readonly<Record<string, string>> = {
+  NOT_A_TEAMMATE: 'not-a-teammate',
+  NOT_ACCEPTING: 'not-accepting',
+  NO_DEVICES: 'no-devices',
+  RATE_LIMITED: 'rate-limited',
+};
