@@ -104,8 +104,8 @@ function relative(distance: number, locale: string, style: Style): string | null
 
 const formats = new Map<string, unknown>();
 
-/** Making a format takes far longer than using it, and a list uses one for every row. */
-function formatFor<Options, Format>(
+/** Making a format takes far longer than using it, and a list uses one for every row. Fails where the platform does. */
+export function formatFor<Options, Format>(
   Kind: new (locale: string, options: Options) => Format,
   locale: string,
   options: NoInfer<Options>,

@@ -1,6 +1,6 @@
 // What a row of the rail says: whose thread it is, what has happened there last, and when.
 import { cutWhole } from '#shared/text/cut-whole.ts';
-import { toBcp47 } from '../../../core/words/locales.ts';
+import { formatFor } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf, owned } from '../people/names.ts';
 import { type RailLine, railLine } from '../view-model/rail-line.ts';
@@ -61,7 +61,7 @@ export function railTime(at: number, now: number, locale: string): string {
       ? { weekday: 'short' }
       : { month: 'short', day: 'numeric' };
   try {
-    return date.toLocaleString(toBcp47(locale), options);
+    return formatFor(Intl.DateTimeFormat, locale, options).format(date);
   } catch {
     return date.toLocaleDateString();
   }

@@ -7,7 +7,7 @@ import type { TeammateModel } from '../../model/use-teammate.ts';
 import { useTeamShare } from '../reach/use-team-share.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import './rail.css';
-import { RailRow } from './rail-row.tsx';
+import { RailRow, rowFacts } from './rail-row.tsx';
 import { type Attention, railView, type TopRow, topKey } from './rail-view.ts';
 import { type RailWords, topWords } from './rail-words.ts';
 import { sharingWords } from './sharing-words.ts';
@@ -44,11 +44,9 @@ export function ThreadRail(props: ThreadRailProps): ReactNode {
   const rowOf = (thread: TeammateThread): ReactNode => (
     <RailRow
       key={thread.key}
-      thread={thread}
-      attention={attentionOf(view.attention[thread.key], standalone)}
+      {...rowFacts(thread, attentionOf(view.attention[thread.key], standalone), words)}
       isCurrent={thread.key === current}
       isReached={thread.key === reached}
-      words={words}
       onOpen={onOpen}
     />
   );
