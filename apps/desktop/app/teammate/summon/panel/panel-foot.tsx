@@ -25,7 +25,7 @@ export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
   return (
     <div className="sm-foot">
       <p role="status">{status}</p>
-      {armed && row && !isMyself(dest) && (
+      {armed && row && !isMyself(dest) && host.mine?.send && (
         <Button look="outline" testId="summon-send" onClick={() => void direct.send(row, dest)}>
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
         </Button>

@@ -53,7 +53,7 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
               onChoose={() => choose(row.ref)}
               onOpen={() => void panel.open(row.ref)}
               send={
-                isMyself(dest)
+                isMyself(dest) || !own?.send
                   ? undefined
                   : { label: t('teammate.w3.summon.send'), onSend: () => void panel.direct.send(row, dest) }
               }
