@@ -13,7 +13,8 @@ export function ThreadNotices({ env }: { env: ThreadEnv }): ReactNode {
   const { userId } = th;
   return (
     <div className="tn-notices">
-      {th.key === 'self' && <Reading host={host} />}
+      {/* What somebody waits for may be in a file that wasn't read yet. */}
+      {(th.key === 'self' || th.open > 0) && <Reading host={host} />}
       <AutoSendNotice env={env} />
       <OwnReachNotice env={env} />
       <DeviceNotices
