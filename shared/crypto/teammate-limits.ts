@@ -26,6 +26,13 @@ export const TEAMMATE_LIMITS = {
   /** Characters of a remembered ask. */
   sentTextMax: 200,
 
+  /** Files that somebody sends unasked: with one press, and to everybody together. One to two people counts twice. */
+  giftBatchMaxFiles: 500,
+  giftFilesPerHour: 1000,
+  giftFilesPerDay: 5000,
+  giftFilesToOnePerHour: 200,
+  giftFilesToOnePerDay: 1000,
+
   mineTextMax: 300,
   mineRootsHardMax: 64,
 } as const;

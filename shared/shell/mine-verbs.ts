@@ -16,6 +16,10 @@ export const MINE_VERBS = [
   'suggestions',
   'add',
   'remove',
+  'send',
+  'undo',
+  'stop',
+  'allowance',
 ] as const;
 
 export type MineVerb = (typeof MINE_VERBS)[number];

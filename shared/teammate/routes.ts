@@ -5,6 +5,7 @@ import type { DeviceSeals, SealedEnvelope } from '../crypto/envelope.ts';
 import type { AskDecision, AskScope, ReceivedAsk, SendFailure, TeammateAsk } from './records/asks.ts';
 import type { BlockedPerson, BlockReport, GiftBlocked } from './records/blocks.ts';
 import type { Connection, ConnectionInvite, ConnectPreview } from './records/connections.ts';
+import type { SendAddress, SendingRoom } from './records/own-sends.ts';
 import type { ListedPerson, TeammateDevice } from './records/people.ts';
 import type { ChainPin, DeviceKind, TrustEntry, TrustHead } from './records/trust.ts';
 
@@ -14,6 +15,7 @@ export interface TeammateRoutes
     BlockRoutes,
     ConnectionRoutes,
     DeliveryRoutes,
+    GiftRoutes,
     TrustRoutes {}
 
 type Done = { success: true };
@@ -138,6 +140,17 @@ export interface DeliveryRoutes {
   };
 }
 
+/** Files that nobody has asked for. */
+export interface GiftRoutes {
+  /** For one person, or for everybody else in the workspace. */
+  'GET /teammate/gifts/room': {
+    query: { workspaceId: string; toUserId?: string };
+    answer: { allowance: SendingRoom };
+  };
+  /** One file. Answers an ask of each receiver's, decided for the device: its delivery is announced there. */
+  'POST /teammate/gifts': { body: NewGift; answer: { asks: ReceivedAsk[] } };
+}
+
 export interface TrustRoutes {
   'GET /teammate/trust': { answer: { entries: TrustEntry[]; head: TrustHead | null } };
   /** 409 "HeadMoved" when there is a newer entry than the one that this follows. */
@@ -204,6 +217,14 @@ export interface NewAsk {
   reason?: string;
   deviceId?: string;
   clientRequestId?: string;
+}
+
+export interface NewGift {
+  workspaceId: string;
+  to: SendAddress;
+  deviceId: string;
+  /** The same one gives the same asks. */
+  clientRequestId: string;
 }
 
 export interface NewOffer {

@@ -58,7 +58,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     settle(ask);
     asks.keep();
     const about = { askId: ask.id, targetId: target.id, workspaceId: ask.workspaceId };
-    tellTeammate(target.ownerId, 'update', { ...about, status: target.status, ...data });
+    if (!ask.gift) tellTeammate(target.ownerId, 'update', { ...about, status: target.status, ...data });
     if (ask.from !== target.ownerId) tellTeammate(ask.from, 'update', { ...about, status: toAsker });
   }
 
@@ -119,12 +119,14 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
   return {
     'GET /teammate/asks': signedIn(({ person, query }) => {
       const isReceived = query.get('box') === 'received';
+      const withGifts = !isReceived && query.get('with')?.split(',').includes('gift');
       const workspaceId = query.get('workspaceId');
       const deviceId = store.deviceOf(person.id, query.get('deviceId'))?.id ?? null;
       const limit = Math.min(Math.max(Number(query.get('limit')) || PAGE_MAX, 1), PAGE_MAX);
       const all = living()
         // A client belongs to no workspace of the firm that asks.
         .filter((ask) => !workspaceId || ask.workspaceId === workspaceId || (isReceived && ask.connectionId))
+        .filter(({ gift }) => !gift || withGifts)
         .filter((ask) => (isReceived ? isHeardBy(person.id, ask) : ask.from === person.id))
         .reverse();
       const first = query.get('before') ? all.findIndex(({ id }) => id === query.get('before')) + 1 : 0;
@@ -290,6 +292,10 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       if (!isFailure(reason)) return refusal(400, 'Why not?');
       if (target.status !== 'APPROVED' || target.chosenAgentDeviceId !== device.id) {
         return refusal(409, 'Nothing is being sent from there', 'AskClosed');
+      }
+      if (ask.gift) {
+        cancel(ask);
+        return DONE;
       }
       Object.assign(target, { status: 'OFFERED', decidedAt: null, chosenAgentDeviceId: null });
       target.sendFailed = { agentDeviceId: device.id, reason };

@@ -45,7 +45,7 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
     settle(ask);
     asks.keep();
     const about = { askId: ask.id, targetId: target.id, deliveryId: delivery.id };
-    tellTeammate(target.ownerId, 'update', { ...about, status: target.status });
+    if (!ask.gift) tellTeammate(target.ownerId, 'update', { ...about, status: target.status });
     if (ask.from !== target.ownerId) tellTeammate(ask.from, 'update', { ...about, status: toAsker });
   }
 

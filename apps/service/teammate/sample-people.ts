@@ -35,5 +35,11 @@ export function sampleConnections(): KeptConnection[] {
 export function sampleBlocks(): Partial<Record<string, KeptBlocks>> {
   const createdAt = new Date(Date.now() - DAY_MS).toISOString();
   const stranger = { userId: 'bargains', displayName: 'Best Bargains 24', createdAt };
-  return { ada: { people: [stranger], gifts: [stranger] } };
+  const ada = { userId: 'ada', displayName: 'Ada Lindqvist', createdAt };
+  return { ada: { people: [stranger], gifts: [stranger] }, chiara: { people: [], gifts: [ada] } };
+}
+
+/** Dana has little room for what comes unasked. */
+export function giftsTakenAnHour(userId: string): number | undefined {
+  return userId === 'dana' ? 3 : undefined;
 }

@@ -8,6 +8,7 @@ import { blockRoutes } from './blocks.ts';
 import { connectionRoutes } from './connections.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { deviceRoutes } from './devices.ts';
+import { giftRoutes } from './gifts.ts';
 import { pairingRoutes } from './pairings.ts';
 import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
@@ -37,6 +38,7 @@ export function teammateArea(world: World): Area {
       ...blockRoutes(teammate),
       ...connectionRoutes(teammate),
       ...deliveryRoutes(teammate),
+      ...giftRoutes(teammate),
     },
   };
 }

@@ -29,6 +29,8 @@ export interface KeptAsk {
   scope: AskScope;
   /** By which a firm asks its client. */
   connectionId?: string;
+  /** Nobody asked: the target sends it to `from`. The request is the sender's. */
+  gift?: { request: string };
   text: string;
   reason: string | null;
   /** Who asks, and with which device. */

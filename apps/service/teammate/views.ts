@@ -85,7 +85,16 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
   }
 
   function sentView(ask: KeptAsk): TeammateAsk {
-    return { ...facts(ask), status: ask.status, targets: ask.targets.map(targetView) };
+    const sender = ask.gift && known(ask.targets[0]!.ownerId);
+    return {
+      ...facts(ask),
+      ...(sender && {
+        origin: 'gift',
+        from: { userId: sender.id, displayName: sender.displayName, avatarUrl: null },
+      }),
+      status: ask.status,
+      targets: ask.targets.map(targetView),
+    };
   }
 
   function receivedView(ask: KeptAsk, target: KeptTarget, deviceId: string | null): ReceivedAsk {

@@ -173,6 +173,8 @@ export interface FileHere {
   modifiedAt: string;
   /** The folder by whose rule it is judged. */
   rule: FolderRule;
+  /** It was read as it is now, and holds nothing private. Without it, nobody knows. */
+  isHarmless?: boolean;
   sha256(): Promise<string>;
   /** Null when it has no words, or they couldn't be read. `whole` says that none is missing. */
   text(): Promise<{ text: string; whole: boolean } | null>;
@@ -188,6 +190,8 @@ export interface AgentAnswering {
 /** What is to go, and who has said so. */
 export interface SendOrder {
   ask: ReceivedAsk;
+  /** Nobody has asked: the files may be any of the person's own. */
+  isGift?: true;
   files: ChoiceRef[];
   mode: ChoiceMode;
   /** A value in place of files. */

@@ -6,6 +6,7 @@ import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { Worker } from 'node:worker_threads';
+import { documentUnread } from '#shared/asks/documents/literals/readiness.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
@@ -101,6 +102,8 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     const rule = ruleForPath(core.folders.list(), known.path);
     const facts = await lstat(known.path).catch(() => null);
     if (!rule || !isShared(rule) || !facts?.isFile() || !(await liesIn(known.path, rule.path))) return null;
+    const isAsRead = known.mtimeMs === facts.mtimeMs && known.sizeBytes === facts.size;
+    const isChecked = known.reading === 'whole' || (known.reading !== 'waiting' && !documentUnread(known));
     return {
       ref,
       path: known.path,
@@ -109,9 +112,9 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       sizeBytes: facts.size,
       modifiedAt: new Date(facts.mtimeMs).toISOString(),
       rule,
+      isHarmless: isAsRead && isChecked && known.sensitive.length === 0,
       async sha256() {
-        if (known.sha256 && known.mtimeMs === facts.mtimeMs && known.sizeBytes === facts.size)
-          return known.sha256;
+        if (known.sha256 && isAsRead) return known.sha256;
         const hash = createHash('sha256');
         await pipeline(createReadStream(known.path), hash);
         return hash.digest('hex');

@@ -18,6 +18,7 @@ import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { coveredCopy, forgetCopies } from './covered-copies.ts';
 import { bytesEntry, fileEntry, systemHasher } from './file-entries.ts';
+import { keepSentList } from './sent-list.ts';
 
 interface Parcel {
   header: FrameHeader;
@@ -139,7 +140,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     log.info('[teammate-send] sent', { target: ask.target.id.slice(0, 8), files: order.files.length });
   }
 
-  async function parcelsOf({ ask, files, mode, answer }: SendOrder): Promise<Parcel[]> {
+  async function parcelsOf({ ask, files, mode, answer, isGift }: SendOrder): Promise<Parcel[]> {
     const binding = { askId: ask.id, targetId: ask.target.id };
     if (answer) {
       const header: FrameHeader = {
@@ -151,7 +152,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       };
       return [{ header, entries: [bytesEntry(padAnswer(answer))], files: [] }];
     }
-    const found = await Promise.all(files.map(({ ref }) => core.search.read(ref)));
+    const found = await Promise.all(files.map(({ ref }) => (isGift ? core.ownFiles : core.search).read(ref)));
     const here = found.map((file) => {
       if (!file) throw new AgentError('gone', 409);
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
@@ -184,6 +185,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     send,
     isSending: (targetId) => under.has(targetId) || Object.hasOwn(orders.value, targetId),
     start() {
+      void keepSentList(core);
       for (const order of Object.values(orders.value)) void send(order).catch(() => {});
     },
     async end() {

@@ -1,0 +1,76 @@
+// Files that go to somebody who hasn't asked for them.
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { OwnSend, OwnSendStatus, SendingRoom } from '#shared/teammate/records/own-sends.ts';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { asked, playOnService, WORKSPACE } from './test-road.ts';
+
+playOnService();
+
+test('a file of one’s own reaches whoever didn’t ask, unless it is taken back, is private, or isn’t wanted', {
+  timeout: 40_000,
+}, async () => {
+  const { ada, ben } = await asked();
+  ada.write('Documents/Lease Harbour Street.txt', 'The lease of the second floor');
+  ada.write('Documents/Plan.txt', 'The plan of the second floor');
+  ada.write('Documents/Salaries.txt', 'IBAN DE89 3704 0044 0532 0130 00, card 4111 1111 1111 1111');
+  const mine = <Answer>(verb: string, ...given: unknown[]) =>
+    ada.call(`w3:mine:${verb}`, given) as Promise<Answer>;
+  await mine('add', join(ada.home, 'Documents'));
+  const isRead = async () =>
+    (await mine<{ indexing: boolean; total: number }[]>('folders')).every(
+      (one) => !one.indexing && one.total > 0,
+    );
+  await expect.poll(isRead, { timeout: 20_000 }).toBe(true);
+  const refs = new Map((await mine<FindRow[]>('recent', 9)).map(({ name, ref }) => [name, ref]));
+  const send = (name: string, id: string, more: Partial<OwnSend> = {}) =>
+    mine('send', {
+      ref: refs.get(name),
+      to: { userId: 'ben' },
+      workspaceId: WORKSPACE,
+      clientRequestId: id,
+      confirmed: false,
+      ...more,
+    });
+  const stages = (id: string) =>
+    ada.told.flatMap(([, event]) => {
+      const { type, status } = event as { type: string; status: OwnSendStatus };
+      const isIt = type === 'mine-send-status' && status.clientRequestId === id;
+      return isIt ? [[status.stage, status.reason].filter(Boolean).join(' ')] : [];
+    });
+
+  await expect(send('Salaries.txt', 'private')).rejects.toThrow('NEEDS_CONFIRM (409)');
+  await send('Lease Harbour Street.txt', 'lease');
+  await send('Plan.txt', 'plan');
+  expect(await mine('undo', 'plan')).toBe(true);
+  await send('Plan.txt', 'unwanted', { to: { userId: 'chiara' } });
+  await expect.poll(() => stages('lease'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  expect(await mine('undo', 'lease')).toBe(false);
+  expect(stages('plan')).toEqual(['holding', 'stopped']);
+  await expect.poll(() => stages('unwanted')).toEqual(['holding', 'sending', 'failed not-accepting']);
+
+  const sentBox = { query: { box: 'sent', with: 'gift' } } as const;
+  const { asks } = await ben.core.service!.ask('GET /teammate/asks', {}, sentBox);
+  const [gift, ...others] = asks as TeammateAsk[];
+  expect(others).toEqual([]);
+  expect(gift).toMatchObject({
+    origin: 'gift',
+    text: '',
+    from: { userId: 'ada' },
+    targets: [{ status: 'sent' }],
+  });
+  const got = (await ben.call('agent:receive', [gift!.targets[0]!.delivery!.id])) as ReceivedFile;
+  expect(got).toMatchObject({ name: 'Lease Harbour Street.txt', isHeld: true });
+  expect(existsSync(join(ben.home, 'Downloads'))).toBe(false);
+
+  const room = await mine<SendingRoom>('allowance', { to: { userId: 'ben' }, workspaceId: WORKSPACE });
+  expect(room).toMatchObject({
+    files: 199,
+    people: [{ userId: 'ben', hour: 199 }],
+    limits: { perPersonHour: 200 },
+  });
+  expect(Date.parse(room.resetsAt!)).toBeGreaterThan(Date.now() + 3500_000);
+});
