@@ -34,15 +34,18 @@ export function FileLook({ file, host, ...more }: FileLookProps): ReactNode {
   }
   return (
     <>
-      <button
-        type="button"
-        className="rp-look"
-        aria-label={t('teammate.peek.look', { name: file.name })}
-        data-testid="teammate-look"
-        onClick={({ currentTarget }) => setOrigin(currentTarget)}
-      >
-        <PreviewFace entry={entry} file={file} />
-      </button>
+      <span className="rp-look">
+        <span aria-hidden="true">
+          <PreviewFace entry={entry} file={file} />
+        </span>
+        {/* Beside the face: its small print isn't what the button is called. */}
+        <button
+          type="button"
+          aria-label={t('teammate.peek.look', { name: file.name })}
+          data-testid="teammate-look"
+          onClick={({ currentTarget }) => setOrigin(currentTarget)}
+        />
+      </span>
       {origin && (
         <ReceivedPeek {...more} file={file} entry={entry} origin={origin} onClose={() => setOrigin(null)} />
       )}

@@ -38,7 +38,9 @@ export function RowTile({ row, title, env, askText, showsFaces = true }: RowTile
     <span className="tt-tile" data-dock-tile={row.ref} data-own="">
       {look.ready ? (
         <>
-          <span className="tt-face">{look.face}</span>
+          <span className="tt-face" aria-hidden="true">
+            {look.face}
+          </span>
           <ClipMark row={row} silent />
         </>
       ) : (
