@@ -103,9 +103,12 @@ test('several documents go in one ask, and what is left unsent stays', async () 
   await expect.element(need).toHaveFocus();
 });
 
-test('a first ask may begin with a folder that is shared', async () => {
+test('a first ask may begin with a folder that is shared, and one undo gives back what stood there', async () => {
   await show();
+  await need.fill('something that I had typed');
   await page.getByRole('button', { name: 'Something from Contracts' }).click();
   await expect.element(need).toHaveValue('the newest file from Contracts');
   await expect.element(need).toHaveFocus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(need).toHaveValue('something that I had typed');
 });

@@ -1,6 +1,6 @@
 // The field at the foot of a thread: the person says in a sentence what they need.
 import { FileText, Folder, ListPlus, SendHorizontal } from 'lucide-react';
-import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
@@ -13,9 +13,9 @@ import type { ThreadEnv } from '../thread-env.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
 import { AskedNotes } from './asked-notes.tsx';
 import './composer.css';
-import { drafts, setDraft } from './drafts.ts';
+import { drafts, fillDraft, offerField, setDraft } from './drafts.ts';
 import { examplesFor } from './examples.ts';
-import { type Hint, hintsFor } from './hints.ts';
+import { hintsFor } from './hints.ts';
 import { ListEditor } from './list-editor.tsx';
 import { shapeChip } from './shape-chip.ts';
 import { useAsking } from './use-asking.ts';
@@ -44,13 +44,17 @@ export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerPr
     if (th.kind === 'self') setOwnQuery(words);
     onAsked(words);
   });
-  const name = th.kind === 'person' ? firstOf(th.name) : th.name;
-  const label = th.kind === 'self' ? t('teammate.thread.askSelf') : t('teammate.thread.askThem', { name });
+  const label = labelFor(th, t);
 
-  const take = ({ text: ask }: Hint): void => {
-    setDraft(th.key, ask);
-    field.current?.focus();
-  };
+  useEffect(
+    () =>
+      offerField(
+        th.key,
+        (ask) => writeOver(field.current, ask) || setDraft(th.key, ask),
+        () => field.current?.focus(),
+      ),
+    [th.key],
+  );
   const closeList = (written: string): void => {
     setDraft(th.key, written);
     setList(false);
@@ -59,7 +63,7 @@ export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerPr
   return (
     <div className="tt-composing">
       {ownQuery && <PhonePhotosStrip query={ownQuery} />}
-      <Hints env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} onTake={take} />
+      <Hints env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} />
       <form
         className="tt-composer"
         onSubmit={(event) => {
@@ -117,11 +121,15 @@ export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerPr
   );
 }
 
-interface HintsProps extends Omit<ComposerProps, 'onAsked'> {
-  onTake(hint: Hint): void;
+/** As if it was typed: the browser's own undo gives back what stood there. False where it can't be done so. */
+function writeOver(field: HTMLTextAreaElement | null, text: string): boolean {
+  if (!field) return false;
+  field.focus();
+  field.select();
+  return document.execCommand('insertText', false, text);
 }
 
-function Hints({ env, items, hasDock, isBlocked, onTake }: HintsProps): ReactNode {
+function Hints({ env, items, hasDock, isBlocked }: Omit<ComposerProps, 'onAsked'>): ReactNode {
   const { t, locale, th, tm } = env;
   const isWarm = useParserWarm();
   const { files, folders } = tm.state;
@@ -150,7 +158,7 @@ function Hints({ env, items, hasDock, isBlocked, onTake }: HintsProps): ReactNod
       {group.chips.map((hint) => {
         const Icon = hint.icon === 'folder' ? Folder : FileText;
         return (
-          <Chip key={hint.text} title={hint.text} onClick={() => onTake(hint)}>
+          <Chip key={hint.text} title={hint.text} onClick={() => fillDraft(th.key, hint.text)}>
             <Icon size={14} aria-hidden="true" /> <bdi>{hint.label}</bdi>
           </Chip>
         );
@@ -169,4 +177,10 @@ function Understood({ env: { t, locale }, text }: { env: ThreadEnv; text: string
     [isWarm, settled, locale],
   );
   return shape && text.trim() && <p className="tt-composer-note">{shape}</p>;
+}
+
+function labelFor({ kind, name }: ThreadEnv['th'], t: ThreadEnv['t']): string {
+  if (kind === 'self') return t('teammate.thread.askSelf');
+  if (kind === 'team') return t('teammate.thread.askTeam', { name });
+  return t('teammate.thread.askThem', { name: kind === 'person' ? firstOf(name) : name });
 }

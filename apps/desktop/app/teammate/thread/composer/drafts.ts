@@ -28,8 +28,36 @@ export function setDraft(threadKey: string, text: string): void {
   }
 }
 
+type Write = (text: string) => void;
+
+/** The field on the screen, and that of a thread that is about to open with a text. */
+let field: { thread: string; write: Write } | null = null;
+let awaited: string | null = null;
+
+/** Somebody offers a text to be sent. The keyboard goes there, and what was typed before can be had back. */
+export function fillDraft(threadKey: string, text: string): void {
+  if (field?.thread === threadKey) {
+    field.write(text);
+    return;
+  }
+  const before = drafts.get()[threadKey];
+  setDraft(threadKey, before && before !== text ? `${text}\n${before}` : text);
+  awaited = threadKey;
+}
+
+/** Until the function that it answers is called. `onAwaited`: the thread was opened with a text. */
+export function offerField(thread: string, write: Write, onAwaited: () => void): () => void {
+  const own = { thread, write };
+  field = own;
+  if (awaited === thread) onAwaited();
+  awaited = null;
+  return () => {
+    if (field === own) field = null;
+  };
+}
+
 /** The composer of one's own thread, for whoever fills it from elsewhere. */
-export const boxDraft = { set: (text: string): void => setDraft('self', text) };
+export const boxDraft = { set: (text: string): void => fillDraft('self', text) };
 
 function kept(): Record<string, string> {
   try {

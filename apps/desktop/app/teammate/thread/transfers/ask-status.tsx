@@ -25,6 +25,7 @@ export function AskStatus({ ask, env, live }: AskStatusProps): ReactNode {
   const isWaiting = isLocalId(ask.id);
   if (!rows.length && !isWaiting) return null;
   const isRefused = ask.outbox === 'refused';
+  const hasCome = ask.targets.some(({ status }) => status === 'sent');
   return (
     <div className="tt-asked" data-testid="teammate-asked">
       {isWaiting && <span role="status">{t(`teammate.thread.outbox.${ask.outbox ?? 'sending'}`)}</span>}
@@ -41,7 +42,7 @@ export function AskStatus({ ask, env, live }: AskStatusProps): ReactNode {
           </>
         )}
         <button type="button" className="tt-link" disabled={taking.isBusy} onClick={() => void taking.run()}>
-          {t(isRefused ? 'teammate.ask.remove' : 'teammate.ask.cancel')}
+          {t(isRefused ? 'teammate.ask.remove' : hasCome ? 'teammate.ask.enough' : 'teammate.ask.cancel')}
         </button>
       </span>
     </div>

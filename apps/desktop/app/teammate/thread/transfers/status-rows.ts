@@ -34,7 +34,9 @@ export function statusRows(
   const open = targets.filter(({ status }) => status === 'waiting');
   const delivered = targets.some((target) => target.delivered);
   const team: AskedRow = {
-    stage: stageOf('waiting', delivered, reachOf(null, state), live),
+    stage: targets.some(({ status }) => status === 'sent')
+      ? 'more'
+      : stageOf('waiting', delivered, reachOf(null, state), live),
     targetId: null,
     ownerId: null,
     ownerName: '',

@@ -48,7 +48,9 @@ function askerItems(ask: TeammateAsk, { kind }: TeammateThread, like: Like<Teamm
     );
   }
   const { stage } = askCardView(ask);
-  if (stage === 'expired' || stage === 'cancelled') {
+  // Of several who were asked, somebody may have sent something.
+  const hasCome = ask.targets.some(({ status }) => status === 'sent');
+  if (!hasCome && (stage === 'expired' || stage === 'cancelled')) {
     const at = stage === 'expired' ? time(ask.expiresAt) : lastOutcome(ask);
     items.push({ type: 'ended', key: `ask:${ask.id}:ended`, at, ask, stage });
   }
