@@ -49,6 +49,9 @@ test('a client who has accepted is asked by the firm, and sends from what they h
   await emil.call('agent:decide', [target, 'send', candidates[0]!.ref]);
   const arrived = () => ada.call('agent:received', []);
   await expect
+    .poll(() => emil.call('w3:sent:list', {}), { timeout: 20_000 })
+    .toMatchObject([{ targetId: target, names: ['Tax return 2024.txt'], ref: candidates[0]!.ref }]);
+  await expect
     .poll(arrived, { timeout: 20_000 })
     .toMatchObject([{ name: 'Tax return 2024.txt', from: 'emil' }]);
 }, 60_000);

@@ -28,6 +28,7 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
   mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
+  sent: () => import('./sending/sent-list.ts').then(({ sentVerbs }) => sentVerbs),
 };
 
 export type { AgentPart };

@@ -3,6 +3,7 @@
 // writes wins.
 
 import { isPickRef } from '#shared/teammate/clean/values.ts';
+import type { SentItem } from '#shared/teammate/records/sent-item.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { deviceStorage } from '../host/device-storage.ts';
 import { SENT_LEDGER_PREFIX } from '../session/kept-of-person.ts';
@@ -132,17 +133,6 @@ export function cleanRecords(kept: unknown, now: number): SentRecord[] {
     .slice(-SENT_LEDGER_MAX);
 }
 
-/** One of those that this computer's own program has sent. */
-export interface AgentSent {
-  targetId: string;
-  names: string[];
-  ref?: string;
-  away?: boolean;
-  at: string;
-  bytes?: number;
-  modifiedAt?: string;
-}
-
 /** Those that add something to what is known: `known` gives the record of a target. */
 export function recordsFromAgent(
   sent: unknown,
@@ -170,7 +160,7 @@ export function isHandle(value: unknown): value is string {
 }
 
 function recordFromAgent(
-  item: Partial<Record<keyof AgentSent, unknown>>,
+  item: Partial<Record<keyof SentItem, unknown>>,
   known: (targetId: string) => SentRecord | null | undefined,
   now: number,
 ): SentRecord | null {

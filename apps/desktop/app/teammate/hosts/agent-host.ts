@@ -8,6 +8,7 @@ import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { OfferOpenState } from '#shared/teammate/records/offers.ts';
 import type { KeyWarning, TeammateDevice, TeammatePerson } from '#shared/teammate/records/people.ts';
+import type { SentItem } from '#shared/teammate/records/sent-item.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { agentChain } from '../devices/agent-chain.ts';
 import { candidateFiles, candidatePreviews } from '../transfer/previews/candidate-previews.ts';
@@ -300,6 +301,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     shareSuggestedFolder: bridge.shareSuggestedFolder,
     copySecret: (text) => copySecret(text),
     ...(me && blocking(ask)),
+    sentHere: async () => (await w3.invoke('w3:sent:list')) as SentItem[],
     async sealPinTo(pin) {
       await w3.invoke('w3:people:meet', pin);
       return null;

@@ -25,6 +25,7 @@ import type {
   TeammateWorkspaceView,
 } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { SentItem } from '#shared/teammate/records/sent-item.ts';
 import type { ConnectionPin } from '#shared/teammate/sealed/opening/connection-pin.ts';
 import type { BlackoutCopy } from '../blackout/make-copy.ts';
 
@@ -86,6 +87,9 @@ export interface TeammateHost {
   candidateFile?(candidate: OfferCandidate): Promise<ReceivedFile | null>;
   candidateThumbnail?(candidate: OfferCandidate, options?: { size?: 'card' }): Promise<string | null>;
   viewCandidate?(candidate: OfferCandidate): Promise<void>;
+
+  /** What this computer has sent for which ask, also by itself. */
+  sentHere?(): Promise<SentItem[]>;
 
   /** One of this computer's own PDFs, whose private numbers can be covered; null for any other file. */
   blackoutRead?(

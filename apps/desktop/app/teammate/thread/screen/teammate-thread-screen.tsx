@@ -96,7 +96,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
   const isKnown = state.people.length > 0;
   const { th, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
   const openYou = useCallback(() => setSheet('settings'), []);
-  const decisions = useDecisions(tm);
+  const decisions = useDecisions(tm, host);
   const decidedHere = useSelfTakes(tm, decisions.decidedHere);
   const doors = { openThread, openSheet: setSheet, openYou };
   // Beside the list stands what needs a thread, also while none is open.

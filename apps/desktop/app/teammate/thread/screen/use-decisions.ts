@@ -1,11 +1,12 @@
 // What the person has decided on this device, until the service shows it, and what they sent.
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
-import type { AskDecision } from '#shared/teammate/records/asks.ts';
-import { createSentLedger } from '../../../core/asks/sent-ledger.ts';
+import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import { createSentLedger, recordsFromAgent, type SentLedger } from '../../../core/asks/sent-ledger.ts';
 import { deviceStorage } from '../../../core/host/device-storage.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
 import type { DecisionNote, ThreadEnv } from '../thread-env.ts';
 import { confirmedDecisions } from '../view-model/dock.ts';
@@ -16,13 +17,15 @@ export interface Decisions extends Pick<ThreadEnv, 'decided' | 'sentNote' | 'sen
   decidedHere: Readonly<Record<string, AskDecision>>;
 }
 
-export function useDecisions({ state }: Pick<TeammateModel, 'state'>): Decisions {
+export function useDecisions({ state }: Pick<TeammateModel, 'state'>, host: TeammateHost): Decisions {
   const { t } = useTranslation();
   const { me, received } = state;
   const [all, setAll] = useState<Readonly<Record<string, AskDecision>>>({});
   const notes = useRef(new Map<string, DecisionNote>());
   const userId = me?.userId;
   const ledger = useMemo(() => ledgerOf(userId), [userId]);
+  const version = useSyncExternalStore(ledger.subscribe, ledger.version);
+  useSentHere(ledger, host, received);
   const offers = useRef(state.offers);
   offers.current = state.offers;
   const decided = useCallback(
@@ -39,6 +42,7 @@ export function useDecisions({ state }: Pick<TeammateModel, 'state'>): Decisions
     const confirmed = new Set(confirmedDecisions(received, all));
     return Object.fromEntries(Object.entries(all).filter(([targetId]) => !confirmed.has(targetId)));
   }, [received, all]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the ledger tells when it holds something else.
   return useMemo(
     () => ({
       decidedHere,
@@ -46,8 +50,20 @@ export function useDecisions({ state }: Pick<TeammateModel, 'state'>): Decisions
       sentNote: (targetId) => notes.current.get(targetId) ?? noteOf(ledger.get(targetId), t),
       sentRecord: ledger.get,
     }),
-    [decidedHere, decided, ledger, t],
+    [decidedHere, decided, ledger, version, t],
   );
+}
+
+/** What this computer has sent by itself, or from another window, is known here, too. */
+function useSentHere(ledger: SentLedger, host: TeammateHost, received: readonly ReceivedAsk[]): void {
+  const sent = received.filter(({ target }) => target.status === 'SENT').length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked anew whenever something has gone.
+  useEffect(() => {
+    host.sentHere?.().then(
+      (list) => ledger.putMany(recordsFromAgent(list, ledger.get)),
+      (error) => log.warn('[teammate-sent] list not read', { code: errCode(error) }),
+    );
+  }, [ledger, host, sent]);
 }
 
 /** As long as nobody is known, nothing is kept. */

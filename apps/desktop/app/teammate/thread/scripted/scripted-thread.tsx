@@ -29,7 +29,7 @@ export function ScriptedThread({
 }: ScriptedThreadProps): ReactNode {
   const tm = useTeammate(host);
   const th = threadsOf(tm.state, { now: Date.now(), connections: conn.list }).find(({ key }) => key === thread);
-  const decisions = useDecisions(tm);
+  const decisions = useDecisions(tm, host);
   const env = useThreadEnv(th, {
     tm,
     host,
