@@ -60,7 +60,7 @@ test('whoever is asked picks the file that goes', async () => {
   await expect.element(send).toBeDisabled();
   await page.getByRole('radio', { name: /Lease 2024/ }).click();
   await send.click();
-  await expect.element(page.getByTestId('teammate-sent')).toHaveTextContent('Lease 2024.pdf');
+  await expect.element(page.getByTestId('teammate-sent')).toMatchTextContent(/Lease 2024.pdf/);
   await expect.element(page.getByTestId('teammate-dock')).not.toBeInTheDocument();
   expect(host.calls).toEqual([['decide', 'send', 'lease-target', 'a']]);
 });
