@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest';
+import { parseSendTo } from '#shared/asks/results/send-to.ts';
+import { compile, type PlanSpan } from './compile.ts';
+
+/** "[the] <lease> {to}": plain, topic, kind, to, via as in `SIGNS`. */
+const SIGNS = { plain: '[]', topic: '<>', kind: '()', to: '{}', via: '//' } as const;
+const marked = (spans: readonly PlanSpan[]) =>
+  spans.map(({ text, k }) => SIGNS[k][0] + text + SIGNS[k][1]).join(' ');
+
+test.each([
+  [
+    'send the lease to Anouk via whatsapp',
+    'lease',
+    'Anouk',
+    'share',
+    '[send] [the] <lease> [to] {Anouk} [via] /whatsapp/',
+  ],
+  ['text the lease to Anouk', 'lease', 'Anouk', 'messages', '[text] [the] <lease> [to] {Anouk}'],
+  [
+    'email photos of the roof to Ben Okafor, thanks!',
+    'photos of the roof',
+    'Ben Okafor',
+    'mail',
+    '[email] (photos) <of the roof> [to] {Ben Okafor} [, thanks!]',
+  ],
+  [
+    'send  the letter to the bank to @Ben',
+    'letter to the bank',
+    'Ben',
+    null,
+    '[send] [the] <letter to the bank> [to @] {Ben}',
+  ],
+  [
+    'send lease.pdf to Ben over pigeon',
+    'lease.pdf',
+    'Ben',
+    null,
+    '[send] <lease.pdf> [to] {Ben} [over] /pigeon/',
+  ],
+  ['Send Ben the Harbour pdf', 'Harbour pdf', 'Ben', null, '[Send] {Ben} [the] <Harbour> (pdf)'],
+  ['share the offer with Chiara', 'offer', 'Chiara', null, '[share] [the] <offer> [with] {Chiara}'],
+  [
+    'gửi hợp đồng cho Lan qua tin nhắn',
+    'hợp đồng',
+    'Lan',
+    'messages',
+    '[gửi] <hợp đồng> [cho] {Lan} [qua] /tin nhắn/',
+  ],
+])('“%s” sends', (text, find, to, via, spans) => {
+  const plan = compile(text);
+  expect(plan).toMatchObject({ act: 'send', find, to, via });
+  expect(marked(plan.spans)).toBe(spans);
+});
+
+test.each([
+  'send the lease to me',
+  'send the lease to Myself',
+  'gửi hợp đồng cho mình',
+  'send the invitation to everyone at work',
+  'send the lease to my brother',
+  'send the lease to Ben and his four sisters',
+  'email from Anna to Ben',
+  'trip to Paris',
+  'e-mail the budget to Ben by pigeon post',
+  '',
+])('“%s” only shows', (text) => {
+  expect(compile(text)).toMatchObject({ act: 'show', find: text });
+});
+
+test('both readers of such sentences mean the same person', () => {
+  const people = ['Ben Okafor', 'Chiara Rossi', 'Lan Nguyễn'].map((displayName) => ({
+    userId: displayName,
+    displayName,
+  }));
+  for (const text of [
+    'send the lease to Ben',
+    'please send the budget to Chiara Rossi',
+    'share the offer with chiara',
+    'forward my payslip to ben okafor',
+    'send Ben the signed offer',
+    'gửi hợp đồng cho Lan',
+    'chuyển bảng tính cho Lan Nguyễn nhé',
+  ]) {
+    const plan = compile(text);
+    const other = parseSendTo(text, people);
+    expect([text, plan.act === 'send' && parseSendTo(`send it to ${plan.to}`, people).person]).toEqual([
+      text,
+      other.person,
+    ]);
+    expect(other.person).not.toBeNull();
+  }
+});
+
+test('a text of many such words is read at once', () => {
+  const started = performance.now();
+  compile('send to via '.repeat(25));
+  compile(`send ${'a to b '.repeat(40)}`);
+  expect(performance.now() - started).toBeLessThan(50);
+});

@@ -1,0 +1,72 @@
+// The sentences that send something. Each shape is tried on the whole text; names have few words, so that no text takes long.
+import { CHANNEL_WORDS } from './channels.ts';
+
+export interface SentenceShape {
+  /** With positions of its groups "what", "name", and maybe "verb" and "via". */
+  pattern: RegExp;
+}
+
+const POLITE = '(?:(?:please|pls|can you|could you|would you|i want to|i’d like to|let’s)\\s)?';
+const THANKS = '(?:,?\\s(?:please|pls|thanks|thank you|now))?[.!?]*';
+const NAME = '(?<name>@?\\S+(?:\\s\\S+){0,3}?)';
+/** After these words, any word is taken for a channel; after the others, only one that is. */
+const VIA = `(?:\\s(?:(?:via|through|using|over)\\s(?<via>${CHANNEL_WORDS}|\\S+)|(?:by|on|with|in)\\s(?<by>${CHANNEL_WORDS})))?`;
+/** "Email from Anna to Ben" looks for one. */
+const NO_NOUN = '(?!(?:from|about|of|to|with)\\s)';
+const ARTICLE = '(?:the|my|our|a|an|this|that|these|those|his|her|their)';
+const SHORT_NAME = `(?!(?:me|us|${ARTICLE})\\s)(?<name>@?\\S+(?:\\s(?!${ARTICLE}\\s)\\S+)?)`;
+
+const QUA = `(?:\\s(?:qua|bằng|bang|via)\\s(?<via>${CHANNEL_WORDS}|\\S+))?`;
+const NHE = '(?:\\s(?:nhé|nha|với|giúp|giùm|ngay))?[.!?]*';
+const HAY = '(?:(?:hãy|vui lòng|làm ơn)\\s)?';
+
+const SHAPES = [
+  // send the lease to Ben via mail
+  `${POLITE}(?<verb>send|forward|give|pass|hand|get|deliver|airdrop)\\s(?<what>.+)\\s(?:over\\s)?to\\s${NAME}${VIA}${THANKS}`,
+  `${POLITE}(?<verb>e-?mail|mail|text|message)\\s${NO_NOUN}(?<what>.+)\\sto\\s${NAME}${VIA}${THANKS}`,
+  `${POLITE}(?<verb>share)\\s(?<what>.+)\\s(?:with|to)\\s${NAME}${VIA}${THANKS}`,
+  // send to Ben the lease
+  `${POLITE}(?<verb>send|forward|e-?mail|mail)\\sto\\s${SHORT_NAME}\\s(?<what>${ARTICLE}\\s.+?)${VIA}${THANKS}`,
+  `${POLITE}(?<verb>share)\\swith\\s${SHORT_NAME}\\s(?<what>${ARTICLE}\\s.+?)${VIA}${THANKS}`,
+  // send Ben the lease
+  `${POLITE}(?<verb>send|forward|give|pass|hand|e-?mail|mail|text|message)\\s${SHORT_NAME}\\s(?<what>${ARTICLE}\\s.+?)${VIA}${THANKS}`,
+  `${POLITE}let\\s${SHORT_NAME}\\shave\\s(?<what>.+?)${VIA}${THANKS}`,
+  // gửi hợp đồng cho Lan qua thư
+  `${HAY}(?<verb>gửi|gởi|chuyển|đưa|gui|goi|chuyen|dua|send)\\s(?<what>(?!cho\\s).+)\\s(?:cho|tới|đến|sang|toi|den)\\s${NAME}${QUA}${NHE}`,
+  `${HAY}(?<verb>chia sẻ|chia se|share)\\s(?<what>.+)\\s(?:với|cho|voi)\\s${NAME}${QUA}${NHE}`,
+  // gửi cho Lan bản hợp đồng
+  `${HAY}(?<verb>gửi|gởi|chuyển|đưa|gui|chuyen)\\scho\\s(?<name>\\S+)\\s(?<what>(?:bản|tờ|cái|các|những|file|tấm|bức|ban|cai|cac|nhung)\\s.+?)${QUA}${NHE}`,
+];
+
+export const SENTENCE_SHAPES: readonly RegExp[] = SHAPES.map((shape) => new RegExp(`^${shape}$`, 'diu'));
+
+/** What stands before the words that say which file it is. */
+export const LEADING_ARTICLE =
+  /^(?:the|my|our|an?|this|that|these|those|some|his|her|their|các|những|cái)(?=\s)/iu;
+
+const KINDS: readonly [kind: string, words: string][] = [
+  ['pdf', 'pdfs?'],
+  ['image', 'photos?|pictures?|images?|pics?|screenshots?|ảnh|hình'],
+  ['video', 'videos?|films?|clips?|phim'],
+  ['audio', 'recordings?|songs?|bài hát'],
+  ['sheet', 'spreadsheets?|excel|bảng tính'],
+  ['slides', 'presentations?|slides?|decks?|bài thuyết trình'],
+  ['doc', 'word documents?|documents?|docs?|tài liệu'],
+];
+const ALL_KINDS = KINDS.map(([, words]) => words).join('|');
+
+export const KIND_FIRST = new RegExp(`^(${ALL_KINDS})(?=\\s|$)`, 'iu');
+export const KIND_LAST = new RegExp(`(?<=\\s)(${ALL_KINDS})$`, 'iu');
+
+export function kindOfWord(word: string): string | null {
+  const known = KINDS.find(([, words]) => new RegExp(`^(?:${words})$`, 'iu').test(word));
+  return known?.[0] ?? null;
+}
+
+/** A sign before it and the full stop after it are no part of a name. */
+export function cleanName(name: string): string {
+  return name
+    .trim()
+    .replace(/^@/, '')
+    .replace(/[\s,.;:!?]+$/, '');
+}
