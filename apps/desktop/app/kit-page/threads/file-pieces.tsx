@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
-import { FileLook } from '../../teammate/thread/peek/file-look.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { testPdf } from '../../teammate/thread/peek/test-pdf.ts';
 import { PreviewProvider } from '../../teammate/thread/previews/use-received-preview.tsx';
+import { FileFace } from '../../teammate/thread/rows/asked/file-face.tsx';
 import { receivedFile } from '../../teammate/thread/scripted/records.ts';
 import { scriptedHost } from '../../teammate/thread/scripted/scripted-host.ts';
 import { KitRow } from '../kit-row.tsx';
@@ -26,11 +27,13 @@ const FILES = [
 ];
 
 export function FilePieces(): ReactNode {
+  const { t } = useTranslation();
+  const env = { host: HOST, t, say: () => {} };
   return (
     <KitRow name="What a file looks like; press it">
       <PreviewProvider hostKey={HOST}>
         {FILES.map((file) => (
-          <FileLook key={file.name} file={file} host={HOST} from="From Ben" />
+          <FileFace key={file.name} env={env} file={file} kind={file} from="From Ben" />
         ))}
       </PreviewProvider>
     </KitRow>

@@ -64,7 +64,7 @@ const MEMBERS = {
 /** Each with what it shows. */
 const ASKS: Record<string, TeammateAsk> = {
   'An ask on its way': ask('way', 'the floor plan of the studio'),
-  'Ben’s computer is off': ask('off', 'the floor plan', { targets: [target('off', { delivered: false })] }),
+  'Not there yet': ask('off', 'the floor plan', { targets: [target('off', { delivered: false })] }),
   'A file on its way': ask('travel', 'the film of the opening', {
     targets: [target('travel', { status: 'arriving', transfer })],
   }),

@@ -5,10 +5,10 @@ import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { kindFamily } from '#shared/teammate/words/kind-family.ts';
 import { lazyNamed } from '../../../../core/host/lazy-named.ts';
 import { FamilyGlyph } from '../../candidates/kind-glyph.tsx';
-import '../../peek/file-look.css';
 import { PreviewFace } from '../../previews/preview-face.tsx';
 import { useReceivedPreview } from '../../previews/use-received-preview.tsx';
 import type { ThreadEnv } from '../../thread-env.ts';
+import './file-face.css';
 import { useLook } from './use-look.ts';
 
 const ReceivedPeek = lazyNamed(() => import('../../peek/received-peek.tsx'), 'ReceivedPeek');
@@ -20,9 +20,9 @@ export interface FileFaceProps {
   /** What is known of it before it is here. */
   kind: { name: string; type: string };
   from: string;
-  ask: TeammateAsk;
-  onLook(): void;
-  onSave(): void;
+  ask?: TeammateAsk;
+  onLook?(): void;
+  onSave?(): void;
 }
 
 export function FileFace({ env, file, kind, from, ask, onLook, onSave }: FileFaceProps): ReactNode {
@@ -40,7 +40,7 @@ export function FileFace({ env, file, kind, from, ask, onLook, onSave }: FileFac
   );
   return (
     <>
-      <span className="rp-look tt-look">
+      <span className="tt-look">
         <span aria-hidden="true">{face}</span>
         {look && (
           <button
@@ -48,7 +48,7 @@ export function FileFace({ env, file, kind, from, ask, onLook, onSave }: FileFac
             aria-label={t('teammate.peek.look', { name: kind.name })}
             data-testid="teammate-look"
             onClick={({ currentTarget }) => {
-              onLook();
+              onLook?.();
               look(currentTarget.parentElement!);
             }}
           />
@@ -60,7 +60,7 @@ export function FileFace({ env, file, kind, from, ask, onLook, onSave }: FileFac
           entry={entry}
           from={from}
           origin={origin}
-          ask={ask.text ? ask : null}
+          ask={ask?.text ? ask : null}
           onClose={() => setOrigin(null)}
           onSave={onSave}
         />
