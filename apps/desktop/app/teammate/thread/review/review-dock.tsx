@@ -116,7 +116,6 @@ export function ReviewDock(props: ReviewDockProps): ReactNode {
                 onPick={(at) => review.yes('press', at)}
               />
             )}
-            <MoreWays rows={rows.length} env={env} review={review} />
           </>
         ) : asksWords ? (
           <WordsField again={again} onClose={() => setAsksWords(false)} />
@@ -129,6 +128,7 @@ export function ReviewDock(props: ReviewDockProps): ReactNode {
             onNotHere={() => void review.decline('not-here')}
           />
         )}
+        <MoreWays rows={rows.length} env={env} review={review} />
       </Shell>
     </div>
   );
@@ -140,18 +140,18 @@ interface MoreWaysProps {
   review: Review;
 }
 
-/** What can be done besides answering the card. */
+/** What can be done besides answering the card. After the last one, the foot has most of it. */
 function MoreWays({ rows, env: { t }, review }: MoreWaysProps): ReactNode {
-  const { session, isBusy, held } = review;
+  const { session, card, isBusy, held } = review;
   const isOff = isBusy || held !== null;
   return (
     <p className="rv-more">
       {session.at > 0 && (
-        <button type="button" className="tt-link" disabled={isOff} onClick={review.back}>
+        <button type="button" className="tt-link" disabled={isOff} data-before="" onClick={review.back}>
           {t('teammate.review.before')}
         </button>
       )}
-      {rows > 1 && (
+      {card && rows > 1 && (
         <button
           type="button"
           className="tt-link"
@@ -163,9 +163,16 @@ function MoreWays({ rows, env: { t }, review }: MoreWaysProps): ReactNode {
           {t('teammate.review.seeAll', { count: rows })}
         </button>
       )}
-      <button type="button" className="tt-link" disabled={isOff} onClick={() => void review.decline('decline')}>
-        {t('teammate.thread.dontSend')}
-      </button>
+      {card && (
+        <button
+          type="button"
+          className="tt-link"
+          disabled={isOff}
+          onClick={() => void review.decline('decline')}
+        >
+          {t('teammate.thread.dontSend')}
+        </button>
+      )}
     </p>
   );
 }
@@ -181,6 +188,8 @@ function useFocusAfterAnswer(
     const { activeElement } = document;
     const isFree = activeElement === document.body || dock.current!.contains(activeElement);
     if (!answer || !isFree) return;
-    dock.current!.querySelector<HTMLElement>(`[data-answer="${answer}"]`)?.focus({ preventScroll: true });
+    const find = (mark: string) => dock.current!.querySelector<HTMLElement>(mark);
+    // After the last card, only the way back is left.
+    (find(`[data-answer="${answer}"]`) ?? find('[data-before]'))?.focus({ preventScroll: true });
   }, [shown]);
 }

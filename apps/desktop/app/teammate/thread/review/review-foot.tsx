@@ -31,14 +31,17 @@ export function ReviewFoot(props: ReviewFootProps): ReactNode {
     );
   }
   if (!card) {
+    const rows = dockRows(offer).length;
     return (
       <>
         <Button disabled={isBusy} onClick={() => void review.decline('decline')}>
           {t('teammate.thread.dontSend')}
         </Button>
-        <Button look="primary" disabled={isBusy} onClick={() => review.seeAll()}>
-          {t('teammate.review.seeAll', { count: dockRows(offer).length })}
-        </Button>
+        {rows > 1 && (
+          <Button look="primary" disabled={isBusy} onClick={() => review.seeAll()}>
+            {t('teammate.review.seeAll', { count: rows })}
+          </Button>
+        )}
       </>
     );
   }
