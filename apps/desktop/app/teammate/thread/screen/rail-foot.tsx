@@ -1,6 +1,7 @@
 // Below the list of threads: inviting a client, and whether people can ask here now.
 import { UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -22,6 +23,9 @@ export function RailFoot({ state, host, onConnect, onYou }: RailFootProps): Reac
   const { me, keyWarnings, deviceNotices } = state;
   const status = useStatus(state, host);
   const { live, text, key } = status;
+  // On this computer without a service, nobody asks.
+  const hasStatus = !onYou && !isLocalContext();
+  if (!hasStatus && !onYou && !onConnect) return null;
   return (
     <div className="tt-side-foot">
       {onConnect && (
@@ -40,9 +44,11 @@ export function RailFoot({ state, host, onConnect, onYou }: RailFootProps): Reac
           canShare={host.caps.shareFolders}
         />
       )}
-      <p className="tt-status" data-live={live || undefined} data-status={key}>
-        {text}
-      </p>
+      {hasStatus && (
+        <p className="tt-status" data-live={live || undefined} data-status={key}>
+          {text}
+        </p>
+      )}
     </div>
   );
 }

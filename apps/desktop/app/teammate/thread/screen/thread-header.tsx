@@ -37,7 +37,7 @@ export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): Reac
         <Avatar name={th.name} userId={th.userId} avatarUrl={th.avatarUrl ?? null} online={th.online} />
       )}
       <h1>
-        <bdi>{th.kind === 'self' && !th.name ? t('teammate.thread.myComputers') : th.name}</bdi>
+        <bdi>{th.key === 'self' ? t('teammate.thread.myComputers') : th.name}</bdi>
       </h1>
       <W3Slot name="header" env={env} />
       {items.length > 0 && (
