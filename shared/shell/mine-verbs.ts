@@ -10,7 +10,6 @@ export const MINE_VERBS = [
   'view',
   'reveal',
   'where',
-  'thumbnail',
   'candidateFile',
   'folders',
   'suggestions',

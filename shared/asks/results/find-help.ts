@@ -150,7 +150,7 @@ export function askAnswers(typed: string, now: number): Facet[] {
   return answers;
 }
 
-function isVisual(row: FindRow): boolean {
+export function isVisual(row: FindRow): boolean {
   const kind = kindOf(row);
   return kind !== null && kind !== 'doc';
 }

@@ -21,8 +21,8 @@ export interface FileAddresses {
   clear(): void;
 }
 
-/** The oldest make room. */
-const MOST = 500;
+/** The oldest make room. A long list of found files has one for each picture. */
+const MOST = 5000;
 
 export function createFileAddresses(): FileAddresses {
   const files = new Map<string, { path: () => string; name: string; type: string }>();

@@ -4,6 +4,7 @@ import type { AgentFile, TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { restoreBridgeError } from './bridge-errors.ts';
 import { mineHost } from './mine-host.ts';
+import { ownPicture } from './own-pictures.ts';
 
 type Calls = { [name: string]: Calls | ((...given: unknown[]) => Promise<unknown>) };
 
@@ -21,7 +22,8 @@ export function ownFilesHost(w3: TeammateW3): MineHost {
   }
   const pictures = mineHost({
     async candidateThumbnail(ref, size, atS) {
-      const dataUrl = (await call('thumbnail', [ref, { size, atS }])) as string | null;
+      const file = (await call('candidateFile', [ref])) as AgentFile | null;
+      const dataUrl = file && (await ownPicture(file, size, atS));
       return dataUrl ? { dataUrl } : null;
     },
   });

@@ -5,11 +5,8 @@ import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { AgentCore, FileHere } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { isLeftAlone } from '../receiving/what-runs.ts';
-import { smallPicture } from '../small-picture.ts';
 
-export function openingVerbs(
-  core: AgentCore,
-): MineAnswers<'view' | 'reveal' | 'where' | 'thumbnail' | 'candidateFile'> {
+export function openingVerbs(core: AgentCore): MineAnswers<'view' | 'reveal' | 'where' | 'candidateFile'> {
   const { desk, ownFiles } = core;
 
   async function fileOf(ref: string): Promise<Omit<FileHere, 'rule'>> {
@@ -32,10 +29,6 @@ export function openingVerbs(
     async where(ref) {
       const file = await ownFiles.read(ref);
       return file && placeOf(file.path, desk.home);
-    },
-    async thumbnail(ref) {
-      const file = await ownFiles.read(ref);
-      return (file && (await smallPicture(file))?.dataUrl) ?? null;
     },
     async candidateFile(ref) {
       const file = await ownFiles.read(ref);
