@@ -36,6 +36,14 @@ async function beComputer(): Promise<void> {
     understand: async () => Promise.reject(new Error('Nothing is searched for')),
     find: async () => [],
     findValues: async () => null,
+    own: {
+      index: '',
+      roots: () => [],
+      find: async () => [],
+      findValues: async () => null,
+      read: async () => null,
+      pathOf: async () => null,
+    },
     async read(ref) {
       const about = { path: ref, name: 'film.mp4', type: 'video/mp4', modifiedAt: '', rule: {} as FolderRule };
       return { ...about, ref, sizeBytes: statSync(ref).size, sha256: async () => '', text: async () => null };

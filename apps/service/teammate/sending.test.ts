@@ -19,6 +19,14 @@ PARTS.search = async () => () => ({
   understand: async (text, askedAt) => understandAsk(text, new Date(askedAt)),
   find: async () => [],
   findValues: async () => null,
+  own: {
+    index: '',
+    roots: () => [],
+    find: async () => [],
+    findValues: async () => null,
+    read: async () => null,
+    pathOf: async () => null,
+  },
   async read(ref) {
     if (!existsSync(ref)) return null;
     const { size } = statSync(ref);

@@ -21,6 +21,7 @@ import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
 import type { FileToAddress } from './file-addresses.ts';
+import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
 import type { OwnFolders } from './own-files/own-folders.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
@@ -94,6 +95,8 @@ export interface AgentDesk {
   home: string;
   /** The person's own pages on this computer; `open` shows one of them in this program. */
   workspace?: { folder: string; open(path: string): void };
+  /** The disks, sticks and memory cards that are plugged in. */
+  drives?(): Promise<MountedDrive[]>;
 }
 
 export interface KeptFile<T> {
@@ -135,6 +138,19 @@ export interface AgentSearch {
   ): Promise<FoundValues | null>;
   /** Null when the file is gone, or has left the shared folders. */
   read(ref: string): Promise<FileHere | null>;
+  /** The same for the person themself: in their own folders, too. No ask is answered from here. */
+  own: OwnLook;
+}
+
+export interface OwnLook {
+  /** The database file, and the folders in it that may be looked at. */
+  index: string;
+  roots(): string[];
+  find(ask: UnderstoodAsk, options: Omit<FindOptions, 'roots'>): Promise<FoundFile[]>;
+  findValues(ask: UnderstoodAsk, options: { people?: AskPeople }): Promise<FoundValues | null>;
+  read(ref: string): Promise<FileHere | null>;
+  /** Also of a file that can't be had now. */
+  pathOf(ref: string): Promise<string | null>;
 }
 
 /** What the person finds themself, in shared folders and in those that only they search. No ask is answered from here. */
@@ -144,11 +160,17 @@ export interface AgentOwnFiles {
   byName(query: string, most: number): Promise<FindRow[]>;
   /** By what the words ask for. */
   byWords(text: string, most: number): Promise<FoundFile[]>;
+  /** Null for a line that wants a file, and no value out of one. */
+  findValues(text: string): Promise<FoundValues | null>;
   newest(most: number): Promise<FindRow[]>;
   /** Some files haven't been read yet: more may be found in a moment. */
   isReading(): boolean;
-  /** Null when the file is gone, or lies in none of these folders any more. */
+  /**
+   * Null when the file is gone, or lies in none of these folders any more. Fails with "DRIVE_OFFLINE" while it lies on a drive
+   * that isn't connected.
+   */
   read(ref: string): Promise<FileHere | null>;
+  drives: OwnDrives;
 }
 
 /** `p` says how sure it is that this is the one, `partial` that a document couldn't be read, or only in part. */

@@ -14,6 +14,7 @@ import { AgentError } from './agent-error.ts';
 import { PARTS } from './areas.ts';
 import { createFileAddresses } from './file-addresses.ts';
 import { keptFile } from './kept-file.ts';
+import { mountedDrives } from './own-files/mounted-drives.ts';
 
 export interface TeammateAgentOptions {
   /** Without one the agent works for this computer alone. */
@@ -205,6 +206,7 @@ function deskOf(
     workspace,
     home: homedir(),
     downloads: join(homedir(), 'Downloads'),
+    drives: mountedDrives,
     async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;

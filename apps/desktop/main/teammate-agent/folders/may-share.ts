@@ -11,7 +11,7 @@ export interface Places {
 }
 
 const SYSTEM =
-  /^(?:\/(?:bin|boot|dev|etc|lib|lib32|lib64|libx32|lost\+found|opt|proc|run|sbin|snap|srv|sys|usr|var(?!\/folders)|applications|library|system|cores|private\/(?:etc|var(?!\/folders)))|[a-z]:\/(?:windows|program files(?: \(x86\))?|programdata|\$recycle\.bin|system volume information))(?:\/|$)/;
+  /^(?:\/(?:bin|boot|dev|etc|lib|lib32|lib64|libx32|lost\+found|opt|proc|run(?!\/media\/[^/]+\/.)|sbin|snap|srv|sys|usr|var(?!\/folders)|applications|library|system|cores|private\/(?:etc|var(?!\/folders)))|[a-z]:\/(?:windows|program files(?: \(x86\))?|programdata|\$recycle\.bin|system volume information))(?:\/|$)/;
 /** Below the home folder. */
 const PROGRAMS = /^(?:library|appdata|applications)(?:\/|$)/;
 const KEYS =

@@ -1,6 +1,6 @@
 // Every file's name in memory, folded, so that each letter that is typed finds files at once, in the middle of words, too.
 import type { DatabaseSync } from 'node:sqlite';
-import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { FilePlace, FindRow } from '#shared/asks/records/find-row.ts';
 import { fold } from '#shared/text/fold.ts';
 
 interface Named {
@@ -20,6 +20,9 @@ interface Folded extends Named {
   foldedFolder: string;
 }
 
+/** The searched folders, with the drive on which each lies. */
+type Roots = Readonly<Record<string, FilePlace>>;
+
 /** How much a word counts where it was found. */
 const WHOLE = 4;
 const BEGINNING = 3;
@@ -29,44 +32,52 @@ const FOLDER = 1;
 export class FileNames {
   /** In the order in which the index has met them. */
   #files: Folded[] = [];
+  #moves = 0;
 
   /** Takes over what has changed in the index since the last time. */
   follow(index: DatabaseSync): void {
-    const last = this.#files.at(-1);
-    // A file that is met anew gets a new number, but the highest one may be given again.
-    const now = last && index.prepare('SELECT ref, mtimeMs FROM files WHERE id = ?').get(last.id);
-    if (last && (now?.ref !== last.ref || now.mtimeMs !== last.mtimeMs)) this.#files = [];
+    const moves = Number(index.prepare("SELECT value FROM facts WHERE name = 'moves'").get()!.value);
+    if (moves !== this.#moves) this.#files = [];
+    this.#moves = moves;
     this.#addNew(index);
     const { count } = index.prepare('SELECT count(*) AS count FROM files').get()!;
     if (count === this.#files.length) return;
-    this.#files = [];
-    this.#addNew(index);
+    // A changed file has a new number, and none is given twice.
+    const ids = new Set(
+      index
+        .prepare('SELECT id FROM files')
+        .all()
+        .map(({ id }) => id),
+    );
+    this.#files = this.#files.filter(({ id }) => ids.has(id));
   }
 
   /** The best first. Every word has to stand in the name or in a folder's, one of them in the name. */
-  find(query: string, roots: readonly string[], most: number): FindRow[] {
+  find(query: string, roots: Roots, most: number): FindRow[] {
     const words = wordsIn(query);
     if (words.length === 0) return [];
     const whole = folded(query);
     const found: { file: Folded; score: number }[] = [];
     for (const file of this.#files) {
       const score = scoreOf(file, words);
-      if (score === 0 || !roots.includes(file.root)) continue;
+      if (score === 0 || !Object.hasOwn(roots, file.root)) continue;
       found.push({ file, score: file.foldedName.startsWith(whole) ? score + 1 : score });
     }
     found.sort((a, b) => b.score - a.score || b.file.mtimeMs - a.file.mtimeMs);
     const best = words.length * WHOLE + 1;
-    return found
-      .slice(0, most)
-      .map(({ file, score }) => ({ ...rowOf(file), score: score / best, why: [{ k: 'name', terms: words }] }));
+    return found.slice(0, most).map(({ file, score }) => ({
+      ...rowOf(file, roots),
+      score: score / best,
+      why: [{ k: 'name', terms: words }],
+    }));
   }
 
-  newest(roots: readonly string[], most: number): FindRow[] {
-    const files = this.#files.filter(({ root }) => roots.includes(root));
+  newest(roots: Roots, most: number): FindRow[] {
+    const files = this.#files.filter(({ root }) => roots[root] && !roots[root].away);
     return files
       .sort((a, b) => b.mtimeMs - a.mtimeMs)
       .slice(0, most)
-      .map(rowOf);
+      .map((file) => rowOf(file, roots));
   }
 
   #addNew(index: DatabaseSync): void {
@@ -117,8 +128,8 @@ function isInWord(text: string, at: number): boolean {
   return /[\p{L}\p{N}\p{M}]/u.test(text[at]!);
 }
 
-function rowOf({ ref, name, folder, kind, sizeBytes, mtimeMs }: Named): FindRow {
-  return { ref, name, folder, kind, sizeBytes, modifiedAt: new Date(mtimeMs).toISOString() };
+function rowOf({ ref, name, folder, kind, sizeBytes, mtimeMs, root }: Named, roots: Roots): FindRow {
+  return { ...roots[root], ref, name, folder, kind, sizeBytes, modifiedAt: new Date(mtimeMs).toISOString() };
 }
 
 function wordsIn(text: string): string[] {

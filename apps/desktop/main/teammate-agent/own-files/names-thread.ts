@@ -1,15 +1,16 @@
 // Looks names up in a thread of its own: nobody who types waits for a file that is being read.
 import { DatabaseSync } from 'node:sqlite';
 import { parentPort } from 'node:worker_threads';
-import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { FilePlace, FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { FileNames } from './file-names.ts';
 
-/** A question about the files of one index, below these folders. Null asks for the newest. */
+/** A question about the files of the index, below these folders. Null asks for the newest. */
 export interface NamesAsked {
   id: number;
   index: string;
-  roots: string[];
+  /** With the drive on which each lies. */
+  roots: Record<string, FilePlace>;
   query: string | null;
   most: number;
 }

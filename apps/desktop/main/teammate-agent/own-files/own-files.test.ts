@@ -114,6 +114,20 @@ test('a shared folder inside the own ones is found once', async () => {
   expect((await search('budget')).atOnce).toEqual(['Budget 2026.txt']);
 });
 
+test('what the person keeps from others, they still find themself', async () => {
+  const { core } = agent;
+  write('Lumivex/Clients/Kept/Reference Chiara.txt', 'She left in May');
+  await core.folders.add(join(home, 'Lumivex/Clients/Kept'));
+  await core.folders.remove(join(home, 'Lumivex/Clients/Kept'));
+  await expect
+    .poll(async () => (await search('reference chiara')).soon, { timeout: 20_000 })
+    .toEqual(['Reference Chiara.txt']);
+  const ask = await core.search.understand('reference chiara', new Date().toISOString());
+  expect(await core.search.find(ask, { folders: core.folders.list(), limit: 9 })).toEqual([]);
+  const { ref } = (await mine<MineResult>('search', 'reference chiara', ++seq)).rows[0]!;
+  expect(await core.search.read(ref)).toBeNull();
+});
+
 test('a page opens in this program, another file in the system’s, and what would run only shows in its folder', async () => {
   const page = join(home, 'Lumivex/Clients/Offer Harbour Studio.html');
   const text = join(home, 'Lumivex/Budget 2026.txt');

@@ -1,7 +1,9 @@
 // The folders in which only their own person looks. The workspace is one of them from the start; the person adds others. What
 // is shared with nobody must not be read for others either, so the same folders are refused as for sharing.
 import { basename, join, resolve } from 'node:path';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import { contains } from '#shared/teammate/rules/rule-path.ts';
 import { Hearers } from '../../../platform/hearers.ts';
 import type { Off } from '../../../platform/host.ts';
 import type { AgentCore } from '../agent-core.ts';
@@ -15,6 +17,8 @@ export interface OwnFolders {
   /** Those that everybody has, and that aren't searched yet. */
   suggestions(): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
   onChange(hear: (folders: readonly OwnFolder[]) => void): Off;
+  /** The folder in which the path lies, as a rule by which nobody else may have anything. */
+  ruleOf(path: string): FolderRule | null;
   /** How far its files have been read. */
   noteReading(path: string, facts: Pick<OwnFolder, 'indexed' | 'total' | 'indexing' | 'error'>): void;
 }
@@ -66,6 +70,13 @@ export async function openOwnFolders(core: AgentCore): Promise<OwnFolders> {
       return found.flat();
     },
     onChange: (hear) => changed.add(hear),
+    ruleOf(wanted) {
+      const folder = list().find(({ path }) => contains(path, wanted));
+      if (!folder) return null;
+      const { path, name, indexed, total, indexing, lastIndexedAt, error } = folder;
+      const facts = { path, name, indexed, total, indexing, lastIndexedAt, error };
+      return { ...facts, mode: 'ask', audience: { people: [] }, workspaceIds: [] };
+    },
     noteReading(path, facts) {
       const folder = find(path);
       if (!folder) return;

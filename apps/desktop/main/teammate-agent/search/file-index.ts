@@ -1,4 +1,4 @@
-// What is known of the shared folders' files: names at once, words as they are read. One database file, which can be
+// What is known of the searched folders' files: names at once, words as they are read. One database file, which can be
 // thrown away at any time: it is made again from the files.
 import { createHash, randomBytes } from 'node:crypto';
 import { rmSync } from 'node:fs';
@@ -69,24 +69,26 @@ export interface FileReading {
   media: MediaFacts;
 }
 
-const VERSION = 4;
+const VERSION = 5;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 
 const TABLES = `
   CREATE TABLE files (
-    id INTEGER PRIMARY KEY, ref TEXT NOT NULL UNIQUE, path TEXT NOT NULL UNIQUE, root TEXT NOT NULL,
+    id INTEGER PRIMARY KEY AUTOINCREMENT, ref TEXT NOT NULL UNIQUE, path TEXT NOT NULL UNIQUE, root TEXT NOT NULL,
     name TEXT NOT NULL, folder TEXT NOT NULL, kind TEXT NOT NULL, sizeBytes INTEGER NOT NULL, mtimeMs REAL NOT NULL,
     reading TEXT NOT NULL DEFAULT 'waiting', sha256 TEXT NOT NULL DEFAULT '', family TEXT,
     periods TEXT, sensitive TEXT NOT NULL DEFAULT '[]', paper TEXT,
     durS REAL, pages INTEGER, pixels INTEGER, amount REAL, currency TEXT, takenMs REAL, device TEXT
   );
   CREATE INDEX files_root ON files (root, reading);
+  CREATE INDEX files_folder ON files (root, folder);
   CREATE INDEX files_reading ON files (reading, mtimeMs);
   CREATE INDEX files_family ON files (family);
   CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL);
   CREATE VIRTUAL TABLE words USING fts5 (
-    name, folder, title, text, facts, content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
+    name, folder, title, text, facts, content = '', contentless_delete = 1, prefix = '2 3',
+    tokenize = 'unicode61 remove_diacritics 2'
   );
   CREATE TABLE facts (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 `;
@@ -107,12 +109,18 @@ export class FileIndex {
 
   #measured: Map<number, Measured> | null = null;
 
-  /** Every file, by its id; kept until one changes. */
+  /** Every file, by its id. */
   measured(): ReadonlyMap<number, Measured> {
     this.#measured ??= new Map(
       this.#all(`SELECT ${MEASURES} FROM files`).map((row) => [Number(row.id), row as unknown as Measured]),
     );
     return this.#measured;
+  }
+
+  /** With very many files, taking all of them in again would hold up the next search. */
+  #measure(id: number): void {
+    const row = this.#measured && this.#get(`SELECT ${MEASURES} FROM files WHERE id = ?`, id);
+    if (row) this.#measured!.set(id, row as unknown as Measured);
   }
 
   /** Everything in it happens, or nothing. */
@@ -123,6 +131,7 @@ export class FileIndex {
       this.#db.exec('COMMIT');
     } catch (error) {
       this.#db.exec('ROLLBACK');
+      this.#measured = null;
       throw error;
     }
   }
@@ -135,12 +144,12 @@ export class FileIndex {
     if (isSame && known.folder === folder) {
       if (known.root !== root) {
         this.#run('UPDATE files SET root = ? WHERE id = ?', root, Number(known.id));
-        this.#measured = null;
+        this.#run("UPDATE facts SET value = value + 1 WHERE name = 'moves'");
+        this.#measure(Number(known.id));
       }
       return Number(known.id);
     }
     if (known) this.#forget(Number(known.id));
-    this.#measured = null;
     const { lastInsertRowid } = this.#run(
       'INSERT INTO files (ref, path, root, name, folder, kind, sizeBytes, mtimeMs) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
       this.#refOf(path),
@@ -153,6 +162,7 @@ export class FileIndex {
       mtimeMs,
     );
     const id = Number(lastInsertRowid);
+    this.#measure(id);
     this.#index(id, { name, folder, text: '', facts: [] });
     return id;
   }
@@ -163,6 +173,36 @@ export class FileIndex {
       if (!met.has(Number(id))) this.#forget(Number(id));
   }
 
+  /**
+   * After a look at one folder: what it didn't meet there is gone, with the folders that aren't in it any more, whose names it
+   * answers.
+   */
+  forgetUnmetIn(
+    root: string,
+    folder: string,
+    { met, inside }: { met: ReadonlySet<number>; inside: ReadonlySet<string> },
+  ): Set<string> {
+    for (const { id } of this.#all('SELECT id FROM files WHERE root = ? AND folder = ?', root, folder))
+      if (!met.has(Number(id))) this.#forget(Number(id));
+    // "0" is the sign after "/".
+    const below = this.#all(
+      'SELECT DISTINCT folder FROM files WHERE root = ? AND folder > ? AND folder < ?',
+      root,
+      `${folder}/`,
+      `${folder}0`,
+    );
+    const gone = new Set<string>();
+    for (const { folder: one } of below) {
+      const path = String(one);
+      const name = path.slice(folder.length + 1).split('/', 1)[0]!;
+      if (inside.has(name)) continue;
+      gone.add(name);
+      for (const { id } of this.#all('SELECT id FROM files WHERE root = ? AND folder = ?', root, path))
+        this.#forget(Number(id));
+    }
+    return gone;
+  }
+
   /** Only what lies in these folders is kept. */
   keepOnly(roots: readonly string[]): void {
     for (const { root } of this.#all('SELECT DISTINCT root FROM files')) {
@@ -170,10 +210,12 @@ export class FileIndex {
     }
   }
 
-  /** The newest of those that were never read. */
-  nextToRead(): IndexedFile | null {
+  /** The newest in these folders of those that were never read. */
+  nextToRead(roots: readonly string[]): IndexedFile | null {
     const row = this.#get(
-      `SELECT ${COLUMNS} FROM files WHERE reading = 'waiting' ORDER BY mtimeMs DESC LIMIT 1`,
+      `SELECT ${COLUMNS} FROM files WHERE reading = 'waiting' AND root IN (SELECT value FROM json_each(?))
+       ORDER BY mtimeMs DESC LIMIT 1`,
+      JSON.stringify(roots),
     );
     return row ? fileOf(row) : null;
   }
@@ -202,7 +244,7 @@ export class FileIndex {
         mtimeMs,
       );
       if (!changes) return;
-      this.#measured = null;
+      this.#measure(id);
       if (text) this.#run('REPLACE INTO texts (id, text) VALUES (?, ?)', id, text);
       this.#run('DELETE FROM words WHERE rowid = ?', id);
       this.#index(id, { name, folder, text, facts: factsOf(reading) });
@@ -278,7 +320,7 @@ export class FileIndex {
   }
 
   #forget(id: number): void {
-    this.#measured = null;
+    this.#measured?.delete(id);
     this.#run('DELETE FROM words WHERE rowid = ?', id);
     this.#run('DELETE FROM texts WHERE id = ?', id);
     this.#run('DELETE FROM files WHERE id = ?', id);
@@ -365,6 +407,8 @@ function openOrAnew(path: string): DatabaseSync {
       if (version === 0) {
         db.exec(`BEGIN; ${TABLES}; PRAGMA user_version = ${VERSION}`);
         db.prepare("INSERT INTO facts VALUES ('salt', ?)").run(randomBytes(16).toString('hex'));
+        // How often files have come below another of the added folders.
+        db.exec("INSERT INTO facts VALUES ('moves', 0)");
         db.exec("INSERT INTO words (words, rank) VALUES ('secure-delete', 1); COMMIT");
         return db;
       }

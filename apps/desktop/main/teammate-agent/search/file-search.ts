@@ -1,5 +1,5 @@
-// Finds files in the shared folders. The index has a thread of its own; what it answers is held against the disk and the
-// folders' rules before anybody gets it.
+// Finds files in the shared folders, and for their person in their own ones. The index has a thread of its own; what it
+// answers is held against the disk and the folders' rules before anybody gets it.
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { lstat } from 'node:fs/promises';
@@ -14,8 +14,9 @@ import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore, FileHere, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
-import type { IndexCalls, IndexMessage } from './index-thread.ts';
+import type { IndexCalls, IndexMessage, ReadingProgress } from './index-thread.ts';
 import { liesIn } from './lies-in.ts';
+import { progressOf, searchedFolders } from './searched-folders.ts';
 
 type Asked = { resolve(value: never): void; reject(error: Error): void };
 
@@ -32,7 +33,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     const worker = new Worker(new URL('./index-thread.ts', import.meta.url), { workerData: path });
     worker.on('message', (message: IndexMessage) => {
       if ('progress' in message) {
-        for (const { path, ...facts } of message.progress) core.folders.noteReading(path, facts);
+        noteProgress(message.progress);
         return;
       }
       if ('trouble' in message) {
@@ -65,7 +66,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
   ): Promise<Awaited<ReturnType<IndexCalls[Name]>>> {
     if (!thread) {
       thread = start();
-      if (name !== 'share') share().catch(() => {});
+      if (name !== 'search') share().catch(() => {});
     }
     const id = ++last;
     return new Promise((resolve, reject) => {
@@ -83,25 +84,41 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     );
   }
 
+  function noteProgress(progress: readonly ReadingProgress[]): void {
+    const { folders, ownFiles } = core;
+    for (const { path, ...facts } of progress) {
+      if (folders.list().some((rule) => rule.path === path && isShared(rule))) folders.noteReading(path, facts);
+    }
+    for (const { path } of ownFiles.folders.list()) {
+      const { path: _, ...facts } = progressOf(path, progress) ?? {};
+      if ('total' in facts) ownFiles.folders.noteReading(path, facts);
+    }
+  }
+
+  const searched = () =>
+    searchedFolders(core.folders.list(), core.ownFiles.folders.list()).map((folder) =>
+      core.ownFiles.drives.placeOf(folder.path)?.away ? { ...folder, isAway: true } : folder,
+    );
+  const ownRoots = () => searched().flatMap(({ path, isOut }) => (isOut ? [] : [path]));
+
   let shared = '';
 
   async function share(): Promise<void> {
-    const folders = core.folders
-      .list()
-      .map((rule) => ({ path: rule.path, name: rule.name, isOut: !isShared(rule) }));
+    const folders = searched();
     const said = JSON.stringify(folders);
     // A rule that changes who may ask changes nothing here.
     if (said === shared && thread) return;
     shared = said;
-    if (folders.length > 0 || thread) await ask('share', folders);
+    if (folders.length > 0 || thread) await ask('search', folders);
   }
 
-  async function read(ref: string): Promise<FileHere | null> {
+  /** `ruleOf` is the folder by whose rule whoever asks may have the file. */
+  async function read(ref: string, ruleOf: (path: string) => FolderRule | null): Promise<FileHere | null> {
     const known = typeof ref === 'string' ? await ask('file', ref) : null;
-    if (!known) return null;
-    const rule = ruleForPath(core.folders.list(), known.path);
+    const rule = known && ruleOf(known.path);
+    if (!rule) return null;
     const facts = await lstat(known.path).catch(() => null);
-    if (!rule || !isShared(rule) || !facts?.isFile() || !(await liesIn(known.path, rule.path))) return null;
+    if (!facts?.isFile() || !(await liesIn(known.path, rule.path))) return null;
     const isAsRead = known.mtimeMs === facts.mtimeMs && known.sizeBytes === facts.size;
     const isChecked = known.reading === 'whole' || (known.reading !== 'waiting' && !documentUnread(known));
     return {
@@ -126,16 +143,29 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     };
   }
 
-  const pathsOf = (folders: readonly FolderRule[]) => folders.map((folder) => folder.path);
+  const sharedRule = (path: string) => {
+    const rule = ruleForPath(core.folders.list(), path);
+    return rule && isShared(rule) ? rule : null;
+  };
+  const pathsOf = (folders: readonly FolderRule[]) => folders.filter(isShared).map((folder) => folder.path);
 
   return {
     understand: (text, askedAt) => ask('understand', text, Date.parse(askedAt) || Date.now()),
     find: (reading, { folders, ...options }) => ask('find', reading, { roots: pathsOf(folders), ...options }),
     findValues: (reading, { folders, ...options }) =>
       ask('values', reading, { roots: pathsOf(folders), ...options }),
-    read,
+    read: (ref) => read(ref, sharedRule),
+    own: {
+      index: path,
+      roots: ownRoots,
+      find: (reading, options) => ask('find', reading, { roots: ownRoots(), ...options }),
+      findValues: (reading, options) => ask('values', reading, { roots: ownRoots(), ...options }),
+      read: (ref) => read(ref, (path) => sharedRule(path) ?? core.ownFiles.folders.ruleOf(path)),
+      pathOf: async (ref) => (typeof ref === 'string' ? ((await ask('file', ref))?.path ?? null) : null),
+    },
     start() {
-      core.folders.onChange(() => void share().catch(() => {}));
+      for (const one of [core.folders, core.ownFiles.folders, core.ownFiles.drives])
+        one.onChange(() => void share().catch(() => {}));
       return share().catch((error) => {
         if (!core.ended.aborted) throw error;
       });

@@ -1,22 +1,26 @@
-// The thread that has the index: it walks through the shared folders, watches them, has their files read, and looks things
+// The thread that has the index: it walks through the searched folders, watches them, has their files read, and looks things
 // up. Asks are understood here, too, for the first one takes a moment.
-import { type FSWatcher, watch } from 'node:fs';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { warmParser } from '#shared/asks/warm/warm-parser.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
-import { FileIndex } from './file-index.ts';
+import { FileIndex, type MetFile } from './file-index.ts';
 import { findFiles } from './find-files.ts';
 import { findValues } from './find-values.ts';
+import { type FolderWatch, watchFolders } from './folder-watch.ts';
 import { fileReader } from './reading/read-files.ts';
 import { understandAsk } from './understood-ask.ts';
-import { walkFolder } from './walk-folder.ts';
+import { shownFolder, walkFolder } from './walk-folder.ts';
 
-export interface SharedFolder {
+export interface SearchedFolder {
   path: string;
   name: string;
   /** Kept out: its files are forgotten. */
   isOut: boolean;
+  /** Its drive isn't connected: what is known of its files stays. */
+  isAway?: boolean;
 }
 
 export interface ReadingProgress {
@@ -35,24 +39,25 @@ export type IndexMessage =
   | { trouble: string };
 
 const AT_ONCE = 250;
-/** Each folder has a watcher of its own where the system knows no other way. */
-const MOST_WATCHERS = 5000;
-const WATCHES_BELOW = process.platform === 'darwin' || process.platform === 'win32';
 const WALK_AGAIN_MS = 10 * 60_000;
 const TELL_MS = 1000;
+/** A file that is being written changes many times. */
+const SETTLE_MS = 1000;
 
 const index = new FileIndex(String(workerData));
 const reader = fileReader();
 const errors = new Map<string, string>();
-const watchers = new Map<string, FSWatcher>();
-let folders: SharedFolder[] = [];
+const watched: FolderWatch = watchFolders(lookSoon);
+/** Folders in which something has changed, with their roots. */
+const changed = new Map<string, string>();
+let folders: SearchedFolder[] = [];
 let isReading = false;
 let toldAt = 0;
 
 const calls = {
-  /** These are all that are shared. Ends when every name can be found. */
-  async share(shared: SharedFolder[]): Promise<void> {
-    folders = shared;
+  /** These are all that are searched. Ends when every name can be found. */
+  async search(searched: SearchedFolder[]): Promise<void> {
+    folders = searched;
     // The first ask would wait for it.
     warmParser().catch(tellTrouble);
     await walk();
@@ -70,50 +75,50 @@ const calls = {
   },
   close(): void {
     folders = [];
-    for (const watcher of watchers.values()) watcher.close();
+    watched.keepOnly([]);
     reader.end();
     index.close();
   },
 };
 
+/** Of a walk and a look at what has changed, one would forget what the other has just met. */
+let turn: Promise<void> = Promise.resolve();
+function inTurn(work: () => Promise<void>): Promise<void> {
+  const done = turn.then(work);
+  turn = done.catch(() => {});
+  return done;
+}
+
 let walking: Promise<void> | null = null;
 let isStale = false;
 
-/** One walk at a time; a change meanwhile begins another. */
+/** One walk at a time; other folders meanwhile begin another. */
 function walk(): Promise<void> {
   isStale = true;
-  walking ??= (async () => {
+  walking ??= inTurn(async () => {
     while (isStale) {
       isStale = false;
       await walkOnce();
     }
-  })().finally(() => {
+  }).finally(() => {
     walking = null;
   });
   return walking;
 }
 
+const searched = () => folders.filter(({ isOut, isAway }) => !isOut && !isAway);
+const allRoots = () => new Set(folders.map(({ path }) => path));
+
 async function walkOnce(): Promise<void> {
-  const shared = folders.filter(({ isOut }) => !isOut);
-  const others = new Set(folders.map(({ path }) => path));
-  const entered = new Set<string>();
   const met = new Set<number>();
   const whole: string[] = [];
-  for (const { path: root, name } of shared) {
-    const files = walkFolder({ root, name, others, enter: (folder) => entered.add(folder) });
+  const here = searched();
+  watched.keepOnly(here.map(({ path }) => path));
+  for (const { path: root, name } of here) {
     try {
-      for (let isDone = false; !isDone; ) {
-        index.together(() => {
-          for (let count = 0; count < AT_ONCE && !isDone; count++) {
-            const next = files.next();
-            if (next.done) isDone = true;
-            else met.add(index.meet(next.value));
-          }
-        });
-        // Questions come first.
-        await setImmediate();
-        if (isStale) return;
-      }
+      const enter = (folder: string) => watched.add(folder, root);
+      const isDone = await meetAll(walkFolder({ root, name, others: allRoots(), enter }), met);
+      if (!isDone) return;
       errors.delete(root);
       whole.push(root);
     } catch (error) {
@@ -123,56 +128,89 @@ async function walkOnce(): Promise<void> {
   }
   index.together(() => {
     for (const root of whole) index.forgetUnmet(root, met);
-    index.keepOnly(shared.map(({ path }) => path));
+    index.keepOnly(folders.filter(({ isOut }) => !isOut).map(({ path }) => path));
   });
-  watchAll(entered, shared);
+  noteLook();
+}
+
+/** False when there are other folders now. Questions come first. */
+async function meetAll(files: Generator<MetFile>, met: Set<number>): Promise<boolean> {
+  for (let isDone = false; !isDone; ) {
+    index.together(() => {
+      for (let count = 0; count < AT_ONCE && !isDone; count++) {
+        const next = files.next();
+        if (next.done) isDone = true;
+        else met.add(index.meet(next.value));
+      }
+    });
+    await setImmediate();
+    if (isStale) return false;
+  }
+  return true;
+}
+
+function lookSoon(folder: string, root: string): void {
+  if (changed.size === 0) setTimeout(() => void inTurn(lookAgain).catch(tellTrouble), SETTLE_MS);
+  changed.set(folder, root);
+}
+
+/** Only at the folders in which something has changed, and at those that are new in them. */
+async function lookAgain(): Promise<void> {
+  const places = [...changed];
+  changed.clear();
+  for (const [from, root] of places) {
+    const folder = searched().find(({ path }) => path === root);
+    // A drive that was just pulled out leaves its names.
+    if (!folder || !existsSync(root)) continue;
+    const met = new Set<number>();
+    const inside = new Set<string>();
+    const files = walkFolder({
+      root,
+      name: folder.name,
+      others: allRoots(),
+      from,
+      enter(entered, names) {
+        if (entered === from) for (const name of names) inside.add(name);
+        watched.add(entered, root);
+      },
+      isKnown: (path) => watched.has(path),
+    });
+    try {
+      if (!(await meetAll(files, met))) return;
+    } catch {
+      watched.drop(from);
+    }
+    const shown = shownFolder({ root, name: folder.name }, from);
+    index.together(() => {
+      for (const gone of index.forgetUnmetIn(root, shown, { met, inside })) watched.drop(join(from, gone));
+    });
+  }
+  noteLook();
+}
+
+function noteLook(): void {
   tellProgress(true);
   readAll().catch(tellTrouble);
 }
 
-function watchAll(entered: ReadonlySet<string>, shared: readonly SharedFolder[]): void {
-  const wanted = WATCHES_BELOW ? new Set(shared.map(({ path }) => path)) : entered;
-  for (const [path, watcher] of watchers) {
-    if (wanted.has(path)) continue;
-    watcher.close();
-    watchers.delete(path);
-  }
-  for (const path of wanted) {
-    if (watchers.has(path) || watchers.size >= MOST_WATCHERS) continue;
-    try {
-      const watcher = watch(path, { recursive: WATCHES_BELOW, persistent: false }, walkSoon);
-      watcher.on('error', () => {
-        watcher.close();
-        watchers.delete(path);
-      });
-      watchers.set(path, watcher);
-    } catch {
-      // The next walk finds what changes there.
-    }
-  }
-}
-
-let isComing = false;
-
-/** A file that is being written changes many times. */
-function walkSoon(): void {
-  if (isComing) return;
-  isComing = true;
-  setTimeout(() => {
-    isComing = false;
-    walk().catch(tellTrouble);
-  }, 1000);
-}
 setInterval(() => void walk().catch(tellTrouble), WALK_AGAIN_MS).unref();
 
 async function readAll(): Promise<void> {
   if (isReading) return;
   isReading = true;
   try {
-    for (let file = index.nextToRead(); file && folders.length > 0; file = index.nextToRead()) {
+    const next = () =>
+      index.nextToRead(
+        searched()
+          .map(({ path }) => path)
+          .filter((path) => !errors.has(path)),
+      );
+    for (let file = next(); file; file = next()) {
       const reading = await reader.read(file);
       if (folders.length === 0) return;
-      index.noteReading(file, reading);
+      // Its drive was pulled out meanwhile.
+      if (!existsSync(file.root)) errors.set(file.root, 'ENOENT');
+      else index.noteReading(file, reading);
       tellProgress(false);
     }
     reader.end();
@@ -192,9 +230,10 @@ function tellProgress(isNow: boolean): void {
   toldAt = Date.now();
   const progress = folders
     .filter(({ isOut }) => !isOut)
-    .map(({ path }): ReadingProgress => {
+    .map(({ path, isAway }): ReadingProgress => {
       const { read, total } = index.counts(path);
-      return { path, indexed: read, total, indexing: read < total, error: errors.get(path) ?? null };
+      const error = errors.get(path) ?? null;
+      return { path, indexed: read, total, indexing: read < total && !isAway && !error, error };
     });
   parentPort!.postMessage({ progress } satisfies IndexMessage);
 }

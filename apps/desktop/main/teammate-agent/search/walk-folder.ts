@@ -1,7 +1,7 @@
 // Meets every file of a shared folder. Hidden files and links are passed over, and so are folders that have a rule of their
 // own.
 import { type Dirent, readdirSync, statSync } from 'node:fs';
-import { join, sep } from 'node:path';
+import { join, relative, sep } from 'node:path';
 import { KIND_WORDS } from '#shared/asks/request/kind-tables.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import type { MetFile } from './file-index.ts';
@@ -15,28 +15,42 @@ export interface Walk {
   name: string;
   /** All folders that have a rule. */
   others: ReadonlySet<string>;
-  /** Each folder that was entered, itself among them. */
-  enter(folder: string): void;
+  /** Each folder that was entered, itself among them, with the names of the folders in it. */
+  enter(folder: string, inside: readonly string[]): void;
+  /** Where to begin, below the root. */
+  from?: string;
+  /** These aren't entered. */
+  isKnown?(folder: string): boolean;
+}
+
+/** What a folder below the root is called where files are shown. */
+export function shownFolder({ root, name }: Pick<Walk, 'root' | 'name'>, folder: string): string {
+  const below = relative(root, folder);
+  return below ? `${name}/${below.replaceAll(sep, '/')}` : name;
 }
 
 /** Fails when the folder itself can't be read. What can't be read in it is passed over. */
-export function* walkFolder({ root, name, others, enter }: Walk): Generator<MetFile> {
-  const left: [path: string, shown: string][] = [[root, name]];
+export function* walkFolder(walk: Walk): Generator<MetFile> {
+  const { root, others, enter, isKnown, from = root } = walk;
+  const left: [path: string, shown: string][] = [[from, shownFolder(walk, from)]];
   for (let next = left.pop(); next; next = left.pop()) {
     const [folder, shown] = next;
     let entries: Dirent[];
     try {
       entries = readdirSync(folder, { withFileTypes: true });
     } catch (error) {
-      if (folder === root) throw error;
+      if (folder === from) throw error;
       continue;
     }
-    enter(folder);
+    enter(
+      folder,
+      entries.filter((entry) => entry.isDirectory()).map((entry) => entry.name),
+    );
     for (const entry of entries) {
       if (HIDDEN.test(entry.name)) continue;
       const path = folder.endsWith(sep) ? folder + entry.name : join(folder, entry.name);
       if (entry.isDirectory()) {
-        if (!others.has(path)) left.push([path, `${shown}/${entry.name}`]);
+        if (!others.has(path) && !isKnown?.(path)) left.push([path, `${shown}/${entry.name}`]);
       } else if (entry.isFile()) {
         const facts = statSync(path, { throwIfNoEntry: false });
         if (!facts) continue;
