@@ -1,6 +1,6 @@
 // The words of an ask and of the files that are offered for it, in the one form in which they are compared: folded, in the
 // singular, and without the endings that many languages put on a word.
-import { matchFamilies } from '#shared/asks/families/match-families.ts';
+import { DOC_FAMILIES } from '#shared/asks/families/all-families.ts';
 import { cutPlural } from '#shared/asks/reader/kinds/plurals.ts';
 import type { RequestReading } from '#shared/asks/records/request-reading.ts';
 import { allKindWords } from '#shared/asks/request/kind-tables.ts';
@@ -70,16 +70,40 @@ export function asksPicture({ kinds = [] }: AskWords): boolean {
 
 const CAPITAL = /^\p{Lu}/u;
 const YEAR = /^(?:19|20)\d\d$/;
+/** So many letters may stand between a stem and the end of its word. */
+const ENDING = 3;
 
 /** What is written with a capital in the middle of an ask, and isn't an ordinary word. */
 function isName(word: string): boolean {
-  return CAPITAL.test(word) && !englishWord(fold(word)) && matchFamilies(word).length === 0;
+  return CAPITAL.test(word) && !englishWord(fold(word)) && !namesPaper(word);
 }
 
 function isRare(term: string): boolean {
   const word = fold(term);
   if (/\p{N}/u.test(word)) return word.length > 2 && !YEAR.test(word);
-  return word.length > 3 && !englishWord(word) && !isKind(word) && matchFamilies(term).length === 0;
+  return word.length > 3 && !englishWord(word) && !isKind(word) && !namesPaper(word);
+}
+
+let paperNames: string | undefined;
+
+/** A word for a kind of paper in any language, or a part of one. Rows are judged while they are drawn: this is quick. */
+function namesPaper(word: string): boolean {
+  paperNames ??= plainly(DOC_FAMILIES.flatMap(({ aliases }) => Object.values(aliases).flat()).join(' '));
+  const begin = ` ${stem(word)}`;
+  for (let at = paperNames.indexOf(begin); at >= 0; at = paperNames.indexOf(begin, at + 1)) {
+    const end = at + begin.length;
+    if (paperNames.indexOf(' ', end) - end <= ENDING) return true;
+  }
+  return false;
+}
+
+/** Folds a long text in one go. */
+function plainly(text: string): string {
+  return ` ${text
+    .normalize('NFD')
+    .replace(/\p{M}+/gu, '')
+    .toLowerCase()
+    .replaceAll('đ', 'd')} `;
 }
 
 function isKind(word: string): boolean {
