@@ -11,6 +11,7 @@ import { W3Layer } from '../extensions/layers.tsx';
 import { PreviewProvider } from '../previews/use-received-preview.tsx';
 import { noteTyping } from '../review/typed-lately.ts';
 import { useSelfTakes } from '../transfers/use-self-takes.ts';
+import { redirectTab } from '../view-model/start-thread.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import { threadsOf } from '../view-model/threads.ts';
 import { dismissBootFrame } from './boot-frame.ts';
@@ -88,11 +89,16 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
   const [place] = useState(() => given ?? threadInMemory());
   const [link] = useState(pendingConnectLink);
   const [sheet, setSheet] = useState<OpenSheet | null>(link && 'accept');
+  const onTab = (tab: string): void => {
+    const to = redirectTab(tab, threads);
+    if (to?.t) place.open(to.t, { asStep: narrow });
+    if (to?.sheet) setSheet(to.sheet);
+  };
   const closeSheet = useCallback(() => setSheet(null), []);
   // Those of other areas keep their own steps.
   const isOver = sheet !== null && sheet !== 'share' && sheet !== 'settings';
   useEffect(() => (isOver ? place.over(closeSheet) : undefined), [isOver, place, closeSheet]);
-  const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow });
+  const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow, onTab });
   const isKnown = state.people.length > 0;
   const { th, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
   const openYou = useCallback(() => setSheet('settings'), []);

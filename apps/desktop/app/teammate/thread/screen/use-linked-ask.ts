@@ -23,6 +23,8 @@ interface Parts {
   threads: readonly TeammateThread[];
   place: ThreadPlace;
   narrow: boolean;
+  /** Something else than an ask is to be shown. */
+  onTab(tab: string): void;
 }
 
 /** `askId` is looked for as long as it isn't null. */
@@ -37,8 +39,11 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the newest of everything.
   useEffect(() => {
     const hear = (event: Event): void => {
-      const { ask } = Object((event as CustomEvent<TeammateOpenDetail>).detail);
-      if (typeof ask !== 'string') return;
+      const { ask, tab } = Object((event as CustomEvent<TeammateOpenDetail>).detail);
+      if (typeof ask !== 'string') {
+        if (typeof tab === 'string') latest.current.onTab(tab);
+        return;
+      }
       const at = placeOf(latest.current.threads, ask);
       // It was pressed for, and is here.
       if (at) show(ask, at);
