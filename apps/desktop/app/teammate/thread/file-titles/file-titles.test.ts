@@ -44,12 +44,17 @@ test.each([
 
 test('two rows are never called alike', () => {
   const rows = [
-    candidate('a', 'Lease_2024-03.pdf'),
-    candidate('b', 'Invoice 2024-03 Harbour.pdf'),
-    candidate('c', 'Invoice 2024-03 Studio.pdf'),
+    candidate('a', 'LEASE_2024-03_v2.pdf'),
+    candidate('b', 'Parking agreement 2023.pdf'),
+    candidate('c', 'invoice-2024-03-harbour.pdf'),
+    candidate('d', 'invoice-2024-03-studio.pdf'),
   ];
   const t = (key: string, values?: Record<string, unknown>) => translate('en', key, values);
   const titles = rowTitles(rows, { t, locale: 'en', parse: true });
-  expect([...titles.values()].slice(1)).toEqual(['Invoice 2024-03 Harbour', 'Invoice 2024-03 Studio']);
-  expect(new Set(titles.values()).size).toBe(3);
+  expect([...titles.values()]).toEqual([
+    'Lease, Mar 2024',
+    'Parking agreement 2023',
+    'invoice-2024-03-harbour',
+    'invoice-2024-03-studio',
+  ]);
 });

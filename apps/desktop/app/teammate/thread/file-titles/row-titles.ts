@@ -10,14 +10,19 @@ export interface TitleWords {
   parse: boolean;
 }
 
-/** By ref: the kind and time, where a name says both and no other row is called so; otherwise the name without its ending. */
+/** "Parking agreement 2023" says more than its kind; "LEASE_2024-03_v2" says less. */
+function isWritten(name: string): boolean {
+  return /\s/.test(name) && !name.includes('_');
+}
+
+/** By ref: the kind and time of a file that nobody has named for people, if no other row is called so; or its own name. */
 export function rowTitles(
   rows: readonly OfferCandidate[],
   { t, locale, parse }: TitleWords,
 ): ReadonlyMap<string, string> {
   const named = rows.map((row) => {
     const { familyKey, period, bare } = friendlyTitle(row, { parse });
-    const label = familyKey && periodLabel(period, locale);
+    const label = familyKey && !isWritten(bare) && periodLabel(period, locale);
     const words = label ? t('teammate.thread.titleFor', { kind: t(familyKey), period: label }) : null;
     return { ref: row.ref, bare, words };
   });

@@ -33,17 +33,18 @@ export function WhereLine({ row, parts, env }: WhereLineProps): ReactNode {
   };
   return (
     <span className="tt-where">
-      {words.map((part, at) => (
-        <Fragment key={at}>
-          {at > 0 && ' · '}
-          <bdi>{part}</bdi>
-        </Fragment>
-      ))}
+      {words.length > 0 && (
+        <span>
+          {words.map((part, at) => (
+            <Fragment key={at}>
+              {at > 0 && ' · '}
+              <bdi>{part}</bdi>
+            </Fragment>
+          ))}
+        </span>
+      )}
       {canReveal && (
-        <>
-          {words.length > 0 && ' '}
-          <EntityChip kind="folder" label={folder!} size="xs" canReveal onOpen={reveal} testId="dock-folder" />
-        </>
+        <EntityChip kind="folder" label={folder!} size="xs" canReveal onOpen={reveal} testId="dock-folder" />
       )}
     </span>
   );

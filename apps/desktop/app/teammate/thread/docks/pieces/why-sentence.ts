@@ -32,7 +32,10 @@ export function whySentence(
     ? `${capital(t('teammate.thread.why.lacks', { words: quoted(missing, t, locale) }), locale)}${stop}`
     : '';
   const title = friendlyTitle(row, { parse });
-  const all = clausesOf(row, title.familyKey ? periodLabel(title.period, locale) : '', th.userId);
+  // A year alone stands in the name.
+  const isExact = title.period?.month || title.period?.quarter;
+  const period = title.familyKey && isExact ? periodLabel(title.period, locale) : '';
+  const all = clausesOf(row, period, th.userId);
   if (!all.length) return lacks;
   const name = firstOf(th.kind === 'firm' ? th.name : (th.person?.displayName ?? th.name));
   const said = (first ? all.slice(0, 1) : all).map(({ key, words, labels, date, params }) =>
