@@ -27,7 +27,8 @@ export function AskStatus({ ask, env, live }: AskStatusProps): ReactNode {
   const isRefused = ask.outbox === 'refused';
   const hasCome = ask.targets.some(({ status }) => status === 'sent');
   return (
-    <div className="tt-asked" data-testid="teammate-asked">
+    // It changes all the time: only what comes is read out.
+    <div className="tt-asked" data-testid="teammate-asked" aria-live="off">
       {isWaiting && <span role="status">{t(`teammate.thread.outbox.${ask.outbox ?? 'sending'}`)}</span>}
       {rows.map((row) => (
         <Line key={row.targetId ?? 'team'} ask={ask} env={env} row={row} />

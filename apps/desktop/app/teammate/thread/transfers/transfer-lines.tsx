@@ -40,7 +40,7 @@ export function TransferLine({
   const { amount, eta } = amountLine(view, env);
   const held = view.kind === 'moving' ? eta : t(`teammate.transfer.${view.kind}`);
   return (
-    <div className="tt-transfer" data-kind={view.kind}>
+    <div className="tt-transfer" data-kind={view.kind} aria-live="off">
       <ProgressBar label={t('teammate.transfer.label')} fraction={view.fraction} />
       <span>
         {amount}

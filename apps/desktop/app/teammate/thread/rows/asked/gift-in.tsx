@@ -20,7 +20,7 @@ export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<Gif
       </Row>
     );
   }
-  const percent = percentOf(target);
+  const percent = stage === 'coming' ? percentOf(target) : null;
   return (
     <Row {...row} side="theirs">
       <Sender env={env} target={target} />
@@ -28,13 +28,13 @@ export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<Gif
         <div className="tt-card">
           <Gift size={20} aria-hidden="true" />
           <div className="tt-card-words">
-            <span>
-              {stage === 'expired'
-                ? t('teammate.gift.expired', { name })
-                : percent
-                  ? t('teammate.gift.comingPct', { name, percent })
-                  : t('teammate.gift.coming', { name })}
+            {/* Each percent would be read out. */}
+            <span className={percent ? 'ds-hidden-text' : undefined}>
+              {t(`teammate.gift.${stage}`, { name })}
             </span>
+            {percent !== null && percent > 0 && (
+              <span aria-hidden="true">{t('teammate.gift.comingPct', { name, percent })}</span>
+            )}
             {stage === 'coming' && (
               <ProgressBar
                 label={t('teammate.transfer.label')}
