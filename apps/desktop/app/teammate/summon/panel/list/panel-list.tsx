@@ -1,9 +1,11 @@
 // What the panel has found: names while a name is typed, otherwise files.
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { isMyself } from '../../people/destination.ts';
+import { CutClosest } from '../../results/rows/cut-closest.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
+import { useRowGlide } from '../../results/rows/use-row-glide.ts';
 import { cutView } from '../../words/cut-view.ts';
 import type { PanelState } from '../use-panel.ts';
 import { MoreFolders } from './more-folders.tsx';
@@ -22,11 +24,15 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
   const { summon, isHome, nameRows, files, chosen, choose } = panel;
   const { mine, dest, d } = summon;
   const isNaming = nameRows.length > 0;
-  const { more } = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
+  const cut = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
+  const isFound = !isNaming && !isHome && files.length > 0;
+  const box = useRef<HTMLDivElement>(null);
+  useRowGlide(box, files.map(({ ref }) => ref).join(), isHome ? null : `${mine?.seq} ${mine?.stage}`);
   return (
     <>
       {!isNaming && isHome && files.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
-      <div id={listId} role="listbox" aria-label={t('teammate.w3.summon.results')}>
+      {isFound && cut.closest && <CutClosest t={t} {...cut} />}
+      <div ref={box} id={listId} role="listbox" aria-label={t('teammate.w3.summon.results')}>
         {nameRows.map((name) => {
           const key = keyOfName(name);
           return (
@@ -46,12 +52,15 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
           files.map((row) => (
             <ResultRow
               key={row.ref}
+              t={t}
               row={row}
               id={idOf(row.ref)}
               locale={locale}
+              mine={own}
+              ask={summon.query}
               isChosen={row.ref === chosen}
               onChoose={() => choose(row.ref)}
-              onOpen={() => void panel.open(row.ref)}
+              onPress={() => void panel.open(row.ref)}
               send={
                 isMyself(dest) || !own?.send
                   ? undefined
@@ -60,9 +69,9 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
             />
           ))}
       </div>
-      {!isNaming && !isHome && more > 0 && (
+      {isFound && cut.more > 0 && (
         <button type="button" className="sm-more" onClick={() => summon.expand(true)}>
-          {t('teammate.w3.summon.more', { n: more })}
+          {t('teammate.w3.summon.more', { n: cut.more })}
         </button>
       )}
       <p className="sm-say" role="status">
@@ -70,7 +79,7 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
       </p>
       {isHome && !isNaming && own && <MoreFolders t={t} mine={own} />}
       <span className="ds-hidden-text" role="status">
-        {!isHome && !isNaming && files.length > 0 && mine?.stage === 'refined' && countWords(t, files.length)}
+        {isFound && mine?.stage === 'refined' && countWords(t, files.length)}
       </span>
     </>
   );

@@ -1,16 +1,20 @@
 // The small picture of a file, which fills the frame around it. It is asked for when the frame comes near the screen.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { latThumbLoaded } from '../../session/latency.ts';
 import { type FitHints, fitFor } from './fit.ts';
 import { useNearViewport } from './near-viewport.ts';
 import './pictures.css';
-import type { RowThumbs, ThumbSource } from './row-thumbs.ts';
+import { type RowThumbs, rowThumbsFor, type ThumbSource } from './row-thumbs.ts';
 import { useThumb } from './use-thumb.ts';
 
 export interface ThumbPicProps {
   source: ThumbSource;
-  cache: RowThumbs;
+  /** The one that belongs to the source, unless another is given. */
+  cache?: RowThumbs;
   fileRef: string;
+  /** The moment of a film. */
   atS?: number | null;
+  /** When the file was changed. */
   version?: string;
   /** Its picture, where it is known already. */
   base?: string;
@@ -25,11 +29,12 @@ export interface ThumbPicProps {
 }
 
 export function ThumbPic(props: ThumbPicProps): ReactNode {
-  const { source, cache, fileRef: ref, atS, version, base, atOnce = false, className, hints } = props;
+  const { source, cache = rowThumbsFor(source), fileRef: ref, atS, version, base, atOnce, className } = props;
   const frame = useRef<HTMLSpanElement>(null);
-  const isNear = useNearViewport(frame) || atOnce;
-  const loaded = useThumb(cache, base === undefined && isNear ? source : undefined, { ref, atS, version });
-  const picture = base ?? (isNear ? loaded : undefined);
+  const isNear = useNearViewport(frame) || atOnce === true;
+  const asked = base === undefined && isNear ? source : undefined;
+  const { picture: loaded, marks } = useThumb(cache, asked, { ref, atS, version });
+  const picture = base ?? loaded;
   const [size, setSize] = useState({ of: '', w: 0, h: 0 });
   const isNone = picture === null;
   const tell = useRef(props.onNone);
@@ -39,7 +44,7 @@ export function ThumbPic(props: ThumbPicProps): ReactNode {
   }, [isNone]);
 
   const known = size.of === picture ? size : { w: 0, h: 0 };
-  const { fit, pos } = fitFor(known.w, known.h, hints);
+  const { fit, pos } = fitFor(known.w, known.h, props.hints);
   return (
     <span ref={frame} className={`sm-pic ${className ?? ''}`.trim()} aria-hidden="true">
       {picture && (
@@ -50,6 +55,7 @@ export function ThumbPic(props: ThumbPicProps): ReactNode {
           decoding="async"
           style={{ objectFit: fit, objectPosition: pos }}
           onLoad={({ currentTarget: { naturalWidth: w, naturalHeight: h } }) => {
+            latThumbLoaded(marks);
             setSize({ of: picture, w, h });
             props.onPaint?.();
           }}

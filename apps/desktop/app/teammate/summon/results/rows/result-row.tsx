@@ -1,63 +1,63 @@
 // One found file in the panel's list.
-import { Archive, AudioLines, File, FileText, Film, Image, Presentation, Sheet } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { MineHost } from '#shared/teammate/records/mine.ts';
 import '../../../../core/kit/controls/controls.css';
-import { relTimeShort } from '../../../../core/words/dates.ts';
-import './result-row.css';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { whenPointed } from '../../panel/list/pointed.ts';
+import { Marked } from '../../words/marked.tsx';
+import { whyLine } from '../../words/why-line.ts';
+import './result-row.css';
+import { RowFace } from './row-face.tsx';
 
 export interface ResultRowProps {
+  t: Translate;
   row: FindRow;
   id: string;
   locale: string;
+  mine: MineHost | undefined;
+  /** What was searched for: its words are marked. */
+  ask: string;
   isChosen: boolean;
+  /** One of several that the person has picked. */
+  isPicked?: boolean;
   onChoose(): void;
-  onOpen(): void;
+  onPress(event: MouseEvent): void;
+  onMenu?(event: MouseEvent): void;
   /** Somebody stands in the input line who could have it. */
   send?: { label: string; onSend(): void };
 }
 
-const ICONS: Readonly<Record<string, typeof File>> = {
-  image: Image,
-  video: Film,
-  audio: AudioLines,
-  sheet: Sheet,
-  slides: Presentation,
-  archive: Archive,
-  pdf: FileText,
-  doc: FileText,
-  text: FileText,
-};
-
-export function ResultRow({ row, id, locale, isChosen, onChoose, onOpen, send }: ResultRowProps): ReactNode {
-  const { ref, name, folder, kind = '', modifiedAt, shotAt } = row;
-  const Icon = ICONS[kind] ?? File;
-  const when = Date.parse(shotAt ?? modifiedAt ?? '');
+export function ResultRow(props: ResultRowProps): ReactNode {
+  const { t, row, id, locale, mine, ask, isChosen, isPicked, onChoose, onPress, onMenu, send } = props;
+  const { ref, name, kind, why } = row;
+  // That its name has the words is seen by their marks.
+  const others = why?.filter(({ k }) => k !== 'name');
   return (
     <div
       id={id}
       className="sm-row"
       role="option"
       tabIndex={-1}
-      aria-selected={isChosen}
+      aria-selected={isPicked ?? isChosen}
+      data-chosen={isChosen || undefined}
       data-ref={ref}
       data-kind={kind}
       // A press that moves the list takes no letters from the input line.
       onMouseDown={(event) => event.preventDefault()}
       onMouseMove={isChosen ? undefined : whenPointed(onChoose)}
-      onClick={onOpen}
+      onClick={onPress}
+      onContextMenu={onMenu}
     >
-      <span className="sm-row-face">
-        <Icon size={20} strokeWidth={1.75} aria-hidden="true" />
-      </span>
+      <RowFace row={row} mine={mine} />
       <span className="sm-row-text">
-        <strong dir="auto">{name}</strong>
-        <small>
-          <bdi>{folder}</bdi>
+        <strong dir="auto">
+          <Marked line={name} ask={ask} />
+        </strong>
+        <small dir="auto">
+          <Marked line={whyLine(t, locale, { ...row, why: others })} ask={ask} />
         </small>
       </span>
-      <time>{relTimeShort(when, locale)}</time>
       {send && (
         // By key, the chosen file is sent from below the list.
         <span
