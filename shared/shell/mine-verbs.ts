@@ -7,6 +7,10 @@ import type { AgentFile } from './teammate-agent.ts';
 export const MINE_VERBS = [
   'search',
   'recent',
+  'all',
+  'allPage',
+  'allHas',
+  'answerDrive',
   'view',
   'reveal',
   'where',

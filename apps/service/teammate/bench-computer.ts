@@ -43,6 +43,7 @@ async function beComputer(): Promise<void> {
       findValues: async () => null,
       read: async () => null,
       pathOf: async () => null,
+      about: async () => [],
     },
     async read(ref) {
       const about = { path: ref, name: 'film.mp4', type: 'video/mp4', modifiedAt: '', rule: {} as FolderRule };

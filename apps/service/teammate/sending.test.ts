@@ -26,6 +26,7 @@ PARTS.search = async () => () => ({
     findValues: async () => null,
     read: async () => null,
     pathOf: async () => null,
+    about: async () => [],
   },
   async read(ref) {
     if (!existsSync(ref)) return null;

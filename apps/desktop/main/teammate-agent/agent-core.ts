@@ -1,6 +1,7 @@
 // What the parts of the agent work with, and what each of them offers the others. The agent needs no window: tests and the
 // development service run it, too.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { Breadth } from '#shared/asks/results/cut.ts';
 import type { SealTarget } from '#shared/crypto/envelope.ts';
 import type { AgentCalls, AgentFile, AgentPart, AgentSettings } from '#shared/shell/teammate-agent.ts';
 import type { SeenDevice } from '#shared/teammate/devices/pins.ts';
@@ -148,6 +149,8 @@ export interface OwnLook {
   roots(): string[];
   find(ask: UnderstoodAsk, options: Omit<FindOptions, 'roots'>): Promise<FoundFile[]>;
   findValues(ask: UnderstoodAsk, options: { people?: AskPeople }): Promise<FoundValues | null>;
+  /** What is known of files that were found by their names. */
+  about(refs: readonly string[], words: readonly string[]): Promise<FoundFile[]>;
   read(ref: string): Promise<FileHere | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
@@ -158,8 +161,8 @@ export interface AgentOwnFiles {
   folders: OwnFolders;
   /** By the letters typed so far, also in the middle of a name. */
   byName(query: string, most: number): Promise<FindRow[]>;
-  /** By what the words ask for. */
-  byWords(text: string, most: number): Promise<FoundFile[]>;
+  /** By what the words ask for, with what is known of those that were found by name. */
+  byWords(text: string, most: number, named?: readonly FindRow[]): Promise<FoundByWords>;
   /** Null for a line that wants a file, and no value out of one. */
   findValues(text: string): Promise<FoundValues | null>;
   newest(most: number): Promise<FindRow[]>;
@@ -171,6 +174,16 @@ export interface AgentOwnFiles {
    */
   read(ref: string): Promise<FileHere | null>;
   drives: OwnDrives;
+}
+
+export interface FoundByWords {
+  rows: FoundFile[];
+  /** Of the files that were found by name, in their order. */
+  named: FoundFile[];
+  /** One file is wanted, or many. */
+  breadth: Breadth;
+  /** Everything of a kind is. */
+  wantsAll: boolean;
 }
 
 /** `p` says how sure it is that this is the one, `partial` that a document couldn't be read, or only in part. */

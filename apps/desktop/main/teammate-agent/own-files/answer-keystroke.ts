@@ -1,11 +1,11 @@
 // A search answers twice: at once by names, and again when it has understood what the words ask for, and looked into the
 // files. Only the newest keystroke is worth any work.
-import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { FindRow, RowCut } from '#shared/asks/records/find-row.ts';
 import { confidentCut } from '#shared/asks/results/cut.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { MineResult } from '#shared/teammate/records/mine.ts';
-import type { AgentCore, FoundFile } from '../agent-core.ts';
+import type { AgentCore, FoundByWords, FoundFile } from '../agent-core.ts';
 
 /** Whoever looks for more of them says more. */
 const MOST_ROWS = 200;
@@ -17,52 +17,86 @@ const AGAIN_MS = 1000;
 /** as long as somebody may still be looking. */
 const FOLLOW_MS = 5 * 60_000;
 
-export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent'> {
-  const { ownFiles, log } = core;
-  let newest = 0;
+interface Search {
+  seq: number;
+  query: string;
+  startedAt: number;
+}
 
-  /** Null once the person has typed on, or when it failed: what was found by name stands then. */
-  async function lookInside(query: string, seq: number): Promise<FoundFile[] | null> {
-    try {
-      const found = await ownFiles.byWords(query, MOST_ROWS);
-      return seq === newest ? found : null;
-    } catch (error) {
-      log.warn('[mine] not looked into the files', { code: errCode(error), len: query.length });
-      return null;
-    }
+export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent' | 'answerDrive'> {
+  const { ownFiles, log } = core;
+  let newest: Search | null = null;
+  let looking: Promise<unknown> = Promise.resolve();
+
+  /**
+   * Null once the person has typed on, or when it failed: what was found by name stands then. One after another: of the letters
+   * that come while it looks, only the last one's words are looked for.
+   */
+  function lookInside(search: Search, named: readonly FindRow[]): Promise<FoundByWords | null> {
+    const found = looking.then(async () => {
+      if (search !== newest) return null;
+      try {
+        const answer = await ownFiles.byWords(search.query, MOST_ROWS, named);
+        return search === newest ? answer : null;
+      } catch (error) {
+        log.warn('[mine] not looked into the files', { code: errCode(error), len: search.query.length });
+        return null;
+      }
+    });
+    looking = found;
+    return found;
   }
 
-  async function refined(query: string, seq: number, named: readonly FindRow[]): Promise<Found | null> {
-    const found = await lookInside(query, seq);
+  async function refined(search: Search, named: readonly FindRow[]): Promise<MineResult | null> {
+    // Whatever is read from now on may change the answer.
+    const complete = !ownFiles.isReading();
+    const found = await lookInside(search, named);
     if (!found) return null;
     const known = new Set(named.map(({ ref }) => ref));
-    const rows = [...named, ...found.filter(({ ref }) => !known.has(ref)).map(shown)];
-    // Whoever knows the name wants all that have it; the words of a question fit many files a little.
-    return named.length > 0 ? { rows } : { rows, cut: cutOf(found) };
+    const facts = new Map(found.named.map((row) => [row.ref, shown(row)]));
+    const rows = [
+      ...named.map((row) => ({ ...facts.get(row.ref), ...row })),
+      ...found.rows.filter(({ ref }) => !known.has(ref)).map(shown),
+    ];
+    const drives = ownFiles.drives.facts();
+    const cut = cutOf(found);
+    return {
+      ...answerTo(search, 'refined', rows, complete),
+      // Whoever knows the name wants all that have it; the words of a question fit many files a little.
+      ...(named.length === 0 && { cut }),
+      ...(named.length === 0 &&
+        found.breadth === 'many' && { glance: { cardinality: 'several', likely: cut.shown } }),
+      ...(found.wantsAll && { allOf: true }),
+      ...(drives && { drives }),
+    };
   }
+
+  /** Of a search that the person still looks at. */
+  async function again(search: Search): Promise<MineResult | null> {
+    const result = await refined(search, await ownFiles.byName(search.query, MOST_ROWS));
+    if (result && search === newest) core.tellHost({ type: 'mine-results', result });
+    return result;
+  }
+
+  // Whoever has pressed a file of a drive that was away waits for it.
+  ownFiles.drives.onChange(() => {
+    if (newest?.query) void again(newest);
+  });
 
   return {
     async search(typed, number) {
-      const seq = Number.isSafeInteger(number) ? number : 0;
       const query = typeof typed === 'string' ? typed.slice(0, QUERY_CHARS).trim() : '';
-      const startedAt = performance.now();
-      const answer = (stage: MineResult['stage'], found: Found, complete = false): MineResult => ({
-        seq,
-        stage,
-        complete,
-        ms: Math.round(performance.now() - startedAt),
-        ...found,
-      });
-      newest = seq;
-      if (!query) return answer('refined', { rows: [] }, true);
+      const seq = Number.isSafeInteger(number) ? number : 0;
+      const search: Search = { seq, query, startedAt: performance.now() };
+      newest = search;
+      if (!query) return answerTo(search, 'refined', [], true);
 
       const named = await ownFiles.byName(query, MOST_ROWS);
-      if (seq !== newest) return answer('superseded', { rows: [] });
-      const isRead = () => !ownFiles.isReading();
-      const looked = refined(query, seq, named).then((found) => found && answer('refined', found, isRead()));
+      if (search !== newest) return answerTo(search, 'superseded', []);
+      const looked = refined(search, named);
       const soon = named.length > 0 ? null : await Promise.race([looked, after(EMPTY_WAIT_MS)]);
       void follow(soon !== null);
-      return soon ?? answer('instant', { rows: named });
+      return soon ?? answerTo(search, 'instant', named);
 
       /** More is found as long as files are being read. */
       async function follow(isTold: boolean): Promise<void> {
@@ -71,26 +105,34 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent'> {
         const until = performance.now() + FOLLOW_MS;
         for (let wait = AGAIN_MS; result && !result.complete && performance.now() < until; wait *= 1.5) {
           await after(wait);
-          if (seq !== newest) return;
-          const complete = isRead();
-          const found = await refined(query, seq, await ownFiles.byName(query, MOST_ROWS));
-          result = found && answer('refined', found, complete);
-          if (result) core.tellHost({ type: 'mine-results', result });
+          if (search !== newest) return;
+          result = await again(search);
         }
       }
     },
     recent: (count) => ownFiles.newest(Math.min(Number(count) || 0, MOST_ROWS)),
+    async answerDrive(answer) {
+      await ownFiles.drives.answer(answer);
+      if (newest?.query) void again(newest);
+    },
   };
 }
 
-type Found = Pick<MineResult, 'rows' | 'cut'>;
+function answerTo(
+  { seq, startedAt }: Search,
+  stage: MineResult['stage'],
+  rows: FindRow[],
+  complete = false,
+): MineResult {
+  return { seq, stage, complete, ms: Math.round(performance.now() - startedAt), rows };
+}
 
-function cutOf(rows: readonly FoundFile[]) {
-  return confidentCut(rows, { breadth: 'any', topSure: (rows[0]?.p ?? 0) >= 0.8 });
+export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>): RowCut {
+  return confidentCut(rows, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
 }
 
 /** Neither where the file lies nor what was read in it is of use to a window. */
-function shown({ path: _, sha256: __, family: ___, checks: ____, ...row }: FoundFile): FindRow {
+export function shown({ path: _, sha256: __, family: ___, checks: ____, ...row }: FoundFile): FindRow {
   return row;
 }
 

@@ -6,6 +6,7 @@ import { searchVerbs } from './answer-keystroke.ts';
 import { folderVerbs } from './folder-verbs.ts';
 import { openingVerbs } from './open-file.ts';
 import { sendingVerbs } from './send-unasked.ts';
+import { wholeSetVerbs } from './whole-sets.ts';
 
 export function mineVerbs(core: AgentCore): Verbs {
   const answers: MineAnswers = {
@@ -13,6 +14,7 @@ export function mineVerbs(core: AgentCore): Verbs {
     ...openingVerbs(core),
     ...folderVerbs(core),
     ...sendingVerbs(core),
+    ...wholeSetVerbs(core),
   };
   return Object.fromEntries(
     Object.entries(answers).map(([name, answer]) => [

@@ -3,10 +3,11 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
-import type { MineResult } from '#shared/teammate/records/mine.ts';
+import type { MineResult, WholeSet } from '#shared/teammate/records/mine.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { type Agent, createAgent } from '../agent.ts';
 import { createFileAddresses } from '../file-addresses.ts';
+import type { MountedDrive } from './drives.ts';
 
 let folder: string;
 let home: string;
@@ -14,6 +15,7 @@ let agent: Agent;
 let picked: string | null = null;
 const told: { type: string; result: MineResult }[] = [];
 const opened: string[] = [];
+let plugged: MountedDrive[] = [];
 
 // Reading asks for the first time takes a moment, in each new agent.
 beforeAll(async () => {
@@ -32,6 +34,7 @@ beforeAll(async () => {
     desk: {
       home,
       downloads: join(home, 'Downloads'),
+      drives: async () => plugged,
       workspace,
       pickFolder: async () => picked,
       open: async (path) => void opened.push(path),
@@ -67,12 +70,13 @@ async function read(): Promise<void> {
 let seq = 0;
 
 /** By name at once, and then by what the files say. */
-async function search(query: string): Promise<{ atOnce: string[]; soon: string[] }> {
+async function search(query: string): Promise<{ atOnce: string[]; soon: string[]; last: MineResult }> {
   const first = await mine<MineResult>('search', query, ++seq);
   const refined = () => told.find(({ type, result }) => type === 'mine-results' && result.seq === seq)?.result;
-  if (!first.complete) await expect.poll(refined, { timeout: 10_000 }).toBeTruthy();
+  if (first.stage !== 'refined') await expect.poll(refined, { timeout: 10_000 }).toBeTruthy();
   const names = (rows: FindRow[]) => rows.map(({ name }) => name);
-  return { atOnce: names(first.rows), soon: names((first.complete ? first : refined()!).rows) };
+  const last = first.stage === 'refined' ? first : refined()!;
+  return { atOnce: names(first.rows), soon: names(last.rows), last };
 }
 
 test('the pages on this computer are found from the first letters on, and by what they say', async () => {
@@ -140,4 +144,58 @@ test('a page opens in this program, another file in the system’s, and what wou
   rmSync(text);
   await expect(mine('view', gone)).rejects.toThrow('FILE_GONE (404)');
   expect((await mine<FindRow[]>('recent', 1)).map(({ name }) => name)).toEqual(['lease.sh']);
+});
+
+test('“all” of a kind is one set, without what has to be looked at first', async () => {
+  for (const month of ['January', 'February', 'March'])
+    write(`Lumivex/Invoice ${month}.txt`, `Invoice for ${month}`);
+  write('Lumivex/Invoice April.txt', 'Invoice, to be paid to IBAN DE89 3704 0044 0532 0130 00');
+  await expect.poll(async () => (await search('invoice')).soon.length, { timeout: 10_000 }).toBe(4);
+  await read();
+  const set = await mine<WholeSet>('all', 'all invoices', 1);
+  expect(set).toMatchObject({ sure: 3, held: 1, kinds: { text: 3 }, complete: true });
+  const page = await mine<{ rows: FindRow[]; total: number }>('allPage', set.key, 'sure', 1, 5);
+  expect([page.rows.length, page.total]).toEqual([2, 3]);
+  const refs = page.rows.map(({ ref }) => ref);
+  expect(await mine('allHas', set.key, [...refs, 'another'])).toEqual(refs);
+  expect(await mine('all', 'the invoice of March', 2)).toBeNull();
+});
+
+test('a drive is offered, searched, and its files are known while it is away', async () => {
+  const { drives } = agent.core.ownFiles;
+  const path = dirname(write('Stick/Wedding speech.txt', 'Dear Chiara'));
+  const stick = { path, name: 'STICK', card: false, encrypted: false };
+  const plug = (...now: MountedDrive[]) => {
+    plugged = now;
+    return drives.look();
+  };
+  await plug(stick);
+  expect((await search('zebra')).last.drives).toEqual({
+    offer: { name: 'STICK', card: false, encrypted: false },
+    more: 0,
+  });
+  await mine('answerDrive', 'search', false);
+  await expect.poll(async () => (await search('wedding')).atOnce, { timeout: 10_000 }).toHaveLength(1);
+  await read();
+  expect((await search('dear chiara')).last).toMatchObject({ rows: [{ drive: 'STICK' }] });
+
+  // What was mounted is an empty folder now, or none.
+  renameSync(path, join(home, 'Pulled out'));
+  await plug();
+  await expect
+    .poll(async () => (await search('dear chiara')).last.rows, { timeout: 10_000 })
+    .toMatchObject([{ drive: 'STICK', away: true }]);
+  const [{ ref }] = (await search('wedding')).last.rows as [FindRow];
+  await expect(mine('view', ref)).rejects.toThrow('DRIVE_OFFLINE');
+
+  renameSync(join(home, 'Pulled out'), path);
+  told.length = 0;
+  await plug(stick);
+  // The search that is still shown hears of it.
+  await expect
+    .poll(() => told.find(({ result }) => result?.drives?.back)?.result.drives?.back)
+    .toEqual(['STICK']);
+  opened.length = 0;
+  await mine('view', ref);
+  expect(opened).toEqual([join(path, 'Wedding speech.txt')]);
 });

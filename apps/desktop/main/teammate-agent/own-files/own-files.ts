@@ -2,7 +2,7 @@
 // is ever answered from here.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
-import type { AgentCore, Part } from '../agent-core.ts';
+import type { AgentCore, FoundFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { openDrives } from './drives.ts';
 import { lookUpNames } from './look-up-names.ts';
@@ -29,10 +29,17 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     drives,
     byName: namesIn,
     newest: (most) => namesIn(null, most),
-    async byWords(text, most) {
+    async byWords(text, most, byName = []) {
       const ask = await understood(text);
-      const rows = await core.search.own.find(ask, { limit: most, people, isTyped: true });
-      return rows.map((row) => ({ ...drives.placeOf(row.path), ...row }));
+      const { own } = core.search;
+      const refs = byName.map(({ ref }) => ref);
+      const [rows, named] = await Promise.all([
+        own.find(ask, { limit: most, people, isTyped: true }),
+        own.about(refs, ask.words),
+      ]);
+      const placed = (row: FoundFile): FoundFile => ({ ...row, ...drives.placeOf(row.path) });
+      const { breadth, wantsAll = false } = ask;
+      return { rows: rows.map(placed), named: named.map(placed), breadth, wantsAll };
     },
     findValues: async (text) => core.search.own.findValues(await understood(text), { people }),
     isReading: () =>

@@ -261,20 +261,20 @@ export class FileIndex {
 
   /** The ids of files in which the word stands, in one of its forms. */
   having(word: string, isTyped: boolean, where: 'name' | 'folder' | 'title' | 'text'): number[] {
-    const rows = this.#all(
-      'SELECT rowid AS id FROM words WHERE words MATCH ?',
-      `${where} : ${matchOf(word, isTyped)}`,
-    );
-    return rows.map(({ id }) => Number(id));
+    return this.#matching(`${where} : ${matchOf(word, isTyped)}`);
   }
 
   /** The ids of files that say one of these, as `factWord` writes it. */
   stating(facts: readonly string[]): number[] {
     if (facts.length === 0) return [];
     const wanted = facts.map((fact) => `"${fact}"`).join(' OR ');
-    return this.#all('SELECT rowid AS id FROM words WHERE words MATCH ?', `facts : (${wanted})`).map(({ id }) =>
-      Number(id),
-    );
+    return this.#matching(`facts : (${wanted})`);
+  }
+
+  /** In one row: very many files have a common word. */
+  #matching(match: string): number[] {
+    const row = this.#get('SELECT json_group_array(rowid) AS ids FROM words WHERE words MATCH ?', match)!;
+    return JSON.parse(String(row.ids));
   }
 
   /** The newest files in whose text one of the phrases stands. */

@@ -160,6 +160,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       roots: ownRoots,
       find: (reading, options) => ask('find', reading, { roots: ownRoots(), ...options }),
       findValues: (reading, options) => ask('values', reading, { roots: ownRoots(), ...options }),
+      about: (refs, words) => ask('about', refs, words),
       read: (ref) => read(ref, (path) => sharedRule(path) ?? core.ownFiles.folders.ruleOf(path)),
       pathOf: async (ref) => (typeof ref === 'string' ? ((await ask('file', ref))?.path ?? null) : null),
     },

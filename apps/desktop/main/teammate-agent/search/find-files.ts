@@ -25,7 +25,7 @@ const LEAST_SCORE = 0.2;
 /** Files that are nearly as good as the best one. */
 const NEAR = 0.85;
 /** Of a large set, most rows are only counted. */
-const MOST_EXPLAINED = 100;
+export const MOST_EXPLAINED = 100;
 /** Nothing but its format or its time is known of it. */
 const UNNAMED = 0.6;
 /** What the ask says besides can't be told from it. */
@@ -100,21 +100,24 @@ function candidatesFor(
   const shares = named && (isSeen || !isPicked) ? named : null;
   const unnamed = named ? UNSEEN : UNNAMED;
   const ofTime = times.length > 0 ? new Set(index.stating(timeFacts(times))) : null;
-  const found: { id: number; share: number; rank: number }[] = [];
+  const { by, dir } = sort ?? { by: 'date', dir: 'desc' };
+  const found: { id: number; share: number; rank: number; place: number }[] = [];
+  const inRoots = new Set(roots);
   for (const id of shares?.keys() ?? all.keys()) {
     const file = all.get(id);
-    if (!file || !roots.includes(file.root)) continue;
+    if (!file || !inRoots.has(file.root)) continue;
     const isKind = kinds.length === 0 || kinds.includes(file.kind);
     if (!shares && !isKind) continue;
     const within = isWithin(file, ask);
     if (within === false) continue;
     const share = shares?.get(id) ?? unnamed;
     const isThen = !ofTime || ofTime.has(id) || isMadeThen(file, times);
-    found.push({ id, share, rank: share * (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8) });
+    const rank = share * (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8);
+    // What the clock on the wall says would take longer than the search, and only decides which ones are looked at.
+    const place = by === 'date' ? (file.takenMs ?? file.mtimeMs) : (measure(file, by) ?? 0);
+    found.push({ id, share, rank, place: dir === 'desc' ? place : -place });
   }
-  const { by, dir } = sort ?? { by: 'date', dir: 'desc' };
-  const place = ({ id }: { id: number }) => (measure(all.get(id)!, by) ?? 0) * (dir === 'desc' ? 1 : -1);
-  found.sort((a, b) => b.rank - a.rank || place(b) - place(a));
+  found.sort((a, b) => b.rank - a.rank || b.place - a.place);
   return new Map(found.slice(0, Math.max(limit * 2, LEAST_LOOKED_AT)).map(({ id, share }) => [id, share]));
 }
 

@@ -1,15 +1,16 @@
 // The thread that has the index: it walks through the searched folders, watches them, has their files read, and looks things
 // up. Asks are understood here, too, for the first one takes a moment.
-import { existsSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { warmParser } from '#shared/asks/warm/warm-parser.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { FileIndex, type MetFile } from './file-index.ts';
-import { findFiles } from './find-files.ts';
+import { findFiles, MOST_EXPLAINED } from './find-files.ts';
 import { findValues } from './find-values.ts';
 import { type FolderWatch, watchFolders } from './folder-watch.ts';
+import { rowOf } from './found-row.ts';
 import { fileReader } from './reading/read-files.ts';
 import { understandAsk } from './understood-ask.ts';
 import { shownFolder, walkFolder } from './walk-folder.ts';
@@ -65,6 +66,12 @@ const calls = {
   understand: (text: string, now: number) => understandAsk(text, new Date(now)),
   find: (...[reading, options]: Parameters<typeof findFiles> extends [unknown, ...infer Rest] ? Rest : never) =>
     findFiles(index, reading, options),
+  /** What is known of files that were found by their names, in their order. */
+  about: (refs: readonly string[], words: readonly string[]) =>
+    index.byRefs(refs).map((file, at) => {
+      const measured = index.measured().get(file.id)!;
+      return rowOf(index, { file, measured, score: 1, share: 1, fits: {} }, at < MOST_EXPLAINED ? words : []);
+    }),
   values: (...[ask, options]: Parameters<typeof findValues> extends [unknown, ...infer Rest] ? Rest : never) =>
     findValues(index, ask, options),
   file: (ref: string) => index.byRef(ref),
@@ -106,6 +113,18 @@ function walk(): Promise<void> {
   return walking;
 }
 
+const disks = new Map<string, number>();
+
+/** Where a drive was pulled out, an empty folder may be left: its files are on another disk, not gone. */
+function isThere(root: string): boolean {
+  const disk = statSync(root, { throwIfNoEntry: false })?.dev;
+  if (disk === undefined) return false;
+  const isOther = disks.has(root) && disks.get(root) !== disk;
+  if (isOther && readdirSync(root).length === 0) return false;
+  disks.set(root, disk);
+  return true;
+}
+
 const searched = () => folders.filter(({ isOut, isAway }) => !isOut && !isAway);
 const allRoots = () => new Set(folders.map(({ path }) => path));
 
@@ -115,6 +134,10 @@ async function walkOnce(): Promise<void> {
   const here = searched();
   watched.keepOnly(here.map(({ path }) => path));
   for (const { path: root, name } of here) {
+    if (!isThere(root)) {
+      errors.set(root, 'ENOENT');
+      continue;
+    }
     try {
       const enter = (folder: string) => watched.add(folder, root);
       const isDone = await meetAll(walkFolder({ root, name, others: allRoots(), enter }), met);
@@ -160,8 +183,7 @@ async function lookAgain(): Promise<void> {
   changed.clear();
   for (const [from, root] of places) {
     const folder = searched().find(({ path }) => path === root);
-    // A drive that was just pulled out leaves its names.
-    if (!folder || !existsSync(root)) continue;
+    if (!folder || !isThere(root)) continue;
     const met = new Set<number>();
     const inside = new Set<string>();
     const files = walkFolder({
@@ -209,7 +231,7 @@ async function readAll(): Promise<void> {
       const reading = await reader.read(file);
       if (folders.length === 0) return;
       // Its drive was pulled out meanwhile.
-      if (!existsSync(file.root)) errors.set(file.root, 'ENOENT');
+      if (!isThere(file.root)) errors.set(file.root, 'ENOENT');
       else index.noteReading(file, reading);
       tellProgress(false);
     }
