@@ -5,8 +5,10 @@ import { pushAddress } from '../../core/address/address-bar.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { openPhoneCopies } from '../../private-share/phone/open-copies.ts';
+import { openAskInThread } from '../../teammate/thread/screen/open-ask.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
+import { teammateFlag } from '../teammate/teammate-flag.ts';
 import { closeNotices, markRead } from './notices.ts';
 
 /** The notices that lead to a screen of their own, which is opened on the id of what they are about. */
@@ -52,6 +54,8 @@ function subjectOf({ type, resourceId, data }: NotificationItem): string | null 
 }
 
 async function goTo(address: string): Promise<void> {
+  const asked = /^\/teammate\?ask=([\w-]+)$/.exec(address)?.[1];
+  if (asked && teammateFlag.get().on) return openAskInThread(asked);
   if (!/^\/app(?:[/?#]|$)/.test(address)) return location.assign(address);
   pushAddress(address);
   await openAddressAfresh();
