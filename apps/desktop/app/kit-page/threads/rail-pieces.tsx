@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
 import type { Connection } from '#shared/teammate/records/connections.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ThreadNotices } from '../../teammate/thread/notices/thread-notices.tsx';
 import { ThreadRail } from '../../teammate/thread/rail/thread-rail.tsx';
 import { YouPill } from '../../teammate/thread/rail/you-pill.tsx';
@@ -14,6 +15,7 @@ import {
   sentAsk,
   sentTarget,
   target,
+  WORKSPACE,
 } from '../../teammate/thread/scripted/records.ts';
 import { scriptedHost } from '../../teammate/thread/scripted/scripted-host.ts';
 import { ScriptedThread } from '../../teammate/thread/scripted/scripted-thread.tsx';
@@ -43,6 +45,20 @@ const client: Connection = {
   role: null,
 };
 
+const PLANS: FolderRule = {
+  path: '/home/ada/Plans',
+  name: 'Plans',
+  mode: 'ask',
+  audience: 'team',
+  workspaceIds: [WORKSPACE],
+  autoTeams: [WORKSPACE],
+  indexed: 620,
+  total: 1840,
+  indexing: true,
+  lastIndexedAt: null,
+  error: null,
+};
+
 function happenings() {
   const toChiara = target('b-target', { ownerId: CHIARA.userId, ownerName: CHIARA.displayName });
   const phone = { userId: ADA.userId, deviceId: 'phone', own: true, needsConfirm: true, name: 'Phone' };
@@ -64,6 +80,7 @@ function happenings() {
           targets: [sentTarget('c')],
         }),
       ],
+      folders: [PLANS],
       keyWarnings: [key],
       deviceNotices: [
         { ...phone, safetyCode: '59120 33847 10266' },

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import '../../../core/kit/look.css';
 import { I18nProvider } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -24,13 +25,26 @@ async function notices(script: Partial<Script>, members: Partial<TeammateHost> =
   return { host, screen, said, press: (name: RegExp) => screen.getByRole('button', { name }).click() };
 }
 
+const PLANS: FolderRule = {
+  path: '/plans',
+  name: 'Plans',
+  mode: 'ask',
+  audience: 'team',
+  workspaceIds: ['ws'],
+  autoTeams: ['ws'],
+  indexed: 1,
+  total: 1,
+  indexing: false,
+  lastIndexedAt: null,
+  error: null,
+};
 const settings = async () => ({ autoSendNotice: true, ownReachNotice: true }) as AgentSettings;
 
 test('what is told once goes at a press, and stays while that can’t be kept', async () => {
   let fails = true;
   const set: unknown[] = [];
   const { host, screen, press } = await notices(
-    {},
+    { folders: [PLANS] },
     {
       settings,
       async setSettings(patch) {
@@ -51,6 +65,11 @@ test('what is told once goes at a press, and stays while that can’t be kept', 
     ['openSheet', 'share'],
     ['openYou', 'devices'],
   ]);
+});
+
+test('nothing is told that isn’t so yet', async () => {
+  const { screen } = await notices({ devices: [] }, { settings });
+  await expect.element(screen.getByRole('status')).not.toBeInTheDocument();
 });
 
 const phone = {
@@ -85,12 +104,12 @@ test('a device that calls itself the person’s own waits for their answer', asy
 test('a colleague’s new key is accepted in their thread, by the code that was shown', async () => {
   const warning = { userId: BEN.userId, deviceId: 'ben-mac', pinnedCode: '1', currentCode: '56 78' };
   const { host, screen, press } = await notices(
-    { keyWarnings: [warning], deviceNotices: [phone] },
+    { keyWarnings: [warning], deviceNotices: [{ ...phone, needsConfirm: false }] },
     {},
     'person:ben',
   );
   await expect.element(screen.getByText(/^Ben Okafor’s device has/)).toBeVisible();
-  await expect.element(screen.getByText(/yours/)).not.toBeInTheDocument();
+  await expect.element(screen.getByText(/Phone/)).not.toBeInTheDocument();
   await press(/codes match/);
   expect(host.calls).toEqual([['trustKey', 'ben-mac']]);
 });

@@ -1,7 +1,9 @@
-// Two things that a person is told once: that files may go without a question, and that their own devices reach their files.
+// Two things that a person is told once, as soon as they are so: that files go without a question, and that their other
+// devices reach their files.
 import { Info, Laptop } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { grantedTeams } from '#shared/teammate/rules/rule-tests.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -12,7 +14,9 @@ type NoteEnv = Pick<ThreadEnv, 't' | 'tm' | 'host' | 'openSheet' | 'openYou'>;
 export function AutoSendNotice({ env }: { env: Omit<NoteEnv, 'openYou'> }): ReactNode {
   const { t, tm, host, openSheet } = env;
   const { isBusy, read } = useRead(tm, 'autoSendNotice', 'auto-notice');
-  if (tm.state.settings.autoSendNotice !== true) return null;
+  const { settings, folders } = tm.state;
+  const isSending = folders.some((rule) => grantedTeams(rule).length > 0);
+  if (settings.autoSendNotice !== true || !isSending) return null;
   return (
     <Note
       testId="teammate-auto-notice"
@@ -39,7 +43,9 @@ export function AutoSendNotice({ env }: { env: Omit<NoteEnv, 'openYou'> }): Reac
 export function OwnReachNotice({ env }: { env: Omit<NoteEnv, 'host'> }): ReactNode {
   const { t, tm, openSheet, openYou } = env;
   const { isBusy, read } = useRead(tm, 'ownReachNotice', 'own-reach-notice');
-  if (tm.state.settings.ownReachNotice !== true) return null;
+  const { settings, myDevices } = tm.state;
+  const isReached = myDevices.filter(({ revokedAt }) => !revokedAt).length > 1;
+  if (settings.ownReachNotice !== true || !isReached) return null;
   const open = (): void => (openYou ? openYou('devices') : openSheet('settings'));
   return (
     <Note

@@ -1,6 +1,7 @@
 // The end of a long thread: its last rows come from the asks in which something has happened last.
 import { askLastAt } from '#shared/teammate/lifecycle/live-state.ts';
 import type { AskDecision, ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { remembered } from './remembered.ts';
 import type { TeammateThread } from './thread.ts';
 import { time } from './waiting.ts';
 
@@ -10,11 +11,14 @@ export function recentOf(
   most: number,
   decidedHere: Readonly<Record<string, AskDecision>>,
 ): TeammateThread {
-  const { sent, received } = thread;
+  const { sent, received, kind } = thread;
   if (sent.length + received.length <= most) return thread;
   const isDecided = ({ target }: ReceivedAsk) => Object.hasOwn(decidedHere, target.id);
-  const times = [...sent.map(lastOfSent), ...received.map(lastOfReceived)].sort((a, b) => b - a);
-  const since = times[most - 1]!;
+  // Each ask has a row of its own at the time when it was made. What else it has may be told or not.
+  const times = [...sent.filter(({ origin }) => origin !== 'gift'), ...(kind === 'self' ? [] : received)]
+    .map(madeAt)
+    .sort((a, b) => b - a);
+  const since = times[most - 1] ?? 0;
   return {
     ...thread,
     sent: sent.filter((ask) => lastOfSent(ask) >= since),
@@ -22,17 +26,9 @@ export function recentOf(
   };
 }
 
-/** Records are never changed in place, so each is read once. */
-const known = new WeakMap<TeammateAsk | ReceivedAsk, number>();
+const madeAt = remembered(({ createdAt }: TeammateAsk | ReceivedAsk) => time(createdAt));
 
-function remembered<Ask extends TeammateAsk | ReceivedAsk>(read: (ask: Ask) => number) {
-  return (ask: Ask): number => {
-    let at = known.get(ask);
-    if (at === undefined) known.set(ask, (at = read(ask)));
-    return at;
-  };
-}
-
+/** Nothing of it is later. */
 const lastOfSent = remembered((ask: TeammateAsk) =>
   Math.max(askLastAt(ask), ask.status === 'EXPIRED' ? time(ask.expiresAt) : 0),
 );
