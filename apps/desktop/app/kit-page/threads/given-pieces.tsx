@@ -76,6 +76,20 @@ const CARDS = [
   candidate('c', 'Passport and lease.pdf', { sensitive: ['id-number'] }),
 ];
 
+const PHOTOS = Array.from({ length: 8 }, (_, at) =>
+  candidate(`p${at}`, `IMG_${1000 + at}.jpg`, {
+    kind: 'image',
+    why: [{ k: 'shows', labels: [at % 2 ? 'a beach' : 'a forest'], sure: true }],
+  }),
+);
+const PICTURE =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkaPhfDwAEAAH/W2fXmQAAAABJRU5ErkJggg==';
+/** A computer that has the files, with their pictures. */
+const SYSTEM: Partial<TeammateHost> = {
+  candidateThumbnail: async () => PICTURE,
+  viewCandidate: async () => {},
+};
+
 export function GivenPieces(): ReactNode {
   const [host] = useState(() => scriptedHost({ received: ASKS }, WITH_FILES));
   return (
@@ -96,6 +110,7 @@ export function GivenPieces(): ReactNode {
         </ScriptedThread>
       </KitRow>
       <Asked name="Card by card" id="cards" rows={CARDS} />
+      <Asked name="Many photos" id="photos" rows={PHOTOS} members={SYSTEM} />
       <Asked name="A file that looks private" id="private" rows={CARDS.slice(2)} />
       <Asked name="Nothing is shared with the team" id="none" rows={[]} />
     </>
@@ -110,7 +125,14 @@ const FOLDERS: Partial<TeammateHost> = {
   },
 };
 
-function Asked({ name, id, rows }: { name: string; id: string; rows: OfferCandidate[] }): ReactNode {
+interface AskedProps {
+  name: string;
+  id: string;
+  rows: OfferCandidate[];
+  members?: Partial<TeammateHost>;
+}
+
+function Asked({ name, id, rows, members = WITH_FILES }: AskedProps): ReactNode {
   const [ask] = useState(() => receivedAsk(id, 'the signed lease', { workspaceName: 'Harbour Studio' }));
   const target = ask.target.id;
   const [host] = useState(() =>
@@ -120,7 +142,7 @@ function Asked({ name, id, rows }: { name: string; id: string; rows: OfferCandid
         offers: { [target]: opened(ask, rows) },
         devices: [device(COMPUTER, 'Ada’s computer')],
       },
-      { ...WITH_FILES, ...FOLDERS, ensureDevice: async () => ({ id: COMPUTER, name: '', platform: '' }) },
+      { ...members, ...FOLDERS, ensureDevice: async () => ({ id: COMPUTER, name: '', platform: '' }) },
     ),
   );
   return (

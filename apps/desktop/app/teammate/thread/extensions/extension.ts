@@ -33,8 +33,6 @@ export interface W3Extension {
     topOf: (targetId: string) => OfferCandidate | null,
     now: number,
   ): ReceivedAsk[];
-  /** Questions that lead from many files to the one. */
-  findHelp?: ComponentType<FindHelpProps>;
   moments?: TeammateMoments;
   /** Searches the photos and videos of the phone around the page. */
   phoneMedia?: PhoneMedia;
@@ -73,13 +71,6 @@ export interface AskToIntercept {
   kind: ThreadKind | 'search';
   text: string;
   ctx?: unknown;
-}
-
-export interface FindHelpProps {
-  env: ThreadEnv;
-  rows: readonly OfferCandidate[];
-  askText: string;
-  onPick(ref: string): void;
 }
 
 export interface PhoneMedia {

@@ -4,8 +4,10 @@ import { render } from 'vitest-browser-react';
 import type { ReceivedTarget } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import '../../../core/kit/look.css';
+import { statementPdf } from '../../blackout/statement-pdf.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
+import { isStaged } from '../docks/pieces/staged-copies.ts';
 import { candidate, opened, receivedAsk } from '../scripted/records.ts';
 import { scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
@@ -30,12 +32,14 @@ interface Shown {
   rows: OfferCandidate[];
   target?: Partial<ReceivedTarget>;
   members?: Partial<TeammateHost>;
+  /** What is there first. */
+  first?: string;
 }
 
 let asks = 0;
 
 /** Each with an ask of its own: a review lasts as long as the page. */
-async function show({ rows, target, members }: Shown) {
+async function show({ rows, target, members, first = 'teammate-review-card' }: Shown) {
   const ask = receivedAsk(`lease-${asks++}`, 'the signed lease', { target });
   const id = ask.target.id;
   const recordReview = vi.fn(async () => true);
@@ -57,7 +61,7 @@ async function show({ rows, target, members }: Shown) {
       }}
     </ScriptedThread>,
   );
-  await expect.element(page.getByTestId('teammate-review-card')).toBeVisible();
+  await expect.element(page.getByTestId(first)).toBeVisible();
   /** The computer has answered anew. */
   const offer = (next: OfferCandidate[]) => {
     const offers = ask.target.offers.map((one) => ({ ...one, searchedAt: new Date().toISOString() }));
@@ -178,4 +182,48 @@ test('the full list opens with the card’s file picked', async () => {
   const { calls } = await show({ rows: [LEASE, PLAN] });
   await userEvent.keyboard('l');
   expect(calls).toEqual([['all', 'a', false]]);
+});
+
+test('a private PDF can go as a copy without its numbers; when that fails, no copy stays behind', async () => {
+  const staged: string[] = [];
+  const decide = vi.fn().mockRejectedValueOnce(new Error('away')).mockResolvedValue('done');
+  const members: Partial<TeammateHost> = {
+    decide,
+    blackoutRead: async () => ({ bytes: statementPdf(), name: 'Passport.pdf' }),
+    async blackoutStage(_, { ref }, { pages }) {
+      staged.push(`${ref}: ${pages.length}`);
+      return { proof: '', pages: pages.length, bytes: 1 };
+    },
+    async blackoutDrop(_, { ref }) {
+      staged.push(`drop ${ref}`);
+    },
+  };
+  const { id, calls } = await show({ rows: [PASSPORT], members });
+  await page.getByTestId('teammate-send').click();
+  await page.getByRole('button', { name: 'Hide the numbers' }).click();
+  const send = page.getByTestId('teammate-blackout-send');
+  await send.click();
+  await expect.poll(() => staged).toEqual(['c: 4', 'drop c']);
+  expect(isStaged(id, 'c')).toBe(false);
+  await send.click();
+  await expect.poll(() => calls.at(-1)).toEqual(['fold', id]);
+  expect(staged).toEqual(['c: 4', 'drop c', 'c: 4']);
+  expect(decide).toHaveBeenCalledTimes(2);
+});
+
+test('among many photos a question is asked first; nothing can go before one is picked', async () => {
+  const photos = Array.from({ length: 8 }, (_, at) =>
+    candidate(`p${at}`, `IMG_${1000 + at}.jpg`, {
+      kind: 'image',
+      why: [{ k: 'shows', labels: [at % 2 ? 'a beach' : 'a forest'], sure: true }],
+    }),
+  );
+  const members = { candidateThumbnail: async () => null, viewCandidate: async () => {} };
+  const { calls } = await show({ rows: photos, members, first: 'find-help' });
+  await expect.element(page.getByTestId('teammate-send')).not.toBeInTheDocument();
+  await userEvent.keyboard('y');
+  await page.getByTestId('find-help').getByRole('button').first().click();
+  await page.getByTestId('find-help').getByTitle('IMG_1002.jpg').click();
+  await expect.element(page.getByTestId('teammate-review-card')).toHaveAttribute('data-ref', 'p2');
+  expect(calls).toEqual([]);
 });

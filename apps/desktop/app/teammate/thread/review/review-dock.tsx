@@ -1,49 +1,41 @@
 // The person goes through the files that their computer has found, card by card: yes sends one, no shows the next.
-import { type ReactNode, type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
 import { kindFamily } from '#shared/teammate/words/kind-family.ts';
-import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
+import { useDockFind } from '../candidates/dock-find.tsx';
 import { chooseTitle, sendLabel } from '../docks/choose/choose-words.ts';
 import { receiverName, receiverOf } from '../docks/choose/receiver.ts';
-import { NotHereLine } from '../docks/pieces/not-here-line.tsx';
 import { SendFailed } from '../docks/pieces/send-failed.tsx';
 import { Shell } from '../docks/pieces/shell.tsx';
-import { WhichPerson } from '../docks/pieces/which-person.tsx';
-import { whySentence } from '../docks/pieces/why-sentence.ts';
-import { WordsField } from '../docks/pieces/words-field.tsx';
-import { rowTitles } from '../file-titles/row-titles.ts';
-import { firstOf } from '../people/names.ts';
-import { LaterChips } from '../sending/later-chips.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { dockRows } from '../view-model/verdict.ts';
 import './review.css';
-import { ReviewCard } from './review-card.tsx';
+import { ReviewBody } from './review-body.tsx';
 import { ReviewFoot } from './review-foot.tsx';
-import { swipeOutcome } from './review-input.ts';
 import { type Review, type ReviewDockProps, useReview } from './use-review.ts';
-import { useReviewKeys } from './use-review-keys.ts';
+import { CARD, useReviewKeys } from './use-review-keys.ts';
 
 export type { ReviewDockProps };
 
 export function ReviewDock(props: ReviewDockProps): ReactNode {
   const { r, env, offer, again, isNew, keyBlocked } = props;
-  const { t, locale, host, tm } = env;
+  const { t, locale, tm } = env;
   const labelId = useId();
   const dock = useRef<HTMLDivElement>(null);
-  const [asksWords, setAsksWords] = useState(false);
-  const parse = useParserWarm();
   const rows = dockRows(offer);
   const review = useReview(props, dock);
-  const { session, card, isAsked, held, isBusy } = review;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
-  const words = useMemo(() => {
-    const whys = new Map(
-      rows.map((row) => [row.ref, whySentence(row, env, parse, rows, r.parsed, { first: env.narrow })]),
-    );
-    return { titles: rowTitles(rows, { t, locale, parse }), whys };
-  }, [rows, locale, parse, r.parsed, env.narrow]);
+  const { isAsked } = review;
   const to = receiverOf(r, tm.state);
   const one = { to, rows: 1, whole: null, groups: null, isMulti: false, picked: 1 };
   const name = receiverName(r, env);
+
+  const find = useDockFind(env, {
+    resetKey: `${r.target.id} ${offer.rev ?? 0}`,
+    rows,
+    enabled: rows.length > 1,
+    askText: r.text,
+    onPick: review.goTo,
+  });
+  const card = find ? null : review.card;
 
   useReviewKeys(dock, (action, { target }) => {
     if (action === 'play') {
@@ -69,66 +61,28 @@ export function ReviewDock(props: ReviewDockProps): ReactNode {
         target={r.target.id}
         phase={again.phase}
         keyBlocked={keyBlocked}
-        foot={<ReviewFoot {...props} review={review} name={name} sendLabel={sendLabel(t, locale, one)} />}
+        foot={
+          <ReviewFoot
+            {...props}
+            review={review}
+            isFinding={find !== null}
+            name={name}
+            sendLabel={sendLabel(t, locale, one)}
+          />
+        }
       >
         <SendFailed r={r} env={env} />
-        <h2 id={labelId}>{card ? chooseTitle(t, locale, one) : t('teammate.review.end', { name })}</h2>
-        {card ? (
+        <h2 id={labelId}>
+          {review.card
+            ? chooseTitle(t, locale, { ...one, rows: find ? rows.length : 1 })
+            : t('teammate.review.end', { name })}
+        </h2>
+        {find ?? (
           <>
-            {session.stack.length > 1 && (
-              <p className="rv-place">
-                {t('teammate.review.place', { i: session.at + 1, n: session.stack.length })}
-              </p>
-            )}
-            <div className="rv-stack">
-              <ReviewCard
-                key={card.id}
-                row={card.row}
-                env={env}
-                title={words.titles.get(card.row.ref)!}
-                why={words.whys.get(card.row.ref)!}
-                askText={r.text}
-                isPile={session.at + 1 < session.stack.length}
-                isGoing={held !== null}
-                onView={() => session.view()}
-                onSwipe={(swipe) => {
-                  const outcome = swipeOutcome({ ...swipe, age: session.age(performance.now()) });
-                  if (outcome === 'yes') review.yes('swipe');
-                  if (outcome === 'no') review.no('swipe');
-                }}
-              />
-            </div>
-            {offer.which && (
-              <WhichPerson
-                which={offer.which}
-                rows={rows}
-                asker={firstOf(r.requester.displayName)}
-                picked={card.row.ref}
-                onPick={review.goTo}
-              />
-            )}
-            {host.schedule && !held && !isAsked && (
-              <LaterChips
-                t={t}
-                locale={locale}
-                ask={r}
-                disabled={isBusy || keyBlocked}
-                onPick={(at) => review.yes('press', at)}
-              />
-            )}
+            <ReviewBody {...props} review={review} />
+            <MoreWays rows={rows.length} env={env} review={review} />
           </>
-        ) : asksWords ? (
-          <WordsField again={again} onClose={() => setAsksWords(false)} />
-        ) : (
-          <NotHereLine
-            env={env}
-            again={again}
-            isBusy={isBusy}
-            onWords={() => setAsksWords(true)}
-            onNotHere={() => void review.decline('not-here')}
-          />
         )}
-        <MoreWays rows={rows.length} env={env} review={review} />
       </Shell>
     </div>
   );
@@ -190,6 +144,7 @@ function useFocusAfterAnswer(
     if (!answer || !isFree) return;
     const find = (mark: string) => dock.current!.querySelector<HTMLElement>(mark);
     // After the last card, only the way back is left.
-    (find(`[data-answer="${answer}"]`) ?? find('[data-before]'))?.focus({ preventScroll: true });
+    const next = find(CARD) ? find(`[data-answer="${answer}"]`) : find('[data-before]');
+    next?.focus({ preventScroll: true });
   }, [shown]);
 }

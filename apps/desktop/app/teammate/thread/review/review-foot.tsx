@@ -10,6 +10,8 @@ import type { Review, ReviewDockProps } from './use-review.ts';
 
 export interface ReviewFootProps extends ReviewDockProps {
   review: Review;
+  /** No card is shown: the person is asked which file is meant. */
+  isFinding: boolean;
   /** Who gets the file, */
   name: string;
   /** and what sends it there. */
@@ -17,7 +19,7 @@ export interface ReviewFootProps extends ReviewDockProps {
 }
 
 export function ReviewFoot(props: ReviewFootProps): ReactNode {
-  const { r, env, offer, review, name } = props;
+  const { r, env, offer, review, isFinding, name } = props;
   const { t, host } = env;
   const { card, step, isAsked, held, isBusy } = review;
   if (held) {
@@ -30,14 +32,14 @@ export function ReviewFoot(props: ReviewFootProps): ReactNode {
       </div>
     );
   }
-  if (!card) {
+  if (!card || isFinding) {
     const rows = dockRows(offer).length;
     return (
       <>
         <Button disabled={isBusy} onClick={() => void review.decline('decline')}>
           {t('teammate.thread.dontSend')}
         </Button>
-        {rows > 1 && (
+        {rows > 1 && !isFinding && (
           <Button look="primary" disabled={isBusy} onClick={() => review.seeAll()}>
             {t('teammate.review.seeAll', { count: rows })}
           </Button>
