@@ -152,7 +152,9 @@ test('the line that shows a value hides all other numbers', async () => {
   ]);
 });
 
-test('a file with none of the words tells that it is such a paper', async () => {
-  const { candidates } = await offerFor('die Lohnabrechnung von Ben für November');
-  expect(candidates[0]!.why).toContainEqual({ k: 'looks' });
+test('a file with none of the words tells that it is such a paper, and a photo when it was taken', async () => {
+  const { candidates: papers } = await offerFor('die Lohnabrechnung von Ben für November');
+  expect(papers[0]!.why).toContainEqual({ k: 'looks' });
+  const { candidates: photos } = await offerFor('photos from my phone in July');
+  expect(photos[0]!.why).toEqual([{ k: 'looks' }, { k: 'taken', date: '2026-07-14T18:02:11' }]);
 });

@@ -42,8 +42,14 @@ export function rowOf(
     )
   )
     why.push({ k: 'looks' });
-  const snippet = snippetOf(text, inText);
   const { durS, takenMs } = measured;
+  // Pictures are found by their time, and by what took them.
+  if (why.length === 0 && (kind === 'image' || kind === 'video')) {
+    why.push({ k: 'looks' });
+    // As the clock on the wall said.
+    if (takenMs !== null) why.push({ k: 'taken', date: new Date(takenMs).toISOString().slice(0, 19) });
+  }
+  const snippet = snippetOf(text, inText);
   return {
     ref,
     name,
