@@ -11,6 +11,7 @@ const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
 const loadTeammate = () => import('./shell/teammate/teammate-place.tsx');
+const loadTeammateHost = async () => (await import('./teammate/hosts/host-here.ts')).loadWebHost();
 const loadSidebar = () => import('./shell/rail/sidebar.tsx');
 
 /** Shows while the figures' own code is on its way. */
@@ -72,4 +73,5 @@ export const WARMED_SCREENS = [
   loadAccountMenu,
   loadSignInPage,
   loadTeammate,
+  loadTeammateHost,
 ];

@@ -36,14 +36,16 @@ export async function teammateHostHere(
     return createAgentHost({ bridge, w3, api, onSocketEvent, me });
   }
   if (!me) return null;
-  const [{ createWebHost }, { browserWebAuthn, nativeWebAuthn }] = await Promise.all([
-    import('./web-host.ts'),
-    import('../devices/passkeys/unlock-key.ts'),
-  ]);
+  const [{ createWebHost }, { browserWebAuthn, nativeWebAuthn }] = await loadWebHost();
   const native = claimNativeBridge() ? bridgeKeyStore({ has: hasNativeCap, call: nativeCall }) : null;
   const store = idbStore(TEAMMATE_DATABASE);
   const webauthn = nativeWebAuthn() ?? browserWebAuthn();
   return createWebHost({ api, fetchRaw, onSocketEvent, me, native, store, webauthn });
+}
+
+/** May be fetched ahead. */
+export function loadWebHost() {
+  return Promise.all([import('./web-host.ts'), import('../devices/passkeys/unlock-key.ts')]);
 }
 
 /** Where the system keeps no keys, the program can't seal anything: the page's own key does. */
