@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import { SummonPanel } from '../teammate/summon/panel/summon-panel.tsx';
 import { scriptedMine } from '../teammate/summon/scripted/scripted-mine.ts';
+import { DrivePieces } from './drive-pieces.tsx';
 import { KitRow } from './kit-row.tsx';
 
 export function SummonPieces(): ReactNode {
@@ -18,6 +19,9 @@ export function SummonPieces(): ReactNode {
         <div style={{ display: 'flex', width: 520, maxWidth: '100%', maxHeight: 320 }}>
           <SummonPanel host={host} open variant="window" onClose={() => {}} onHeight={setHeight} />
         </div>
+      </KitRow>
+      <KitRow name="Drives">
+        <DrivePieces />
       </KitRow>
     </>
   );

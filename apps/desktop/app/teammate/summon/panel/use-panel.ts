@@ -6,6 +6,8 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
+import { type DriveChips, useDriveChips } from '../drives/drive-places.ts';
+import { useKeptPresses } from '../drives/kept-presses.ts';
 import type { SpellChoices } from '../notes/spell.tsx';
 import { useSpellChoice } from '../notes/spell.tsx';
 import { useRecent, useStillOpening } from '../opening/recent.ts';
@@ -31,6 +33,8 @@ export interface PanelState {
   /** In place of files, while a name is typed. */
   nameRows: readonly ResolvedName[];
   files: readonly FindRow[];
+  /** The drives on which they lie, one of which may be picked. */
+  places: DriveChips;
   /** The rows are those of the text as it stands. */
   isAnswered: boolean;
   /** The computer's program has been opening for a while. */
@@ -75,7 +79,8 @@ export function usePanel(
   const recent = useRecent(host, isOpen && !away && isHome, starting);
   const partial = NAME_AT_END.exec(text)?.[1];
   const nameRows = useMemo(() => (partial === undefined ? [] : suggest(partial, d, dest)), [partial, d, dest]);
-  const found = isSentShown ? NONE : isHome ? recent : (mine?.rows ?? NONE);
+  const places = useDriveChips(mine?.rows ?? NONE, query);
+  const found = isSentShown ? NONE : isHome ? recent : places.rows;
   const isNaming = nameRows.length > 0;
   const keys = useMemo(() => nameRows.map((name) => ({ ref: keyOfName(name) })), [nameRows]);
   // With somebody to ask, Enter asks: no file is chosen before the person goes to one.
@@ -124,9 +129,12 @@ export function usePanel(
       await host.mine?.view(ref);
       onClose();
     } catch (error) {
+      const drive = files.find((row) => row.ref === ref)?.drive;
+      if (drive && errCode(error) === 'DRIVE_OFFLINE') keepPress(drive, ref);
       notDone('view', ref, error);
     }
   }
+  const keepPress = useKeptPresses(mine?.drives, (ref) => void open(ref));
 
   async function reveal(ref: string): Promise<void> {
     try {
@@ -168,6 +176,7 @@ export function usePanel(
     isHome,
     nameRows,
     files,
+    places,
     isAnswered,
     isOpening: long,
     chosen,

@@ -2,6 +2,8 @@
 import { type ReactNode, useRef } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { DriveWhichLine } from '../../drives/drive-lines.tsx';
+import { PanelDrives } from '../../drives/panel-drives.tsx';
 import { isMyself } from '../../people/destination.ts';
 import { CutClosest } from '../../results/rows/cut-closest.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
@@ -32,6 +34,9 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
     <>
       {!isNaming && isHome && files.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
       {isFound && cut.closest && <CutClosest t={t} {...cut} />}
+      {!isNaming && !isHome && (
+        <PanelDrives t={t} locale={locale} mine={own} drives={mine?.drives} places={panel.places} />
+      )}
       <div ref={box} id={listId} role="listbox" aria-label={t('teammate.w3.summon.results')}>
         {nameRows.map((name) => {
           const key = keyOfName(name);
@@ -69,6 +74,9 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
             />
           ))}
       </div>
+      {isFound && panel.places.places.length > 1 && (
+        <DriveWhichLine t={t} row={files.find(({ ref }) => ref === chosen)} />
+      )}
       {isFound && cut.more > 0 && (
         <button type="button" className="sm-more" onClick={() => summon.expand(true)}>
           {t('teammate.w3.summon.more', { n: cut.more })}

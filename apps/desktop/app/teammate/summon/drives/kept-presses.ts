@@ -1,0 +1,42 @@
+// What was pressed on a file of a drive that wasn't there is done once the drive is back, unless that takes too long.
+import { useCallback, useEffect, useRef } from 'react';
+import type { DriveFacts } from '#shared/teammate/records/drive-facts.ts';
+
+export interface KeptPress {
+  drive: string;
+  ref: string;
+  /** In milliseconds. */
+  at: number;
+}
+
+export const PRESS_WAIT_MS = 10 * 60_000;
+
+/** Only the newest is done: the others of that drive are dropped. */
+export function pressesDue<Press extends KeptPress>(
+  waiting: readonly Press[],
+  back: readonly string[],
+  now: number,
+): { due: Press[]; still: Press[] } {
+  const fresh = waiting.filter(({ at }) => now - at <= PRESS_WAIT_MS);
+  const isBack = ({ drive }: Press) => back.includes(drive);
+  const due = fresh.filter(isBack).sort((a, b) => b.at - a.at);
+  return { due: due.slice(0, 1), still: fresh.filter((press) => !isBack(press)) };
+}
+
+/** Answers the function by which a press is kept. */
+export function useKeptPresses(
+  drives: DriveFacts | undefined,
+  carryOut: (ref: string) => void,
+): (drive: string, ref: string) => void {
+  const waiting = useRef<KeptPress[]>([]);
+  const act = useRef(carryOut);
+  act.current = carryOut;
+  const back = drives?.back;
+  useEffect(() => {
+    if (!back) return;
+    const { due, still } = pressesDue(waiting.current, back, Date.now());
+    waiting.current = still;
+    for (const { ref } of due) act.current(ref);
+  }, [back]);
+  return useCallback((drive, ref) => void waiting.current.push({ drive, ref, at: Date.now() }), []);
+}
