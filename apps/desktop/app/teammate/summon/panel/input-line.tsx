@@ -5,6 +5,8 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { Av } from '../people/avatar.tsx';
 import type { AskDestination } from '../people/destination.ts';
+import { PlanMirror } from '../sending/flow/plan-mirror.tsx';
+import type { SendPlan } from '../sentence/compile.ts';
 
 export interface InputLineProps {
   t: Translate;
@@ -17,13 +19,15 @@ export interface InputLineProps {
   hasRows: boolean;
   /** Nothing is searched here. */
   asks: boolean;
+  /** What the text sends, and to whom. */
+  plan: SendPlan | null;
   onText(text: string): void;
   onDest(dest: AskDestination): void;
   onKeyDown(event: KeyboardEvent<HTMLInputElement>): void;
 }
 
 export function InputLine(props: InputLineProps): ReactNode {
-  const { t, input, text, dest, listId, chosenId, hasRows, asks, onText, onDest, onKeyDown } = props;
+  const { t, input, text, dest, listId, chosenId, hasRows, asks, plan, onText, onDest, onKeyDown } = props;
   const { people, team } = dest;
   return (
     <div className="sm-line">
@@ -44,25 +48,28 @@ export function InputLine(props: InputLineProps): ReactNode {
           {firstOf(person.name)}
         </To>
       ))}
-      <input
-        ref={input}
-        type="text"
-        role="combobox"
-        dir="auto"
-        autoComplete="off"
-        autoCapitalize="off"
-        spellCheck={false}
-        enterKeyHint="go"
-        aria-label={t('teammate.w3.summon.entry')}
-        aria-expanded={hasRows}
-        aria-controls={listId}
-        aria-activedescendant={chosenId}
-        placeholder={t(asks ? 'teammate.w3.summon.askFor' : 'teammate.w3.summon.placeholder')}
-        data-testid="summon-input"
-        value={text}
-        onChange={({ target }) => onText(target.value)}
-        onKeyDown={onKeyDown}
-      />
+      <div className="sm-typed">
+        {plan && <PlanMirror text={text} plan={plan} input={input} />}
+        <input
+          ref={input}
+          type="text"
+          role="combobox"
+          dir="auto"
+          autoComplete="off"
+          autoCapitalize="off"
+          spellCheck={false}
+          enterKeyHint="go"
+          aria-label={t('teammate.w3.summon.entry')}
+          aria-expanded={hasRows}
+          aria-controls={listId}
+          aria-activedescendant={chosenId}
+          placeholder={t(asks ? 'teammate.w3.summon.askFor' : 'teammate.w3.summon.placeholder')}
+          data-testid="summon-input"
+          value={text}
+          onChange={({ target }) => onText(target.value)}
+          onKeyDown={onKeyDown}
+        />
+      </div>
     </div>
   );
 }

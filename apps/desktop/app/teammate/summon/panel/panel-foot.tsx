@@ -5,6 +5,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
+import { lineWords as sendWords } from '../sending/send-words.ts';
 import { useSelfReach } from '../session/use-self-reach.ts';
 import type { SendLine } from './direct-send.ts';
 import { Earlier, whoIsAsked } from './earlier.tsx';
@@ -12,19 +13,26 @@ import type { PanelState } from './use-panel.ts';
 
 export interface PanelFootProps {
   t: Translate;
+  locale: string;
   host: TeammateHost;
   panel: PanelState;
 }
 
-export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
+export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode {
   const { summon, direct, asks, isHome, nameRows, chosen, files, armed } = panel;
   const { dest, error, busy, sent, isSentShown } = summon;
   const isAsking = !isHome && nameRows.length === 0 && !isSentShown;
   const row = files.find(({ ref }) => ref === chosen);
   const status = error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line);
+  const sends = status ? null : sendWords(panel.flow, t, locale);
   return (
     <div className="sm-foot">
-      <p role="status">{status}</p>
+      <p role="status">{status || sends}</p>
+      {sends && panel.flow.sends.isHeld && (
+        <Button look="outline" testId="summon-undo" onClick={() => void panel.flow.sends.undo()}>
+          {t('teammate.all.progress.undo')}
+        </Button>
+      )}
       {armed && row && !isMyself(dest) && host.mine?.send && (
         <Button look="outline" testId="summon-send" onClick={() => void direct.send(row, dest)}>
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
@@ -40,14 +48,14 @@ export function PanelFoot({ t, host, panel }: PanelFootProps): ReactNode {
           )}
         </Button>
       )}
-      {isAsking && !asks && <Elsewhere t={t} host={host} panel={panel} />}
+      {isAsking && !asks && !panel.flow.plan && <Elsewhere t={t} host={host} panel={panel} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
   );
 }
 
 /** Nothing was found here: others may have it, or another computer of the person's. */
-function Elsewhere({ t, host, panel }: PanelFootProps): ReactNode {
+function Elsewhere({ t, host, panel }: Omit<PanelFootProps, 'locale'>): ReactNode {
   const { summon, isAnswered, files, type } = panel;
   const { mine, text, d, busy } = summon;
   const isMissing = isAnswered && mine?.complete === true && files.length === 0;

@@ -13,6 +13,7 @@ export function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelSt
   const key = keyOf(event);
   const { layers, summon, chosen, armed } = panel;
   if (key === null) return;
+  if (panel.flow.onKey(event)) return;
   const isHeld = event.ctrlKey || event.metaKey || event.altKey;
   if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1);
   else if (key === 'Enter' && !event.shiftKey && !isHeld) panel.go();
@@ -39,6 +40,7 @@ export function onPanelKey(
   const key = keyOf(event);
   if (key === null || event.defaultPrevented) return;
   const inLine = event.target === line;
+  if (!inLine && panel.flow.onKey(event)) return;
   const onButton = event.target instanceof Element && event.target.closest('button') !== null;
   const act = inLine ? null : layerKey(panel.layers, key, { onButton, inLine });
   if (act === 'next' || act === 'previous') panel.step(act === 'next' ? 1 : -1);

@@ -1,5 +1,5 @@
 // The quick way to one's own files, and to other people's: a line to type in, and what it finds.
-import { type ReactNode, type RefObject, useEffect, useId, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useId, useMemo, useRef } from 'react';
 import type { ShareBridge, ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -9,6 +9,8 @@ import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
 import { glassCss, OWN, OWN_WINDOW } from '../opening/glass.ts';
 import type { ClosedHow, SummonScreen } from '../opening/summon-memory.ts';
 import type { SummonSeed } from '../opening/use-in-window-summon.ts';
+import { placesOf } from '../sending/flow/card-motion.ts';
+import { SendCard } from '../sending/flow/send-card.tsx';
 import { Answers } from './answers.tsx';
 import { InputLine } from './input-line.tsx';
 import './panel.css';
@@ -95,6 +97,9 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
     if (chosen !== null) document.getElementById(`${listId}-${chosen}`)?.scrollIntoView({ block: 'nearest' });
   }, [chosen, listId]);
   const shown = layers.preview ? files.find(({ ref }) => ref === chosen) : undefined;
+  const isCard = panel.flow.ctx.step !== 'results';
+  // The list is still there when the card takes its place.
+  const before = useMemo(() => placesOf(isCard ? body.current : null), [isCard]);
   const isOverlay = variant === 'overlay' && !home;
   const modal = isOverlay ? { role: 'dialog', 'aria-modal': true } : { role: 'search' };
 
@@ -120,6 +125,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         chosenId={chosen === null ? undefined : idOf(chosen)}
         hasRows={files.length > 0}
         asks={panel.asks}
+        plan={panel.flow.plan}
         onText={panel.type}
         onDest={summon.changeDest}
         onKeyDown={(event) => onLineKey(event, panel)}
@@ -134,6 +140,8 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
           )}
           {summon.isSentShown && summon.sent ? (
             <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} onSomeoneElse={props.onSomeoneElse} />
+          ) : isCard ? (
+            <SendCard t={t} host={host} flow={panel.flow} d={summon.d} before={before} />
           ) : (
             <PanelList t={t} locale={locale} mine={host.mine} panel={panel} listId={listId} idOf={idOf} />
           )}
@@ -148,7 +156,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
           />
         )}
       </div>
-      <PanelFoot t={t} host={host} panel={panel} />
+      <PanelFoot t={t} locale={locale} host={host} panel={panel} />
     </div>
   );
 }

@@ -14,6 +14,8 @@ import { useRecent, useStillOpening } from '../opening/recent.ts';
 import type { SummonScreen } from '../opening/summon-memory.ts';
 import { isMyself } from '../people/destination.ts';
 import { type ResolvedName, suggest } from '../people/name-reading.ts';
+import { type SendFlow, useSendFlow } from '../sending/flow/use-send-flow.ts';
+import { searchedWords } from '../sentence/searched-words.ts';
 import { type SummonState, useSummon } from '../session/use-summon.ts';
 import { type DirectSend, useDirectSend } from './direct-send.ts';
 import { type Layers, NO_LAYERS, withoutTop } from './layers.ts';
@@ -48,6 +50,8 @@ export interface PanelState {
   layers: Layers;
   setLayers(layers: Layers): void;
   direct: DirectSend;
+  /** Of a sentence that sends something. */
+  flow: SendFlow;
   type(text: string): void;
   /** What Enter does. */
   go(): void;
@@ -69,7 +73,11 @@ export function usePanel(
   const { host, open: isOpen, away = false, onClose, seed, onView } = props;
   const again = useRef(() => {});
   const spell = useSpellChoice(() => again.current());
-  const summon = useSummon(host, { open: isOpen && !away, options: spell.opts });
+  const summon = useSummon(host, {
+    open: isOpen && !away,
+    options: spell.opts,
+    ...(host.mine?.send && { wordsOf: searchedWords }),
+  });
   again.current = summon.searchAgain;
   const { text, setText, query, mine, dest, d, isSentShown, ask, pick } = summon;
   const { starting, long } = useStillOpening(host);
@@ -94,6 +102,17 @@ export function usePanel(
   const [armed, setArmed] = useState(false);
   const direct = useDirectSend(host, nothing);
   const { setLine } = direct;
+
+  const flow = useSendFlow({
+    host,
+    share: props.share,
+    d,
+    text,
+    isOff: !isMyself(dest),
+    mine,
+    chosen: armed ? chosen : null,
+    onClose,
+  });
 
   const letGo = useRef(release);
   letGo.current = release;
@@ -189,6 +208,7 @@ export function usePanel(
     layers,
     setLayers,
     direct,
+    flow,
     type,
     go,
     open,

@@ -1,0 +1,149 @@
+// In place of the list: which files go to whom. Enter sends them.
+import { type ReactNode, useRef } from 'react';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import type { Translate } from '../../../../core/words/translate.ts';
+import type { TeammateHost } from '../../../hosts/teammate-host.ts';
+import { firstOf } from '../../../thread/people/names.ts';
+import { Av } from '../../people/avatar.tsx';
+import type { PeopleDirectory } from '../../people/directory.ts';
+import { FilePic } from '../send-pic.tsx';
+import { type Places, useDevelop } from './card-motion.ts';
+import { type ResolvedRecipient, recipientId, recipientName } from './resolve-recipient.ts';
+import './send-card.css';
+import { mayBePrivate, type SendCardStep } from './send-steps.ts';
+import type { SendFlow } from './use-send-flow.ts';
+
+export interface SendCardProps {
+  t: Translate;
+  host: TeammateHost;
+  flow: SendFlow;
+  d: PeopleDirectory;
+  /** Where the files lay in the list. */
+  before: Places;
+}
+
+/** Nothing, as long as the files themselves are shown. */
+export function SendCard({ t, host, flow, d, before }: SendCardProps): ReactNode {
+  const { ctx, back } = flow;
+  if (ctx.step === 'results') return null;
+  return (
+    <section className="sm-card" data-testid="summon-card">
+      {ctx.step === 'card' && <Card t={t} host={host} flow={flow} card={ctx} before={before} />}
+      {ctx.step === 'which' && (
+        <>
+          <h3 role="status">{t('teammate.w3.send.which', { name: ctx.name })}</h3>
+          {ctx.options.map((who, at) => (
+            <button
+              key={recipientId(who)}
+              type="button"
+              className="sm-card-who"
+              onMouseDown={stay}
+              onClick={() => flow.choose(who)}
+            >
+              <Who who={who} place={placeOf(who, d)} />
+              {at < 9 && (
+                <span className="ds-key" aria-hidden="true">
+                  {at + 1}
+                </span>
+              )}
+            </button>
+          ))}
+        </>
+      )}
+      {ctx.step === 'none' && (
+        <>
+          <h3 role="status">{t('teammate.w3.send.nobody', { name: ctx.name })}</h3>
+          <p>{t('teammate.w3.send.nobodyHint')}</p>
+          <Button look="outline" onMouseDown={stay} onClick={back}>
+            {t('teammate.w3.send.back')}
+          </Button>
+        </>
+      )}
+    </section>
+  );
+}
+
+function Card(props: Omit<SendCardProps, 'd'> & { card: SendCardStep }): ReactNode {
+  const { t, host, flow, card, before } = props;
+  const { to, road, rows, picked, isWarned } = card;
+  const list = useRef<HTMLDivElement>(null);
+  useDevelop(list, before);
+  const name = firstOf(recipientName(to));
+  const n = picked.length;
+  return (
+    <>
+      <div className="sm-card-who" role="status">
+        <Who who={to} place={t(`teammate.w3.send.road.${road}`, { name })} />
+      </div>
+      <div ref={list} className="sm-card-files">
+        {rows.map((row) => (
+          <label key={row.ref} onMouseDown={stay} data-tile="card-tile" data-ref={row.ref}>
+            <input type="checkbox" checked={picked.includes(row.ref)} onChange={() => flow.toggle(row.ref)} />
+            <FilePic row={row} host={host} />
+            <span className="sm-row-text">
+              <strong dir="auto">{row.name}</strong>
+              <small>
+                <bdi>{row.folder}</bdi>
+              </small>
+            </span>
+            {mayBePrivate(row) && <em>{t('teammate.w3.send.mayBePrivate')}</em>}
+          </label>
+        ))}
+      </div>
+      {isWarned && (
+        <p className="sm-card-warning" role="alert">
+          {t('teammate.w3.send.warning', { name })}
+        </p>
+      )}
+      <div className="sm-card-acts">
+        <Button look="outline" onMouseDown={stay} onClick={flow.back}>
+          {t('teammate.w3.send.back')}
+        </Button>
+        <Button
+          look="primary"
+          busy={flow.busy}
+          disabled={n === 0}
+          testId="summon-card-send"
+          onMouseDown={stay}
+          // The second press of a double click has seen no warning.
+          onClick={({ detail }) => detail < 2 && flow.confirm()}
+        >
+          {isWarned
+            ? t('teammate.w3.send.anyway')
+            : n === 1
+              ? t('teammate.w3.send.go_one', { name })
+              : t('teammate.w3.send.go', { n: String(n), name })}
+          <span className="ds-key" aria-hidden="true">
+            ↵
+          </span>
+        </Button>
+      </div>
+    </>
+  );
+}
+
+function Who({ who, place }: { who: ResolvedRecipient; place: string | undefined }): ReactNode {
+  const name = recipientName(who);
+  const avatarUrl = who.kind === 'teammate' ? who.person.avatarUrl : null;
+  return (
+    <>
+      <Av name={name} id={who.kind === 'teammate' ? who.person.userId : who.contact.id} url={avatarUrl} />
+      <span className="sm-row-text">
+        <strong dir="auto">{name}</strong>
+        <small dir="auto">{place}</small>
+      </span>
+    </>
+  );
+}
+
+/** It tells people apart who are called alike. */
+function placeOf(who: ResolvedRecipient, { teams }: PeopleDirectory): string | undefined {
+  return who.kind === 'teammate'
+    ? teams.find(({ workspaceId }) => workspaceId === who.person.ws)?.name
+    : undefined;
+}
+
+/** The keyboard stays in the line. */
+function stay(event: { preventDefault(): void }): void {
+  event.preventDefault();
+}

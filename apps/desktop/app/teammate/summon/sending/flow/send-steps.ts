@@ -1,0 +1,60 @@
+// The steps from a sentence to a file that goes.
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { SendPlan } from '../../sentence/compile.ts';
+import type { ShownMine } from '../../session/settle-answer.ts';
+import type { ResolvedRecipient } from './resolve-recipient.ts';
+
+/** "tiravel": sealed, to their devices. */
+export type SendRoad = 'tiravel' | 'messages' | 'mail' | 'airdrop' | 'more';
+
+export type SendStep =
+  | { step: 'results' }
+  /** Several people bear the name. */
+  | { step: 'which'; name: string; options: ResolvedRecipient[] }
+  | { step: 'none'; name: string }
+  | SendCardStep;
+
+export interface SendCardStep {
+  step: 'card';
+  to: ResolvedRecipient;
+  road: SendRoad;
+  /** What can be sent, */
+  rows: readonly FindRow[];
+  /** and the refs of what will be. */
+  picked: readonly string[];
+  /** The person has been told that a file may be private. */
+  isWarned: boolean;
+}
+
+export const RESULTS: SendStep = { step: 'results' };
+
+const MOST_ROWS = 12;
+
+/** What is surely meant goes; other files that fit lie beside it, and go only when they are ticked. */
+export function filesToSend(
+  { all, rows, cut, glance }: Pick<ShownMine, 'all' | 'rows' | 'cut' | 'glance'>,
+  /** The row to which the person went. */
+  chosen: string | null,
+): Pick<SendCardStep, 'rows' | 'picked'> {
+  const own = all.find(({ ref }) => ref === chosen);
+  const likely = glance?.cardinality === 'several' ? glance.likely : 1;
+  const sure = cut?.how === 'confident' && !cut.one && glance?.cardinality !== 'one' ? cut.shown : likely;
+  const picked = own ? [own] : all.slice(0, Math.max(1, sure));
+  const others = rows.filter((row) => !picked.includes(row));
+  return {
+    rows: [...picked, ...others.slice(0, Math.max(0, MOST_ROWS - picked.length))],
+    picked: picked.map(({ ref }) => ref),
+  };
+}
+
+/** Teammates get it sealed unless another way is named that this system has; for others there is only the system. */
+export function roadFor(via: SendPlan['via'], who: ResolvedRecipient, hasShare: boolean): SendRoad {
+  if (who.kind === 'teammate' && (!hasShare || via === null || via === 'tiravel')) return 'tiravel';
+  if (via === null || via === 'tiravel') return 'mail';
+  return via === 'share' ? 'more' : via;
+}
+
+/** It has to be looked at before it goes. */
+export function mayBePrivate({ sensitive, partial }: Pick<FindRow, 'sensitive' | 'partial'>): boolean {
+  return Boolean(sensitive?.length || partial);
+}

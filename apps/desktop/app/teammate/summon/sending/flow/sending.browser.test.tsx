@@ -1,0 +1,116 @@
+// "Send the lease to Ben", Enter, Enter: the right file goes to the right person, or nothing does.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../../core/kit/look.css';
+import type { OwnSend, OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
+import { BEN, person } from '../../../thread/scripted/records.ts';
+import { SummonPanel } from '../../panel/summon-panel.tsx';
+import { sampleRow } from '../../scripted/sample-rows.ts';
+import { type ScriptedMine, scriptedMine } from '../../scripted/scripted-mine.ts';
+
+const ROWS = [
+  sampleRow('Lease Harbour Street.pdf', 'Flat'),
+  sampleRow('Lease of the van.pdf', 'Van'),
+  sampleRow('Salaries.xlsx', 'Office', { sensitive: ['salary'] }),
+];
+let scripted: ScriptedMine;
+let sent: OwnSend[];
+let people = [BEN];
+
+beforeEach(() => {
+  sent = [];
+  people = [BEN];
+});
+afterEach(() => localStorage.clear());
+
+async function show(): Promise<void> {
+  scripted = scriptedMine(ROWS, {
+    workspaces: async () => [{ id: 'studio', name: 'Studio', kind: 'STANDARD', enabled: true }],
+    people: async () => [person('ada', 'Ada Lindqvist', { isMe: true }), ...people],
+  });
+  scripted.mine.send = async (order) => {
+    if (!order.confirmed && order.ref.startsWith('salaries'))
+      throw Object.assign(new Error(), { code: 'NEEDS_CONFIRM' });
+    sent.push(order);
+    tell('holding');
+  };
+  scripted.mine.undo = async () => {
+    tell('stopped');
+    return true;
+  };
+  await page.viewport(900, 700);
+  await render(
+    <div style={{ height: 680, position: 'relative' }}>
+      <SummonPanel host={scripted.host} open onClose={() => {}} />
+    </div>,
+  );
+  await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('summon-input');
+}
+
+function tell(stage: OwnSendStatus['stage']): void {
+  const { clientRequestId } = sent.at(-1)!;
+  scripted.host.tell({ type: 'mine-send-status', status: { clientRequestId, stage } });
+}
+
+const line = page.getByTestId('summon-input');
+const card = page.getByTestId('summon-card');
+const refs = () => sent.map(({ ref, to }) => `${ref} ${Object.values(to)[0]}`);
+
+test('a sentence sends the file that its card shows, which can be taken back, and sent again', async () => {
+  await show();
+  await userEvent.keyboard('send the lease to Ben');
+  await expect.poll(() => document.querySelectorAll('.sm-mirror [data-k]').length).toBe(2);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(card).toBeVisible();
+  await expect.element(card).toMatchTextContent(/Ben Okafor.*Lease Harbour Street\.pdf/);
+  expect(sent).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Ben Okafor: on its way…')).toBeInTheDocument();
+  expect(refs()).toEqual(['lease-harbour-street-pdf ben']);
+  await page.getByTestId('summon-undo').click();
+  await expect.element(page.getByText('Ben Okafor: taken back')).toBeInTheDocument();
+  await userEvent.click(line);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(card).toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => sent.length).toBe(2);
+  tell('sent');
+  await expect.element(page.getByText('Ben Okafor: sent')).toBeInTheDocument();
+});
+
+test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
+  await show();
+  await userEvent.keyboard('send the salaries to Be');
+  await expect.element(page.getByRole('option')).toMatchTextContent(/Salaries/);
+  const go = scripted.hold();
+  await userEvent.fill(line, 'send the van to Ben');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitUntil(() => scripted.done.some(([, query]) => query === 'van'));
+  expect(card.elements()).toEqual([]);
+  go();
+  await expect.element(card).toMatchTextContent(/Lease of the van/);
+  await userEvent.keyboard(' O');
+  await expect.poll(() => card.elements()).toEqual([]);
+  expect(sent).toEqual([]);
+});
+
+test('a private file goes only after a second look, and of two Bens only the chosen one gets it', async () => {
+  people = [BEN, person('ben2', 'Ben Smit')];
+  await show();
+  await userEvent.keyboard('send the salaries to Ben{Enter}');
+  await expect.element(card).toMatchTextContent(/Which Ben/);
+  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('2');
+  await expect.element(card).toMatchTextContent(/Ben Smit.*Salaries/);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
+  expect(sent).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(refs).toEqual(['salaries-xlsx ben2']);
+  await userEvent.fill(line, 'send the salaries to Carl');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(card).toMatchTextContent(/Nobody you work with is called “Carl”/);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(line).toHaveValue('send the salaries to Carl');
+});

@@ -1,0 +1,121 @@
+// Sends the person's files sealed to teammates, and follows each until it is there. What went to somebody once doesn't go
+// again, unless it was taken back, has failed, or is another file by now.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { OwnSend, OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import type { TeammateHost } from '../../../hosts/teammate-host.ts';
+import { refusalReason } from '../../../thread/sending/refusals.ts';
+import type { Recipient } from '../../people/recipients.ts';
+import { isNetworkCut, untilOnline } from './network-cut.ts';
+import { type Delivered, type SealedOutcome, sealSend } from './seal-send.ts';
+import { newProgress, onStatus, type ProgressView, type SendProgress, viewOf } from './send-progress.ts';
+
+export interface SendOutcome extends SealedOutcome {
+  /** The computer knows of private details, or hasn't read all of it yet: nothing of such a file has gone. */
+  needsConfirm: boolean;
+}
+
+export interface SealedSends {
+  progress: ProgressView | null;
+  /** Some of it can still be taken back. */
+  isHeld: boolean;
+  /** `label` says in words to whom it goes. */
+  send(
+    rows: readonly FindRow[],
+    to: readonly Recipient[],
+    label: string,
+    confirmed: boolean,
+  ): Promise<SendOutcome>;
+  undo(): Promise<void>;
+  forget(): void;
+}
+
+const TRIES = 3;
+const WAIT_MS = 30_000;
+const log = createLogger('summon');
+
+export function useSealedSends(host: TeammateHost): SealedSends {
+  const [progress, setProgress] = useState<SendProgress | null>(null);
+  const delivered = useRef<Delivered>(new Map());
+  const versions = useRef(new Map<string, string>());
+  /** What each request sends, and to whom. */
+  const requests = useRef(new Map<string, { ref: string; key: string }>());
+
+  const hear = useCallback((status: OwnSendStatus): void => {
+    const request = requests.current.get(status.clientRequestId);
+    if (!request) return;
+    if (status.stage === 'failed' || status.stage === 'stopped')
+      delivered.current.get(request.key)?.delete(request.ref);
+    setProgress((now) => now && onStatus(now, status));
+  }, []);
+  useEffect(
+    () => host.subscribe((event) => event.type === 'mine-send-status' && hear(event.status)),
+    [host, hear],
+  );
+
+  const send = useCallback<SealedSends['send']>(
+    async (rows, to, label, confirmed) => {
+      for (const { ref, modifiedAt = '' } of rows) {
+        if (versions.current.get(ref) !== modifiedAt)
+          for (const refs of delivered.current.values()) refs.delete(ref);
+        versions.current.set(ref, modifiedAt);
+      }
+      const orders = new Map<string, OwnSend>();
+      for (const { key, to: address, workspaceId } of to) {
+        for (const { ref } of rows) {
+          if (delivered.current.get(key)?.has(ref)) continue;
+          const clientRequestId = crypto.randomUUID();
+          orders.set(`${key} ${ref}`, { ref, to: address, workspaceId, clientRequestId, confirmed });
+          requests.current.set(clientRequestId, { ref, key });
+        }
+      }
+      const ids = [...orders.values()].map((order) => [order.clientRequestId, order.ref] as const);
+      setProgress(newProgress(label, new Map(ids)));
+      let needsConfirm = false;
+      const outcome = await sealSend({
+        to,
+        refs: rows.map(({ ref }) => ref),
+        done: delivered.current,
+        async send(ref, { key }) {
+          const order = orders.get(`${key} ${ref}`)!;
+          try {
+            await patiently(() => host.mine!.send!(order));
+          } catch (error) {
+            const code = errCode(error);
+            log.warn('[send] failed', { road: 'tiravel', code });
+            needsConfirm ||= code === 'NEEDS_CONFIRM';
+            hear({ clientRequestId: order.clientRequestId, stage: 'failed', reason: refusalReason(code) });
+            throw error;
+          }
+        },
+      });
+      return { ...outcome, needsConfirm };
+    },
+    [host, hear],
+  );
+
+  const held = progress ? [...progress.stage].filter(([, { stage }]) => stage === 'holding') : [];
+  return {
+    progress: progress && viewOf(progress),
+    isHeld: held.length > 0 && host.mine?.undo !== undefined,
+    send,
+    async undo() {
+      await Promise.all(held.map(([id]) => host.mine!.undo!(id).catch(() => false)));
+    },
+    forget: useCallback(() => setProgress(null), []),
+  };
+}
+
+/** The same request may arrive twice: it is one. */
+async function patiently(send: () => Promise<void>): Promise<void> {
+  for (let left = TRIES - 1; ; left--) {
+    try {
+      return await send();
+    } catch (error) {
+      if (left === 0 || !isNetworkCut(error)) throw error;
+      await untilOnline(WAIT_MS);
+    }
+  }
+}
