@@ -1,23 +1,22 @@
 // The person picks which of the found files go to whoever asked.
-import { type ReactNode, useId, useMemo, useState } from 'react';
-import type { OfferCandidate, WholeSummary } from '#shared/teammate/records/offers.ts';
+import { type ReactNode, useId, useState } from 'react';
+import type { WholeSummary } from '#shared/teammate/records/offers.ts';
 import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
-import { useParserWarm } from '../../../parser-warm/use-parser-warm.ts';
-import { rowTitles } from '../../file-titles/row-titles.ts';
+import { useDockFind } from '../../candidates/dock-find.tsx';
 import { LaterChips } from '../../sending/later-chips.tsx';
 import type { ThreadEnv } from '../../thread-env.ts';
 import { NotHereLine } from '../pieces/not-here-line.tsx';
-import { OptionRow } from '../pieces/option-row.tsx';
 import { SendFailed } from '../pieces/send-failed.tsx';
 import { Shell } from '../pieces/shell.tsx';
 import { useArmed } from '../pieces/use-armed.ts';
 import { WhichPerson } from '../pieces/which-person.tsx';
-import { whySentence } from '../pieces/why-sentence.ts';
 import { WordsField } from '../pieces/words-field.tsx';
+import { ChooseList } from './choose-list.tsx';
 import { type Chosen, chooseTitle, sendLabel } from './choose-words.ts';
 import { receiverOf } from './receiver.ts';
-import { type ChooseInputs, useChoosing } from './use-choosing.ts';
+import { type ChooseInputs, usePicked } from './use-picked.ts';
+import { useSending } from './use-sending.ts';
 
 export interface ChooseDockProps extends ChooseInputs {
   /** What its person should know before they pick. */
@@ -31,18 +30,19 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
   const { t, locale, host, tm } = env;
   const labelId = useId();
   const [asksWords, setAsksWords] = useState(false);
-  const parse = useParserWarm();
-  const choosing = useChoosing(props);
-  const { rows, groups, isMulti, severalGo, whole, picked, isPicked, isBusy } = choosing;
-  const isArmed = useArmed(choosing.shown, choosing.isTouched);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
-  const words = useMemo(() => {
-    const titles = rowTitles(rows, { t, locale, parse });
-    const whys = new Map(
-      rows.map((row) => [row.ref, whySentence(row, env, parse, rows, r.parsed, { first: rows.length > 1 })]),
-    );
-    return { titles, whys };
-  }, [rows, locale, parse, r.parsed]);
+  const picks = usePicked(props);
+  const { isBusy, leaving, send, decline } = useSending(props, picks);
+  const { rows, groups, isMulti, severalGo, whole, picked } = picks;
+  const pickRef = (ref: string): void => picks.pick(rows.find((each) => each.ref === ref)!);
+  const find = useDockFind(env, {
+    resetKey: `${r.target.id} ${offer.rev ?? 0}`,
+    rows,
+    // Whoever has turned to the whole list wants to see it.
+    enabled: rows.length > 1 && !severalGo && !props.takesKeyboard,
+    askText: r.text,
+    onPick: pickRef,
+  });
+  const isArmed = useArmed(picks.shown, picks.isTouched);
 
   const chosen: Chosen = {
     to: receiverOf(r, tm.state),
@@ -52,27 +52,10 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
     isMulti,
     picked: picked.length,
   };
-  const stop = picked[0] ?? rows[0];
-  const row = (each: OfferCandidate): ReactNode => (
-    <OptionRow
-      key={each.ref}
-      row={each}
-      env={env}
-      title={words.titles.get(each.ref)!}
-      // A phone has room for one reason.
-      why={env.narrow && rows.length > 1 && !isPicked(each) ? undefined : words.whys.get(each.ref)}
-      askText={r.text}
-      role={severalGo ? 'checkbox' : 'radio'}
-      isPicked={isPicked(each)}
-      isStop={each === stop}
-      isBusy={isBusy}
-      onPick={() => choosing.pick(each)}
-    />
-  );
   return (
     <Shell
       isNew={isNew}
-      leaving={choosing.leaving}
+      leaving={leaving}
       labelId={labelId}
       target={r.target.id}
       phase={again.phase}
@@ -81,7 +64,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       foot={
         <>
           {otherWay}
-          <Button disabled={isBusy} onClick={() => void choosing.decline('decline')}>
+          <Button disabled={isBusy} onClick={() => void decline('decline')}>
             {t('teammate.thread.dontSend')}
           </Button>
           <Button
@@ -90,7 +73,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
             disabled={picked.length === 0 || keyBlocked}
             aria-disabled={!isArmed || undefined}
             testId="teammate-send"
-            onClick={() => isArmed && void choosing.send()}
+            onClick={() => isArmed && void send()}
           >
             {sendLabel(t, locale, chosen)}
           </Button>
@@ -107,35 +90,18 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
           rows={rows}
           asker={chosen.to.name ?? ''}
           picked={picked[0]?.ref ?? null}
-          onPick={(ref) => choosing.pick(rows.find((each) => each.ref === ref)!)}
+          onPick={pickRef}
         />
       )}
-      <div
-        className="tt-options"
-        data-options=""
-        role={severalGo ? 'group' : 'radiogroup'}
-        aria-labelledby={labelId}
-      >
-        {groups
-          ? groups.map((members) => (
-              <div
-                key={members[0]!.ref}
-                className="tt-options-of"
-                data-several={members.length > 1 || undefined}
-              >
-                {members.length > 1 && <small>{t('teammate.thread.oneOfThese')}</small>}
-                {members.map(row)}
-              </div>
-            ))
-          : rows.map(row)}
-      </div>
+      {find}
+      <ChooseList r={r} env={env} picks={picks} labelId={labelId} isBusy={isBusy} />
       {host.schedule && picked.length > 0 && (
         <LaterChips
           t={t}
           locale={locale}
           ask={r}
           disabled={isBusy || keyBlocked || !isArmed}
-          onPick={(at) => void choosing.send(at)}
+          onPick={(at) => void send(at)}
         />
       )}
       {asksWords ? (
@@ -146,8 +112,8 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
           again={again}
           isBusy={isBusy}
           onWords={() => setAsksWords(true)}
-          onMany={rows.length > 1 && !severalGo && host.decideMany ? choosing.turnMulti : undefined}
-          onNotHere={() => void choosing.decline('not-here')}
+          onMany={rows.length > 1 && !severalGo && host.decideMany ? picks.turnMulti : undefined}
+          onNotHere={() => void decline('not-here')}
         />
       )}
     </Shell>

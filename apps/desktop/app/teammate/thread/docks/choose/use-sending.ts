@@ -1,61 +1,21 @@
-// The state of the choose dock: what is picked, what that would send, and the sending itself.
-import { useMemo, useState } from 'react';
+// Sends what is picked in the choose dock, or nothing.
 import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
-import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { statusOf } from '../../../../core/service/network-error.ts';
 import { noteRememberable, repeatAsks } from '../../extensions/registry.ts';
 import { endReview } from '../../review/end-review.ts';
 import { peekReviewSession } from '../../review/review-session.ts';
-import { noteTake } from '../../transfers/self-take.ts';
 import { dockRows } from '../../view-model/verdict.ts';
-import type { DockProps, LookAgain } from '../pieces/dock-props.ts';
 import { LAST_SENT, useDecision } from '../pieces/use-decision.ts';
-import { NO_PICKS, type PickRules, picksFor, rowId, withPick } from './picks.ts';
 import { goingTo } from './send-once.ts';
-
-export interface ChooseInputs extends DockProps {
-  offer: OfferPlaintext;
-  shape: PickRules['shape'];
-  again: LookAgain;
-  startPick?: string | null;
-  startMulti?: boolean;
-}
+import type { ChooseInputs, Picked } from './use-picked.ts';
 
 const log = createLogger('teammate');
 
-export function useChoosing(inputs: ChooseInputs) {
-  const { r, env, offer, shape, again, startPick, startMulti, keyBlocked } = inputs;
+export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked) {
+  const { r, env, offer, shape, keyBlocked } = inputs;
   const { t, tm, host } = env;
-  const rows = dockRows(offer);
-  const [isMulti, setMulti] = useState(Boolean(startMulti));
-  const groups = useMemo(() => (shape === 'set' ? groupsOf(rows) : null), [shape, rows]);
-  const severalGo = isMulti || groups !== null;
-
-  const rules: PickRules = {
-    shape,
-    isMulti,
-    startPick,
-    startMulti,
-    ask: r.parsed,
-    target: r.target,
-    since: again.since,
-  };
-  const [held, setHeld] = useState(() => ({ offer, picks: picksFor(NO_PICKS, offer, rows, rules) }));
-  // What is picked belongs to the rows that are shown: there is no moment at which it is another's.
-  const now = held.offer === offer ? held : { offer, picks: picksFor(held.picks, offer, rows, rules) };
-  if (now !== held) setHeld(now);
-  const { picks } = now;
-  const setPicks = (next: typeof picks): void => setHeld({ offer, picks: next });
-
-  const idOf = (row: OfferCandidate): string => rowId(row, offer);
-  const isPicked = (row: OfferCandidate): boolean =>
-    severalGo ? picks.ticks.includes(idOf(row)) : picks.choice === idOf(row);
-  const picked = rows.filter(isPicked);
-  // All that was counted goes only as long as nobody has picked among it.
-  const whole =
-    shape === 'set' && offer.whole && offer.rev !== undefined && !picks.isTouched ? offer.whole : null;
-
   const { decide, isBusy, leaving } = useDecision(inputs);
 
   /** A time that was set before is dropped when the file is to go now. */
@@ -130,35 +90,5 @@ export function useChoosing(inputs: ChooseInputs) {
       },
     });
 
-  return {
-    rows,
-    groups,
-    isMulti,
-    severalGo,
-    whole,
-    picked,
-    isPicked,
-    /** What would go, and whether the person has said so themselves. */
-    shown: picked.map(idOf).join(),
-    isTouched: picks.isTouched,
-    isBusy,
-    leaving,
-    send,
-    decline,
-    pick(row: OfferCandidate): void {
-      // From here on, no other computer's answer is taken by itself.
-      if (r.scope === 'self') noteTake(r.target.id, 'by-hand');
-      const group = groups?.find((members) => members.includes(row))?.map(idOf) ?? null;
-      setPicks(withPick(picks, idOf(row), { isMulti, group }));
-    },
-    turnMulti(): void {
-      setMulti(true);
-      setPicks({ ...picks, ticks: picks.choice ? [picks.choice] : picks.ticks });
-    },
-  };
-}
-
-/** Of each only one can go. A row without a group is asked for by itself. */
-function groupsOf(rows: readonly OfferCandidate[]): OfferCandidate[][] {
-  return [...Map.groupBy(rows, ({ group, ref }) => group ?? `\0${ref}`).values()];
+  return { isBusy, leaving, send, decline };
 }
