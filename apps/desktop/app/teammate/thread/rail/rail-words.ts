@@ -25,8 +25,10 @@ export interface RailWords {
 const TEXT_LENGTH = 60;
 const DAY = 86_400_000;
 
-export function rowName({ kind, name, askingDeviceId }: TeammateThread, words: RailWords): string {
-  const { t, thisComputer } = words;
+export function rowName(
+  { kind, name, askingDeviceId }: TeammateThread,
+  { t, thisComputer }: Pick<RailWords, 't' | 'thisComputer'>,
+): string {
   if (kind === 'team') {
     return name ? t('teammate.thread.rail.everyoneAt', { team: name }) : t('teammateStandalone.rail.everyone');
   }

@@ -12,6 +12,7 @@ import { hasSlot, W3Slot } from '../extensions/layers.tsx';
 import { threadExtVersion } from '../extensions/registry.ts';
 import { Avatar } from '../people/avatar.tsx';
 import { firstOf } from '../people/names.ts';
+import { rowName } from '../rail/rail-words.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import { devicesOf, type PersonSheetName } from './person-sheets.tsx';
 
@@ -37,7 +38,7 @@ export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): Reac
         <Avatar name={th.name} userId={th.userId} avatarUrl={th.avatarUrl ?? null} online={th.online} />
       )}
       <h1>
-        <bdi>{th.key === 'self' ? t('teammate.thread.myComputers') : th.name}</bdi>
+        <bdi>{rowName(th, { t, thisComputer: env.host.caps.searchesHere })}</bdi>
       </h1>
       <W3Slot name="header" env={env} />
       {items.length > 0 && (
