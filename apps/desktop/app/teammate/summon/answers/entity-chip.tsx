@@ -2,6 +2,7 @@
 import { File, Folder, Laptop, type LucideIcon, User, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { chipLabelKey } from './chip-label.ts';
 import './entity-chip.css';
 
 export interface EntityChipProps {
@@ -11,8 +12,10 @@ export interface EntityChipProps {
   name?: string;
   /** "xs" stands inside small print. */
   size?: 'xs' | 's';
-  /** Pressing it shows the thing where it lies. */
+  /** Pressing it opens the thing, or shows it where it lies. */
   canReveal?: boolean;
+  /** "results": a folder is searched instead. */
+  how?: 'results';
   onOpen?(): void;
   testId?: string;
 }
@@ -31,6 +34,7 @@ export function EntityChip({
   name = label,
   size = 's',
   canReveal,
+  how,
   onOpen,
   testId,
 }: EntityChipProps): ReactNode {
@@ -54,7 +58,7 @@ export function EntityChip({
     <button
       type="button"
       {...look}
-      aria-label={t('teammate.chip.open', { name })}
+      aria-label={t(chipLabelKey(kind, how), { name })}
       title={name}
       onClick={(event) => {
         // A row around it would be chosen.

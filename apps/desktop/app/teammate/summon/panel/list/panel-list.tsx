@@ -2,8 +2,11 @@
 import { type ReactNode, useRef } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { ReturningAnswer } from '../../answers/answer-view.tsx';
+import { useOwnAnswer } from '../../answers/own-answer.ts';
 import { DriveWhichLine } from '../../drives/drive-lines.tsx';
 import { PanelDrives } from '../../drives/panel-drives.tsx';
+import { PanelFind } from '../../find/panel-find.tsx';
 import { isMyself } from '../../people/destination.ts';
 import { CutClosest } from '../../results/rows/cut-closest.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
@@ -20,19 +23,40 @@ export interface PanelListProps {
   panel: PanelState;
   listId: string;
   idOf(key: string): string;
+  /** Answers from before then may be covered. */
+  concealBefore?: number;
 }
 
-export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelListProps): ReactNode {
+export function PanelList(props: PanelListProps): ReactNode {
+  const { t, locale, mine: own, panel, listId, idOf, concealBefore } = props;
   const { summon, isHome, nameRows, files, chosen, choose } = panel;
   const { mine, dest, d } = summon;
   const isNaming = nameRows.length > 0;
   const cut = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
   const isFound = !isNaming && !isHome && files.length > 0;
+  const told = useOwnAnswer(own, isHome || isNaming || panel.asks ? '' : summon.query);
   const box = useRef<HTMLDivElement>(null);
   useRowGlide(box, files.map(({ ref }) => ref).join(), isHome ? null : `${mine?.seq} ${mine?.stage}`);
   return (
     <>
       {!isNaming && isHome && files.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
+      {told && (
+        <ReturningAnswer
+          key={told.askedAt}
+          t={t}
+          answer={told.answer}
+          askedAt={told.askedAt}
+          concealBefore={concealBefore}
+          actions={{
+            file: (ref) => void panel.open(ref),
+            folder: own?.revealable ? (ref) => void panel.reveal(ref) : undefined,
+            canReveal: true,
+          }}
+        />
+      )}
+      {isFound && own && mine?.stage === 'refined' && (
+        <PanelFind t={t} locale={locale} own={own} mine={mine} onPick={choose} />
+      )}
       {isFound && cut.closest && <CutClosest t={t} {...cut} />}
       {!isNaming && !isHome && (
         <PanelDrives t={t} locale={locale} mine={own} drives={mine?.drives} places={panel.places} />
@@ -83,7 +107,7 @@ export function PanelList({ t, locale, mine: own, panel, listId, idOf }: PanelLi
         </button>
       )}
       <p className="sm-say" role="status">
-        {isNaming || files.length > 0 ? '' : wordsFor(t, panel)}
+        {isNaming || told || files.length > 0 ? '' : wordsFor(t, panel)}
       </p>
       {isHome && !isNaming && own && <MoreFolders t={t} mine={own} />}
       <span className="ds-hidden-text" role="status">

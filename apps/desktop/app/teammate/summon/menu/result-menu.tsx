@@ -1,0 +1,118 @@
+// The menu of the found files that are picked.
+import type { KeyboardEvent, ReactNode } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
+import type { FileApp, MineHost } from '#shared/teammate/records/mine.ts';
+import { DriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { useAnswer } from '../../../core/service/use-answer.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { MenuPlace } from '../panel/menu-place.ts';
+import { type ResultAct, type ResultMenuCaps, type ResultMenuItem, resultMenu } from './menu-items.ts';
+
+export interface ResultMenuProps {
+  t: Translate;
+  place: MenuPlace;
+  caps: ResultMenuCaps;
+  /** The programs that could open the first file. */
+  apps?: (() => Promise<FileApp[]>) | undefined;
+  onPick(act: ResultAct, appId?: string): void;
+  onClose(): void;
+}
+
+const log = createLogger('summon');
+
+export function ResultMenu({ t, place, caps, apps, onPick, onClose }: ResultMenuProps): ReactNode {
+  const { refs, at, from } = place;
+  const items = resultMenu(refs.length, caps);
+  const found = useAnswer(
+    'apps of a file',
+    items.some(({ id }) => id === 'openWith') ? refs[0]! : null,
+    read,
+    '',
+  );
+  const rows = items.flatMap((item): DriveMenuItem[] => {
+    const row = {
+      id: item.id,
+      label: labelOf(t, item, refs.length),
+      ...(item.id === 'openWith'
+        ? { submenu: appRows(found.answer ?? null) }
+        : { onSelect: () => onPick(item.id) }),
+    };
+    return item.sep ? [{ id: `before-${item.id}`, separator: true }, row] : [row];
+  });
+  return (
+    // None of its keys is for what lies below.
+    <div
+      onKeyDown={(event) => event.stopPropagation()}
+      onKeyDownCapture={holdTab}
+      onClick={(event) => event.stopPropagation()}
+    >
+      <DriveMenu
+        items={rows}
+        anchor={{ ...at, trigger: from }}
+        label={t('teammate.w3.summon.menu.label')}
+        onClose={onClose}
+      />
+    </div>
+  );
+
+  async function read(): Promise<FileApp[]> {
+    try {
+      return (await apps?.()) ?? [];
+    } catch (error) {
+      log.warn('[result-menu] apps not read', { code: errCode(error) });
+      return [];
+    }
+  }
+
+  function appRows(known: readonly FileApp[] | null): DriveMenuItem[] {
+    if (!known?.length) {
+      const words = known ? 'teammate.w3.summon.menu.noApps' : 'teammate.w3.summon.menu.readingApps';
+      return [{ id: 'no-apps', note: true, label: t(words) }];
+    }
+    return known.map(({ id, name, isDefault }) => ({
+      id: `app-${id}`,
+      label: name,
+      ...(isDefault && { badge: t('teammate.w3.summon.menu.usual') }),
+      onSelect: () => onPick('openWith', id),
+    }));
+  }
+}
+
+function holdTab(event: KeyboardEvent): void {
+  if (event.key !== 'Tab') return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+function labelOf(t: Translate, { id }: ResultMenuItem, n: number): string {
+  switch (id) {
+    case 'open':
+      return n > 1 ? t('teammate.w3.summon.menu.openN', { n }) : t('teammate.w3.summon.menu.open');
+    case 'copy':
+      return n > 1 ? t('teammate.w3.summon.menu.copyN', { n }) : t('teammate.w3.summon.menu.copy');
+    case 'reveal':
+      return t('teammate.w3.summon.reveal');
+    case 'sendTo':
+      return t('teammate.w3.summon.preview.sendTo');
+    default:
+      return t(`teammate.w3.summon.menu.${id}`);
+  }
+}
+
+/** What this computer can do with them. */
+export function menuCaps(
+  mine: MineHost | undefined,
+  share: ShareBridge | undefined,
+  send: boolean,
+): ResultMenuCaps {
+  return { openWith: Boolean(mine?.appsFor && mine.openWith), copy: Boolean(share?.copy), send };
+}
+
+/** One of each folder: the system shows a window for each. */
+export function onePerFolder(rows: readonly FindRow[]): FindRow[] {
+  return [...new Map(rows.map((row) => [row.folder, row])).values()];
+}
