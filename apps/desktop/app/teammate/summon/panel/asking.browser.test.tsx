@@ -88,10 +88,11 @@ test('a found file goes to those who stand in the line, and a second press only 
   const scripted = twoTeams(() => {}, rows);
   const sent: string[] = [];
   let isDown = true;
-  scripted.mine.send = async ({ ref, to }) => {
+  scripted.mine.send = async ({ ref, to, clientRequestId }) => {
     const { userId } = to as { userId: string };
     if (isDown && userId === 'chiara') throw new Error('down');
     sent.push(`${ref} ${userId}`);
+    scripted.host.tell({ type: 'mine-send-status', status: { clientRequestId, stage: 'sent' } });
   };
   await show(scripted);
   await userEvent.keyboard('@ben @chiara offer');

@@ -25,11 +25,12 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
   const row = files.find(({ ref }) => ref === chosen);
   const status = error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line);
   const sends = status ? null : sendWords(panel.flow, t, locale);
+  const undo = sends ? panel.flow.sends.undo : direct.undo;
   return (
     <div className="sm-foot">
       <p role="status">{status || sends}</p>
-      {sends && panel.flow.sends.isHeld && (
-        <Button look="outline" testId="summon-undo" onClick={() => void panel.flow.sends.undo()}>
+      {undo && (
+        <Button look="outline" testId="summon-undo" onClick={undo}>
           {t('teammate.all.progress.undo')}
         </Button>
       )}

@@ -19,8 +19,6 @@ export interface SendOutcome extends SealedOutcome {
 
 export interface SealedSends {
   progress: ProgressView | null;
-  /** Some of it can still be taken back. */
-  isHeld: boolean;
   /** `label` says in words to whom it goes. */
   send(
     rows: readonly FindRow[],
@@ -28,7 +26,8 @@ export interface SealedSends {
     label: string,
     confirmed: boolean,
   ): Promise<SendOutcome>;
-  undo(): Promise<void>;
+  /** Takes back what is still here; null when nothing is. */
+  undo: (() => void) | null;
   forget(): void;
 }
 
@@ -97,13 +96,14 @@ export function useSealedSends(host: TeammateHost): SealedSends {
   );
 
   const held = progress ? [...progress.stage].filter(([, { stage }]) => stage === 'holding') : [];
+  const { mine } = host;
+  const undo = (): void => {
+    for (const [id] of held) void mine?.undo?.(id).catch(() => {});
+  };
   return {
     progress: progress && viewOf(progress),
-    isHeld: held.length > 0 && host.mine?.undo !== undefined,
     send,
-    async undo() {
-      await Promise.all(held.map(([id]) => host.mine!.undo!(id).catch(() => false)));
-    },
+    undo: held.length > 0 && mine?.undo ? undo : null,
     forget: useCallback(() => setProgress(null), []),
   };
 }
