@@ -63,7 +63,7 @@ function Notice({ notice, tm, say, threadName }: NoticeProps): ReactNode {
         </>
       }
     >
-      <p>{t(`${words}.line`, { device, name: firstOf(threadName) })}</p>
+      <p>{t(`${words}.${name || own ? 'line' : 'unnamed'}`, { device, name: firstOf(threadName) })}</p>
       {safetyCode && !tabReach && <SafetyCode code={safetyCode} />}
     </Note>
   );
