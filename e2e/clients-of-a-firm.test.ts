@@ -6,7 +6,7 @@ import { type SampleService, startSampleService } from './sample-service.ts';
 let service: SampleService;
 
 beforeAll(async () => {
-  service = await startSampleService();
+  service = await startSampleService({ teammateApart: true });
 });
 afterAll(() => service.end());
 
@@ -43,6 +43,16 @@ test('the link outlives the sign-in, and what the firm asks for waits with its c
   await emil.getByText('the tax return of 2024').first().waitFor();
   await ada.getByTestId('teammate-close').click();
   await expect.poll(() => new URL(ada.url()).pathname).toBe('/app/harbour/');
+});
+
+test('whom a program has sent to the app goes on where the teammate stands alone, signed in', async () => {
+  const ben = await service.open('ben', '/app/');
+  const asked = { workspaceId: 'ws-harbour', scope: 'person', toUserId: 'dana', text: 'the floor plan' };
+  const { ask } = (await (await service.ask(ben, '/teammate/asks', asked)).json()) as { ask: { id: string } };
+  const dana = await service.open('dana', `/app/?agent=1&ask=${ask.id}`);
+  await dana.waitForURL(/^http:\/\/tiravel\..*\/tiravel\?t=person%3Aben$/);
+  await dana.getByTestId('teammate-dock').waitFor();
+  expect(await dana.getByTestId('teammate-close').count()).toBe(0);
 });
 
 async function strangerAt(page: Page, address: string): Promise<Page> {

@@ -127,8 +127,8 @@ export interface ServiceOptions {
   desktopPort: number;
   /** Hears of all that people are sent, which "/outbox" lists too; otherwise it is printed. */
   sendMail?: SendMail;
-  /** Where the teammate has a place of its own: the origin of another service, or another name of this one. */
-  teammateOrigin?: string;
+  /** The teammate has a place of its own, at `SERVICE_TEAMMATE_HOST`. */
+  teammateApart?: boolean;
   /** Admits only people who know this code. */
   invitationCode?: string;
   /** How fast the sample AI writes. */

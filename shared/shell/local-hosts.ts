@@ -15,6 +15,8 @@ export type HostFamily = 'lxcloud' | 'lxlocal' | 'lxservice';
 export const CLOUD_APP_HOST = 'app.lxcloud.localhost';
 export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
 export const SERVICE_APP_HOST = 'app.lxservice.localhost';
+/** The app once more, for whoever tries how the teammate is opened at a place of its own. */
+export const SERVICE_TEAMMATE_HOST = 'tiravel.lxservice.localhost';
 
 /** What follows the capability in a document's host name. */
 export const CAP_HOST_SUFFIX = '.lxlocal.localhost';

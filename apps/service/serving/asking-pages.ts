@@ -2,12 +2,14 @@
 // another page asks for would be done in the name of whoever is signed in here. The browser says who asks; programs, the
 // desktop's main process among them, don't.
 import type { IncomingHttpHeaders } from 'node:http';
-import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
+import { SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST } from '#shared/shell/local-hosts.ts';
 import { choicePage } from './choice-page.ts';
 import { refusal } from './refusal.ts';
 
-/** Programs ask at the number. */
-const APP_HOSTS: readonly string[] = [SERVICE_APP_HOST, '127.0.0.1', 'localhost'];
+/** Where browsers have the app; */
+const OPENED_AT: readonly string[] = [SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST];
+/** programs ask at the number. */
+const APP_HOSTS: readonly string[] = [...OPENED_AT, '127.0.0.1', 'localhost'];
 
 /**
  * The answer to a page that may not ask, and to whoever opens the app at another of its hosts than its own. Null when the
@@ -18,7 +20,7 @@ export function turnedAway(request: Request): Response | null {
   const address = new URL(url);
   if (!APP_HOSTS.includes(address.hostname)) return null;
   const isOpened = method === 'GET' && headers.get('sec-fetch-dest') === 'document';
-  if (isOpened && address.hostname !== SERVICE_APP_HOST) {
+  if (isOpened && !OPENED_AT.includes(address.hostname)) {
     address.hostname = SERVICE_APP_HOST;
     return new Response(null, {
       status: 307,

@@ -9,7 +9,7 @@ import { type PersonsCall, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
 import { runs } from './clients.ts';
-import { asOthersSee } from './people.ts';
+import { asOthersSee, teammateOrigin } from './people.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import { type KeptConnection, newId } from './teammate-store.ts';
 
@@ -178,8 +178,7 @@ export function connectionRoutes({
     }),
 
     'POST /teammate/web-code': signedIn(async ({ request, json }) => {
-      const { teammateOrigin } = options;
-      if (!teammateOrigin) return refusal(404, 'The teammate has no place of its own here');
+      if (!options.teammateApart) return refusal(404, 'The teammate has no place of its own here');
       const { askId, state } = await json();
       const query = new URLSearchParams({
         ...(typeof askId === 'string' && { ask: askId }),
@@ -187,7 +186,7 @@ export function connectionRoutes({
       });
       const next = query.size ? `/tiravel?${query}` : '/tiravel';
       const code = sessions.handoffFor(sessions.sessionOf(request.headers)!);
-      return { url: `${teammateOrigin}/continue?${new URLSearchParams({ h: code, next })}` };
+      return { url: `${teammateOrigin(request)}/continue?${new URLSearchParams({ h: code, next })}` };
     }),
   };
 }

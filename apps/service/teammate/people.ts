@@ -1,5 +1,6 @@
 // Whom somebody may ask, in which spaces, and for which folders: the folders' names are sealed for each of them.
 import { ASKABLE_SEALED_CT_B64, type SealedAskableList } from '#shared/asks/askable/askable-list.ts';
+import { SERVICE_TEAMMATE_HOST } from '#shared/shell/local-hosts.ts';
 import type { PersonDevice } from '#shared/teammate/records/people.ts';
 import type { AccountRoutes } from '#shared/teammate/routes.ts';
 import { members, type RoutesFor, signedIn } from '../serving/area.ts';
@@ -19,7 +20,7 @@ export function peopleRoutes({
   people,
   workspaces,
   devicesOnline,
-  options: { teammateOrigin },
+  options,
 }: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
   /** Teams whose members may let files go without being asked. */
   const sending = store.list<Record<string, boolean>>('teams', {});
@@ -28,9 +29,9 @@ export function peopleRoutes({
     `askable ${deviceId} ${workspaceId} ${reader}`;
 
   return {
-    'GET /teammate/config': signedIn(({ person }) => ({
+    'GET /teammate/config': signedIn(({ person, request }) => ({
       enabled: true,
-      ...(teammateOrigin && { webOrigin: teammateOrigin }),
+      ...(options.teammateApart && { webOrigin: teammateOrigin(request) }),
       workspaces: workspaces.flatMap(({ id: workspaceId, name, kind, roles }) => {
         const role = roles[person.id];
         if (!role) return [];
@@ -105,4 +106,11 @@ export function peopleRoutes({
 
 export function asOthersSee({ id, kind, platform, name, publicKey, caps }: KeptDevice): PersonDevice {
   return { id, kind, platform, name, publicKey, ...(caps && { caps }) };
+}
+
+/** This service under the name at which it shows the teammate alone. */
+export function teammateOrigin({ url }: Pick<Request, 'url'>): string {
+  const address = new URL(url);
+  address.hostname = SERVICE_TEAMMATE_HOST;
+  return address.origin;
 }
