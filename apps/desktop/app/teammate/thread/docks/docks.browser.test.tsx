@@ -163,6 +163,17 @@ test('where nothing fits, a file goes only when it is picked, and a second press
     ]);
 });
 
+test('of a long list only the files that are in sight are read', async () => {
+  const candidateFile = vi.fn(async () => null);
+  const rows = Array.from({ length: 60 }, (_, at) => candidate(`r${at}`, `Lease ${at}.pdf`));
+  await show({ shape: 'options', rows, members: { candidateFile } });
+  await expect.poll(() => candidateFile.mock.calls.length).toBeGreaterThan(0);
+  const first = candidateFile.mock.calls.length;
+  expect(first).toBeLessThan(40);
+  option('Lease 59').element().scrollIntoView();
+  await expect.poll(() => candidateFile.mock.calls.length).toBeGreaterThan(first);
+});
+
 test('the second press of a double click sends nothing of the next request', async () => {
   const next = receivedAsk('plan', 'the floor plan');
   const offers = { [TARGET]: opened(ASK, [LEASE]), 'plan-target': opened(next, [candidate('c', 'Plan.pdf')]) };

@@ -1,9 +1,10 @@
 // What stands at the head of a row: the file's picture where it lies on this device, otherwise the sign for its kind.
 import { Eye } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { kindFamily } from '#shared/teammate/words/kind-family.ts';
 import { ClipMark } from '../../../summon/results/clip-mark.tsx';
+import { useNearViewport } from '../../../summon/results/pictures/near-viewport.ts';
 import { FamilyGlyph } from '../../candidates/kind-glyph.tsx';
 import { useOwnLook } from '../../candidates/own-look.tsx';
 import type { ThreadEnv } from '../../thread-env.ts';
@@ -23,19 +24,21 @@ const LABEL_MAX = 5;
 
 export function RowTile({ row, title, env, askText, showsFaces = true }: RowTileProps): ReactNode {
   const { host, t, say } = env;
+  const tile = useRef<HTMLSpanElement>(null);
+  const isNear = useNearViewport(tile);
   const own = showsFaces && Boolean(host.ownsCandidate?.(row));
-  const look = useOwnLook(host, row, own, say, { text: askText });
+  const look = useOwnLook(host, row, own && isNear, say, { text: askText });
   const family = kindFamily(row.kind, row.name);
   if (!own) {
     return (
-      <span className="tt-tile" data-dock-tile={row.ref}>
+      <span ref={tile} className="tt-tile" data-dock-tile={row.ref}>
         <FamilyGlyph family={family} size={18} />
         <small aria-hidden="true">{tileLabel(row, family, t('teammate.thread.kindPhoto'))}</small>
       </span>
     );
   }
   return (
-    <span className="tt-tile" data-dock-tile={row.ref} data-own="">
+    <span ref={tile} className="tt-tile" data-dock-tile={row.ref} data-own="">
       {look.ready ? (
         <>
           <span className="tt-face" aria-hidden="true">
