@@ -32,8 +32,13 @@ export interface ComposerProps {
   onAsked(words: string): void;
 }
 
-/** One for each thread: give it the thread's key. */
-export function Composer({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): ReactNode {
+/** One for each thread: give it the thread's key. None where a firm asks its client. */
+export function Composer(props: ComposerProps): ReactNode {
+  const { kind, person } = props.env.th;
+  return (kind !== 'firm' || person) && <Asking {...props} />;
+}
+
+function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): ReactNode {
   const { t, th } = env;
   const text = useStore(drafts, (all) => all[th.key] ?? '');
   const field = useRef<HTMLTextAreaElement>(null);

@@ -59,7 +59,9 @@ const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows 
         <p className="tt-empty">
           {th.kind === 'self'
             ? t('teammate.thread.emptySelf')
-            : t('teammate.thread.emptyLine', { name: th.name })}
+            : th.kind === 'firm'
+              ? t('teammate.thread.emptyFirm', { name: th.name })
+              : t('teammate.thread.emptyLine', { name: th.name })}
         </p>
       )}
     </div>
