@@ -8,6 +8,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { listParts } from '../../../core/words/lists.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
 import { Shell } from '../docks/pieces/shell.tsx';
 import { useDecision } from '../docks/pieces/use-decision.ts';
@@ -68,6 +69,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
         .map(({ value }) => value)
         .join('');
       setPhase({ is: 'done', label });
+      await untilRead(host, picked);
       await again.lookAgain();
     } catch (failure) {
       const code = errCode(failure);
@@ -89,6 +91,12 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
   const toggle = (path: string): void =>
     setPicked((now) => (now.includes(path) ? now.filter((one) => one !== path) : [...now, path]));
 
+  const titleKey =
+    phase.is === 'done'
+      ? 'teammate.share.none.titleDone'
+      : mode === 'elsewhere'
+        ? 'teammate.share.none.titleHere'
+        : 'teammate.share.none.title';
   return (
     <Shell
       isNew={isNew}
@@ -115,16 +123,11 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
         </>
       }
     >
-      <h2 id={labelId}>
-        {t(mode === 'elsewhere' ? 'teammate.share.none.titleHere' : 'teammate.share.none.title', {
-          name,
-          team,
-        })}
-      </h2>
+      <h2 id={labelId}>{t(titleKey, { name, team })}</h2>
       {phase.is === 'done' ? (
         <p className="tt-lede" role="status">
           {t(mode === 'setup' ? 'teammate.share.none.doneSetup' : 'teammate.share.none.done', {
-            team,
+            name,
             folders: phase.label,
           })}
         </p>
@@ -184,4 +187,17 @@ function useOfferedFolders({ r, env: { host, tm } }: Pick<DockProps, 'r' | 'env'
   ];
 }
 
+/** What lies in a file tells whether it fits, and whether it is private. Of a large folder, not everything is waited for. */
+async function untilRead(host: TeammateHost, paths: readonly string[]): Promise<void> {
+  const end = Date.now() + READING_MS;
+  while (Date.now() < end) {
+    const folders = (await host.folders?.().catch(() => null)) ?? [];
+    const isReading = folders.some(({ path, indexing, total }) => paths.includes(path) && (indexing || !total));
+    if (!isReading) return;
+    await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+  }
+}
+
+const READING_MS = 15_000;
+const LOOK_MS = 400;
 const log = createLogger('teammate');
