@@ -58,7 +58,7 @@ export function ReviewBody(props: ReviewBodyProps): ReactNode {
           onPick={review.goTo}
         />
       )}
-      {host.schedule && !held && !isAsked && (
+      {host.schedule && r.scope !== 'self' && !held && !isAsked && (
         <LaterChips
           t={t}
           locale={locale}

@@ -95,7 +95,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       )}
       {find}
       <ChooseList r={r} env={env} picks={picks} labelId={labelId} isBusy={isBusy} />
-      {host.schedule && picked.length > 0 && (
+      {host.schedule && r.scope !== 'self' && picked.length > 0 && (
         <LaterChips
           t={t}
           locale={locale}
