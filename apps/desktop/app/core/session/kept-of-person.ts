@@ -14,6 +14,8 @@ export const CHAT_WORDS_KEY = 'lx_chat_words';
 export const USE_TALLY_KEY = 'lx.tm.use';
 /** Whom they have asked lately. */
 export const ASKED_BEFORE_KEY = 'lx.teammateSummon.v1';
+/** To whom they have sent something of their own. */
+export const SENT_TO_KEY = 'lx.tm.sentTo';
 /** Files that were being sent to somebody when the page was closed. */
 export const SEND_JOURNAL_KEY = 'lx.tm.sending';
 /** What the person has sent on request. A version and their id follow. */

@@ -11,6 +11,7 @@ import {
   MOTION_EXPORT_KEY,
   SAVE_FOLDERS_KEY,
   SEND_JOURNAL_KEY,
+  SENT_TO_KEY,
   USE_TALLY_KEY,
 } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
@@ -26,6 +27,7 @@ const CACHE_KEYS = [
   LAST_WORKSPACE_KEY,
   SAVE_FOLDERS_KEY,
   SEND_JOURNAL_KEY,
+  SENT_TO_KEY,
   USE_TALLY_KEY,
   ASKED_BEFORE_KEY,
   LEFT_KEY,

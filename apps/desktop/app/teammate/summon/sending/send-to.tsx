@@ -1,0 +1,157 @@
+// Sends a file, or a set, to whoever is picked here, or by one of the system's own ways. What may be private is asked about
+// first.
+import { type ReactNode, useMemo, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { ShareWay } from '#shared/teammate/words/share-ways.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { firstOf } from '../../thread/people/names.ts';
+import { type Recipient, recentFirst } from '../people/recipients.ts';
+import { names } from '../results/names.ts';
+import type { SendOutcome } from './flow/use-sealed-sends.ts';
+import { RecipientList } from './recipient-list.tsx';
+import { Fan, FilePic } from './send-pic.tsx';
+import { roomWords, sendLimitWords, useSendRoom } from './send-room.ts';
+import './send-to.css';
+import { noteSentTo, sentTo } from './sent-to.ts';
+import { leavesAsIs, type ShareActs } from './share-acts.ts';
+
+const log = createLogger('summon');
+
+export type SendHead =
+  | { kind: 'file'; row: FindRow }
+  /** `what` says how many, `sub` what they are. `count` is there when the whole answer is sent. */
+  | { kind: 'set'; rows: readonly FindRow[]; what: string; sub: string; count?: number };
+
+export interface SendToProps {
+  t: Translate;
+  locale: string;
+  host: TeammateHost;
+  head: SendHead;
+  list: readonly Recipient[];
+  /** Keys of those who are chosen from the start. */
+  preselect?: readonly string[];
+  /** What is known of the file's contents; "partial": not all of it was read. */
+  sensitive: false | 'sensitive' | 'partial';
+  sendSealed(to: readonly Recipient[], label: string, confirmed: boolean): Promise<SendOutcome>;
+  ways?: ShareActs;
+  onBack(): void;
+  onSent(outcome: SendOutcome): void;
+}
+
+export function SendTo(props: SendToProps): ReactNode {
+  const { t, locale, host, head, sensitive, ways, sendSealed, onBack, onSent } = props;
+  const list = useMemo(() => recentFirst(props.list, sentTo()), [props.list]);
+  const [keys, setKeys] = useState<ReadonlySet<string>>(() => new Set(props.preselect));
+  const [busy, setBusy] = useState(false);
+  /** What waits for the person's second word: the send, or a way. */
+  const [confirm, setConfirm] = useState<'send' | ShareWay | null>(null);
+  const chosen = list.filter(({ key }) => keys.has(key));
+  const files = head.kind === 'file' ? 1 : (head.count ?? head.rows.length);
+  const people = chosen.reduce((sum, one) => sum + one.people, 0);
+  const rooms = useSendRoom(host, chosen, files);
+  const limit = sendLimitWords(t, locale, files, people);
+  const label = names(
+    t,
+    chosen.map(({ kind, name }) => (kind === 'person' ? firstOf(name) : name)),
+  );
+
+  async function send(): Promise<void> {
+    if (chosen.length === 0 || busy || limit) return;
+    if (sensitive && confirm !== 'send') return setConfirm('send');
+    setBusy(true);
+    try {
+      const outcome = await sendSealed(chosen, label, confirm === 'send');
+      if (outcome.needsConfirm) return setConfirm('send');
+      if (outcome.reached.length > 0) noteSentTo(chosen.map(({ key }) => key));
+      onSent(outcome);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  function runWay(way: ShareWay): void {
+    const asks = Boolean(sensitive) && leavesAsIs(way) && confirm !== way;
+    if (asks) log.info('[send] way held for the ask', { way });
+    else void ways?.run(way);
+    setConfirm(asks ? way : null);
+  }
+
+  return (
+    <section className="sm-sendto" aria-label={t('teammate.w3.send.findSomebody')} data-testid="summon-sendto">
+      <header>
+        {head.kind === 'file' ? <FilePic row={head.row} host={host} /> : <Fan rows={head.rows} host={host} />}
+        <span className="sm-row-text">
+          <strong dir="auto">{head.kind === 'file' ? head.row.name : head.what}</strong>
+          <small dir="auto">{head.kind === 'file' ? head.row.folder : head.sub}</small>
+        </span>
+      </header>
+      {confirm ? (
+        <p className="sm-card-warning" role="alert">
+          {t(sensitive === 'partial' ? 'teammate.w3.send.warningUnread' : 'teammate.w3.send.warningMany')}
+        </p>
+      ) : (
+        <>
+          {list.length > 0 && (
+            <RecipientList
+              t={t}
+              list={list}
+              chosen={keys}
+              onToggle={(key) => setKeys((now) => new Set(now.has(key) ? without(now, key) : [...now, key]))}
+              onDone={() => void send()}
+            />
+          )}
+          {ways && ways.ways.length > 0 && (
+            <div className="sm-ways">
+              {ways.ways.map((way) => (
+                <Button key={way} look="outline" onClick={() => runWay(way)}>
+                  {t(
+                    way === 'copy' && ways.isCopied
+                      ? 'teammate.w3.send.way.copied'
+                      : `teammate.w3.send.way.${way}`,
+                  )}
+                </Button>
+              ))}
+            </div>
+          )}
+        </>
+      )}
+      <footer>
+        <p role="status">
+          {ways?.failed
+            ? t(`teammate.w3.send.wayFailed.${ways.failed}`)
+            : (limit ?? roomWords(t, locale, files, rooms))}
+        </p>
+        <Button look="outline" onClick={confirm ? () => setConfirm(null) : onBack}>
+          {t('teammate.w3.send.back')}
+        </Button>
+        {confirm && confirm !== 'send' ? (
+          <Button look="primary" onClick={({ detail }) => detail < 2 && runWay(confirm)}>
+            {t('teammate.w3.send.anyway')}
+          </Button>
+        ) : (
+          <Button
+            look="primary"
+            busy={busy}
+            disabled={chosen.length === 0 || limit !== null}
+            testId="summon-sendto-go"
+            // The second press of a double click has seen no warning.
+            onClick={({ detail }) => detail < 2 && void send()}
+          >
+            {confirm
+              ? t('teammate.w3.send.anyway')
+              : chosen.length > 0
+                ? t('teammate.w3.send.chosen', { names: label })
+                : t('teammate.w3.summon.send')}
+          </Button>
+        )}
+      </footer>
+    </section>
+  );
+}
+
+function without(keys: ReadonlySet<string>, key: string): string[] {
+  return [...keys].filter((one) => one !== key);
+}

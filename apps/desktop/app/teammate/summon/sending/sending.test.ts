@@ -1,0 +1,112 @@
+// The words around a send.
+import { expect, test } from 'vitest';
+import type { PlaceStatus } from '#shared/teammate/records/own-folders.ts';
+import { shareWays } from '#shared/teammate/words/share-ways.ts';
+import { newProgress, onStatus, viewOf } from './flow/send-progress.ts';
+import { roomWords, sendLimitWords } from './send-room.ts';
+import { linkFailureWord, placeWords, progressWords } from './send-words.ts';
+import { setTopic } from './set-topic.ts';
+
+const t = (key: string, more: Record<string, unknown> = {}) =>
+  [
+    key.replace(/^teammate\.(?:all|w3\.send)\./, ''),
+    ...Object.entries(more).map(([name, value]) => `${name}=${value}`),
+  ].join(' ');
+
+test.each([
+  [2, 0, null],
+  [1, 9000, null],
+  [501, 1, 'limit.press max=500'],
+  [400, 3, 'limit.hourPeople total=1,200 max=1,000 now=333'],
+])('%i files to %i people', (files, people, words) => {
+  expect(sendLimitWords(t, 'en', files, people)).toBe(words);
+});
+
+test('whoever has the least room is named, with the time from which there is more', () => {
+  const room = (files: number, resetsAt: string | null) => ({
+    files,
+    hour: 9,
+    day: 9,
+    people: [],
+    resetsAt,
+    limits: { perPersonHour: 200, perPersonDay: 1000, hour: 1000, day: 5000, batch: 500 },
+  });
+  const now = new Date(2026, 4, 5, 9).getTime();
+  const at = new Date(2026, 4, 5, 10, 5).toISOString();
+  const say = (files: number, ...rooms: ReturnType<typeof room>[]) =>
+    roomWords(
+      t,
+      'en',
+      files,
+      rooms.map((one, index) => ({ name: 'BC'[index]!, room: one })),
+      now,
+    );
+  expect(say(4, room(9, at), room(4, at))).toBeNull();
+  expect(say(4, room(9, at), room(3, at))).toMatch(/^room\.some name=C now=3 rest=1 total=4 .*time=10:05/);
+  expect(say(4, room(0, null))).toMatch(/^room\.noneLater name=B/);
+  expect(say(1, room(0, null))).toBeNull();
+});
+
+test.each<[Partial<PlaceStatus>, string]>([
+  [{ stage: 'full', done: 3 }, 'place.copyFull folder=Tax done=3 n=10 left=7'],
+  [{ op: 'move', stage: 'undone', undone: 4 }, 'place.putBack folder=Tax done=0 n=4'],
+  [{ stage: 'undone', undone: 4, keptHere: 1 }, 'place.inTrash folder=Tax done=0 n=4. place.keptHere n=1'],
+  [{ stage: 'stopped', done: 10 }, 'place.copyDone folder=Tax done=10 n=10'],
+  [
+    { stage: 'done', done: 9, failed: 1, renamed: 2 },
+    'place.copySome folder=Tax done=9 n=10 failed=1. place.apart n=2',
+  ],
+  [{ stage: 'refused', needBytes: 5 }, 'place.noRoom folder=Tax free=0 B need=5 B'],
+])('%o is told', (status, words) => {
+  const whole: PlaceStatus = {
+    id: '1',
+    op: 'copy',
+    folder: 'Tax',
+    stage: 'running',
+    done: 0,
+    total: 10,
+    ...status,
+  };
+  expect(placeWords(t, 'en', whole, (bytes) => `${bytes} B`)).toBe(words);
+});
+
+test('what didn’t go is told with the reason', () => {
+  const ids = new Map([...'1234'].map((id) => [id, id]));
+  const progress = [...'1234'].reduce(
+    (now, clientRequestId) =>
+      onStatus(
+        now,
+        clientRequestId === '4'
+          ? { clientRequestId, stage: 'failed', reason: 'rate-limited' }
+          : { clientRequestId, stage: 'sent' },
+      ),
+    newProgress('Ben', ids),
+  );
+  expect(progressWords(viewOf(progress), t, 'en')).toBe(
+    'progress.to name=Ben said=progress.some sent=3 n=4 failed=1 progress.why.rateLimited name=Ben',
+  );
+});
+
+test.each([
+  ['HTTP_503', '.server'],
+  ['HTTP_413', '.tooBig'],
+  ['HTTP_404', ''],
+  [undefined, ''],
+])('a link that fails with %s', (code, why) => {
+  expect(linkFailureWord(code)).toBe(`teammate.w3.send.link.failed${why}`);
+});
+
+test.each([
+  ['photos of the harbour from last summer', 'harbour', false],
+  ['all invoices 2024', 'invoices', false],
+  ['the latest contract with Anna', 'contract anna', true],
+  ['  ', '', false],
+])('“%s” is about %s', (words, topic, newest) => {
+  expect(setTopic(words)).toEqual({ topic, newest });
+});
+
+test('a system offers only what it surely has', () => {
+  expect(shareWays('mac', { link: true, mail: true, more: 1 })).toEqual(['mail', 'link']);
+  expect(shareWays('linux', { link: true, copyFile: true })).toEqual(['copy', 'link', 'emailLink']);
+  expect(shareWays('toaster', { link: true })).toEqual([]);
+});

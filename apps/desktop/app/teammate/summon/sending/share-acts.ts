@@ -1,0 +1,91 @@
+// The system's own ways to hand found files on: through the window that the desktop lends its bridge, or the host's.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { ShareBridge, ShareRoad } from '#shared/shell/summon-bridge.ts';
+import { type ShareWay, shareWays } from '#shared/teammate/words/share-ways.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+
+export interface ShareActs {
+  ways: readonly ShareWay[];
+  /** The last way didn't work, or the copy didn't take. */
+  failed: 'way' | 'copy' | null;
+  /** A copy was made a moment ago. */
+  isCopied: boolean;
+  run(way: ShareWay): Promise<void>;
+}
+
+const COPIED_MS = 1800;
+const ROAD: Readonly<Partial<Record<ShareWay, ShareRoad>>> = {
+  airdrop: 'airdrop',
+  messages: 'messages',
+  mail: 'mail',
+  email: 'mail',
+  more: 'more',
+};
+const log = createLogger('summon');
+
+/** By these the file leaves the computer as it is. */
+export function leavesAsIs(way: ShareWay): boolean {
+  return way !== 'copy' && way !== 'download';
+}
+
+export function useShareActs(
+  { mine }: Pick<TeammateHost, 'mine'>,
+  share: ShareBridge | undefined,
+  row: FindRow,
+): ShareActs {
+  const { ref, name, sizeBytes = 0 } = row;
+  const [services, setServices] = useState<readonly ShareRoad[]>([]);
+  const [failed, setFailed] = useState<ShareActs['failed']>(null);
+  const [isCopied, setCopied] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const web = share ? undefined : mine?.shareWays;
+  useEffect(() => {
+    let isCurrent = true;
+    void share?.services().then(
+      (found) => isCurrent && setServices(found),
+      () => {},
+    );
+    void web?.prepare(ref).catch(() => {});
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer.current);
+    };
+  }, [share, web, ref]);
+
+  const run = useCallback(
+    async (way: ShareWay): Promise<void> => {
+      setFailed(null);
+      try {
+        if (way === 'copy' && share?.copy) {
+          if (!(await share.copy([ref]))) throw Object.assign(new Error(), { code: 'NOT_TAKEN' });
+          setCopied(true);
+          clearTimeout(timer.current);
+          timer.current = setTimeout(() => setCopied(false), COPIED_MS);
+        } else if (web && (way === 'share' || way === 'download')) {
+          const outcome = await web.run(ref, way);
+          log.info('[send] share way', { way, outcome });
+          if (outcome === 'failed') setFailed('way');
+        } else if (share && ROAD[way]) {
+          const { ok } = await share.handOff({ via: ROAD[way], refs: [ref] });
+          log.info('[send] hand-off', { via: ROAD[way], files: 1, ok });
+          if (!ok) setFailed('way');
+        }
+      } catch (error) {
+        if (way === 'copy') log.warn('[send] copy did not take', { err: errCode(error) });
+        else log.warn('[send] failed', { road: way, err: errCode(error) });
+        setFailed(way === 'copy' ? 'copy' : 'way');
+      }
+    },
+    [share, web, ref],
+  );
+
+  const ways = web
+    ? shareWays(web.surface, web.caps({ name, sizeBytes })).filter(
+        (way) => way === 'share' || way === 'download',
+      )
+    : [...services, ...(share?.copy ? (['copy'] as const) : [])];
+  return { ways, failed, isCopied, run };
+}
