@@ -8,7 +8,7 @@ import { registerExtension } from '../extensions/registry.ts';
 import { type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
 import { Composer } from './composer.tsx';
-import { setDraft } from './drafts.ts';
+import { drafts, setDraft } from './drafts.ts';
 
 const need = page.getByTestId('teammate-need');
 
@@ -93,6 +93,7 @@ test('several documents go in one ask, and what is left unsent stays', async () 
   await need.fill('passport');
   await page.getByRole('button', { name: 'Ask for several documents' }).click();
   await userEvent.keyboard('{Enter}the lease');
+  expect(drafts.get()['person:ben']).toBe('passport, the lease');
   await userEvent.keyboard('{Escape}');
   await expect.element(need).toHaveValue('passport, the lease');
   await page.getByRole('button', { name: 'Ask for several documents' }).click();

@@ -1,23 +1,19 @@
 // The field at the foot of a thread: the person says in a sentence what they need.
-import { FileText, Folder, ListPlus, SendHorizontal } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { ListPlus, SendHorizontal } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { useStore } from '../../../core/store.ts';
-import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
-import { useSettledText } from '../../parser-warm/use-settled-text.ts';
 import { PhonePhotosStrip } from '../notices/phone-photos-strip.tsx';
 import { firstOf } from '../people/names.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
 import { AskedNotes } from './asked-notes.tsx';
 import './composer.css';
-import { drafts, fillDraft, offerField, setDraft } from './drafts.ts';
-import { examplesFor } from './examples.ts';
-import { hintsFor } from './hints.ts';
+import { drafts, offerField, setDraft } from './drafts.ts';
+import { HintChips } from './hint-chips.tsx';
 import { ListEditor } from './list-editor.tsx';
-import { shapeChip } from './shape-chip.ts';
+import { Understood } from './understood.tsx';
 import { useAsking } from './use-asking.ts';
 
 export interface ComposerProps {
@@ -60,15 +56,14 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
       ),
     [th.key],
   );
-  const closeList = (written: string): void => {
-    setDraft(th.key, written);
+  const closeList = (): void => {
     setList(false);
     requestAnimationFrame(() => field.current?.focus());
   };
   return (
     <div className="tt-composing">
       {ownQuery && <PhonePhotosStrip query={ownQuery} />}
-      <Hints env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} />
+      <HintChips env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} />
       <form
         className="tt-composer"
         onSubmit={(event) => {
@@ -81,8 +76,9 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
             env={env}
             begun={text.replaceAll(', ', '\n')}
             isBusy={asking.isBusy}
+            onChange={(list) => setDraft(th.key, list)}
             onSend={(list) => {
-              closeList('');
+              closeList();
               void asking.submit(list);
             }}
             onClose={closeList}
@@ -132,56 +128,6 @@ function writeOver(field: HTMLTextAreaElement | null, text: string): boolean {
   field.focus();
   field.select();
   return document.execCommand('insertText', false, text);
-}
-
-function Hints({ env, items, hasDock, isBlocked }: Omit<ComposerProps, 'onAsked'>): ReactNode {
-  const { t, locale, th, tm } = env;
-  const isWarm = useParserWarm();
-  const { files, folders } = tm.state;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
-  const group = useMemo(
-    () =>
-      isWarm || !th.sent.length
-        ? hintsFor({
-            th,
-            items,
-            hasDock,
-            isBlocked,
-            examples: examplesFor(th, tm.state),
-            files,
-            t,
-            locale,
-            now: new Date(),
-          })
-        : null,
-    [isWarm, th, items, hasDock, isBlocked, files, folders, locale],
-  );
-  if (!group) return null;
-  return (
-    <div className="tt-hints" role="group" aria-label={group.label}>
-      <span aria-hidden="true">{group.label}</span>
-      {group.chips.map((hint) => {
-        const Icon = hint.icon === 'folder' ? Folder : FileText;
-        return (
-          <Chip key={hint.text} title={hint.text} onClick={() => fillDraft(th.key, hint.text)}>
-            <Icon size={14} aria-hidden="true" /> <bdi>{hint.label}</bdi>
-          </Chip>
-        );
-      })}
-    </div>
-  );
-}
-
-/** Reading an ask waits until typing pauses: no letter waits for it. */
-function Understood({ env: { t, locale }, text }: { env: ThreadEnv; text: string }): ReactNode {
-  const isWarm = useParserWarm();
-  const settled = useSettledText(text);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
-  const shape = useMemo(
-    () => (isWarm ? shapeChip(settled, t, locale, new Date()) : null),
-    [isWarm, settled, locale],
-  );
-  return shape && text.trim() && <p className="tt-composer-note">{shape}</p>;
 }
 
 function labelFor({ kind, name }: ThreadEnv['th'], t: ThreadEnv['t']): string {

@@ -9,12 +9,20 @@ export interface ListEditorProps {
   /** What the person has begun to write. */
   begun: string;
   isBusy: boolean;
-  onSend(text: string): void;
-  /** Gets what was written, so that nothing is lost. */
-  onClose(text: string): void;
+  /** The ask as it would be now: it outlives the editor. */
+  onChange(ask: string): void;
+  onSend(ask: string): void;
+  onClose(): void;
 }
 
-export function ListEditor({ env: { t }, begun, isBusy, onSend, onClose }: ListEditorProps): ReactNode {
+export function ListEditor({
+  env: { t },
+  begun,
+  isBusy,
+  onChange,
+  onSend,
+  onClose,
+}: ListEditorProps): ReactNode {
   const [text, setText] = useState(begun);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
@@ -22,10 +30,7 @@ export function ListEditor({ env: { t }, begun, isBusy, onSend, onClose }: ListE
     field.current!.focus();
     field.current!.setSelectionRange(length, length);
   }, []);
-  const lines = text
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean);
+  const lines = linesOf(text);
   const { ok, text: ask } = checkList(lines, new Date());
   const send = (): void => {
     if (ok && !isBusy) onSend(ask);
@@ -39,10 +44,13 @@ export function ListEditor({ env: { t }, begun, isBusy, onSend, onClose }: ListE
         aria-label={t('teammate.asklist.label')}
         placeholder={t('teammate.asklist.placeholder')}
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target: { value } }) => {
+          setText(value);
+          onChange(linesOf(value).join(', '));
+        }}
         onKeyDown={(event) => {
           if (event.nativeEvent.isComposing) return;
-          if (event.key === 'Escape') onClose(ask);
+          if (event.key === 'Escape') onClose();
           if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
           event.preventDefault();
           send();
@@ -50,7 +58,7 @@ export function ListEditor({ env: { t }, begun, isBusy, onSend, onClose }: ListE
       />
       <div className="tt-list-foot">
         <span role="status">{hintFor(lines.length, ok)}</span>
-        <Button onClick={() => onClose(ask)}>{t('common.cancel')}</Button>
+        <Button onClick={onClose}>{t('common.cancel')}</Button>
         <Button look="primary" busy={isBusy} disabled={!ok} onClick={send}>
           {t('teammate.asklist.send', { count: lines.length })}
         </Button>
@@ -63,4 +71,11 @@ export function ListEditor({ env: { t }, begun, isBusy, onSend, onClose }: ListE
     if (count < 2) return t('teammate.asklist.hint');
     return isClear ? '' : t('teammate.asklist.unclear');
   }
+}
+
+function linesOf(text: string): string[] {
+  return text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
 }
