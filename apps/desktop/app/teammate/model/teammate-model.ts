@@ -234,7 +234,11 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
       const { workspaceId } = store.get();
       // Whether they are there is told beside their ask.
       if (workspaceId && warm.take(input.toUserId)) void loadPeople(workspaceId);
-      return asks.ask(input, view);
+      return asks.ask(input, view).catch((error) => {
+        // This device was removed elsewhere while the screen stood: it says so, and how to go on.
+        if (Object(Object(error).data).error === 'DeviceUnknown') void begin();
+        throw error;
+      });
     },
     cancel: asks.cancel,
 

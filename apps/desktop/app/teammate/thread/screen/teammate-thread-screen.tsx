@@ -1,6 +1,9 @@
 // The teammate's main screen: whom the person can ask, and the open thread beside it.
+import { X } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { pendingConnectLink } from '../../../core/asks/connect-link.ts';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { type TeammateModel, useTeammate } from '../../model/use-teammate.ts';
@@ -41,6 +44,7 @@ export interface ThreadScreenProps {
 }
 
 export function TeammateThreadScreen({ host, workspaceId = null, ...more }: ThreadScreenProps): ReactNode {
+  const { t } = useTranslation();
   const tm = useTeammate(host, { workspaceId });
   const { phase, me } = tm.state;
   useEffect(() => openDrafts(me?.userId ?? ''), [me?.userId]);
@@ -61,6 +65,11 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
           <Loading />
         ) : (
           <PhaseMessage phase={phase} tm={tm} host={host} onClose={more.onClose} />
+        )}
+        {!isReady && more.onClose && (
+          <IconButton className="tt-leave" label={t('teammate.thread.close')} onClick={more.onClose}>
+            <X size={18} />
+          </IconButton>
         )}
         <W3Layer tm={tm} host={host} />
       </PreviewProvider>
