@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { OfferAnswer } from '#shared/teammate/records/offers.ts';
-import { ownerAnswerView } from './owner-answer-view.ts';
+import { type OwnerAnswerView, ownerAnswerView } from './owner-answer-view.ts';
 import { useAnswerChoice } from './use-answer-choice.ts';
 import { useLifted } from './use-lifted.ts';
 
@@ -26,7 +26,9 @@ const viewOf = (...arefs: string[]) =>
   });
 
 test('what was changed in a value belongs to it alone; a hidden name stays hidden', async () => {
-  const { result, rerender, act } = await renderHook((view = viewOf('a')) => useAnswerChoice(view));
+  const { result, rerender, act } = await renderHook((view: OwnerAnswerView | null = viewOf('a')) =>
+    useAnswerChoice(view),
+  );
   expect(result.current.choice).toEqual({ ref: 'file-a', answer: { aref: 'a' } });
   await act(() => result.current.setEdited({ value: '98-7654321', valid: true }));
   await act(() => result.current.setHideName(true));
@@ -49,7 +51,7 @@ test('a value rises out of its line once each time that it is chosen', async () 
     return { current };
   });
   const animate = vi.spyOn(value!.current, 'animate');
-  const { rerender } = await renderHook((active = true) => useLifted(value!, mark!, pill!, active));
+  const { rerender } = await renderHook((active: boolean = true) => useLifted(value!, mark!, pill!, active));
   await rerender(true);
   expect(animate).toHaveBeenCalledTimes(1);
   await rerender(false);
