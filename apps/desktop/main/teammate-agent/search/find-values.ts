@@ -69,7 +69,7 @@ export function findValues(
   const answers = values
     .toSorted((a, b) => b.agreeing - a.agreeing)
     .slice(0, TEAMMATE_LIMITS.answersMax)
-    .map((value, at) => ({ ...answerOf(value, asked), aref: `a${at + 1}` }));
+    .map((value) => answerOf(value, asked));
   // What can't be told stays in its file, and that can be sent.
   const from = new Set(
     [

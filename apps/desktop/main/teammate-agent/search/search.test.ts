@@ -3,7 +3,11 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { OfferAnswer, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { type Agent, createAgent } from '../agent.ts';
+import { answerFor } from '../answering/chosen-files.ts';
+import type { OfferedList } from '../answering/offered-lists.ts';
 import { createFileAddresses } from '../file-addresses.ts';
 
 let folder: string;
@@ -139,6 +143,28 @@ test('values are read out of the files that speak of them', async () => {
     answers: [{ value: '12-3456789', sourceName: 'EIN letter.txt' }],
   });
   expect(await values('the EIN letter')).toBeNull();
+}, 30_000);
+
+test('what was approved is that value, also when the file holds another one by now', async () => {
+  const letter = (ein: string) => `Harbour Works LLC\nEmployer Identification Number: ${ein}`;
+  write('Papers/EIN letter.txt', letter('12-3456789'));
+  await share('Papers');
+  const { search, folders } = agent.core;
+  const offerNow = async () => {
+    const ask = await search.understand('what is our EIN?', '2026-12-28T10:00:00Z');
+    const { answers } = (await search.findValues(ask, { folders: folders.list() }))!;
+    return { answers } as OfferPlaintext;
+  };
+  const asked = { id: 'ask', target: { id: 'target' } } as ReceivedAsk;
+  const send = (offer: OfferPlaintext, aref: string) =>
+    answerFor(agent.core, asked, { offer } as OfferedList, { aref }, 'phone').items[0]!.value;
+  const before = await offerNow();
+  const [{ aref }] = before.answers as [OfferAnswer];
+  expect(send(before, aref)).toBe('12-3456789');
+  write('Papers/EIN letter.txt', letter('98-7654321'));
+  await expect.poll(async () => (await offerNow()).answers![0]?.value, { timeout: 20_000 }).toBe('98-7654321');
+  const after = await offerNow();
+  expect(() => send(after, aref)).toThrow('gone');
 }, 30_000);
 
 test.each([

@@ -1,5 +1,6 @@
 // A value that was read in a file, and whether it may be told: only one that nobody else owns, with the line that shows it,
 // in which all other numbers are hidden.
+import { createHash } from 'node:crypto';
 import { datesWithRoles } from '#shared/asks/documents/date-roles.ts';
 import { dateOrderOf } from '#shared/asks/documents/dates.ts';
 import { gradeOf, idLike, maskedField, PERSON_ID } from '#shared/asks/documents/grade.ts';
@@ -76,7 +77,7 @@ export function answerOf(found: FoundValue, { party }: AskedValue): OfferAnswer 
   const { line, span } = sourceOf(pick.rec, file.folder, pick);
   const docDate = dateOf(pick.rec.text);
   return {
-    aref: '',
+    aref: arefOf(found),
     fieldId,
     value: pick.value,
     ref: file.ref,
@@ -92,6 +93,15 @@ export function answerOf(found: FoundValue, { party }: AskedValue): OfferAnswer 
     validated,
     ...(maskedField(fieldId) && { sensitive: true as const }),
   };
+}
+
+/**
+ * Names the value itself, not its place in the list: whoever approves one of a list that has been made anew meanwhile sends
+ * that value or none.
+ */
+function arefOf({ file, fieldId, pick }: FoundValue): string {
+  const named = JSON.stringify([file.ref, fieldId, pick.value]);
+  return createHash('sha256').update(named).digest('base64url').slice(0, 22);
 }
 
 /** The day on which a document says that it was written. */
