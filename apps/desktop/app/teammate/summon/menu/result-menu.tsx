@@ -1,9 +1,7 @@
 // The menu of the found files that are picked.
 import type { KeyboardEvent, ReactNode } from 'react';
-import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
-import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
-import type { FileApp, MineHost } from '#shared/teammate/records/mine.ts';
+import type { FileApp } from '#shared/teammate/records/mine.ts';
 import { DriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -48,6 +46,7 @@ export function ResultMenu({ t, place, caps, apps, onPick, onClose }: ResultMenu
     <div
       onKeyDown={(event) => event.stopPropagation()}
       onKeyDownCapture={holdTab}
+      onKeyUp={holdMenuKey}
       onClick={(event) => event.stopPropagation()}
     >
       <DriveMenu
@@ -103,16 +102,7 @@ function labelOf(t: Translate, { id }: ResultMenuItem, n: number): string {
   }
 }
 
-/** What this computer can do with them. */
-export function menuCaps(
-  mine: MineHost | undefined,
-  share: ShareBridge | undefined,
-  send: boolean,
-): ResultMenuCaps {
-  return { openWith: Boolean(mine?.appsFor && mine.openWith), copy: Boolean(share?.copy), send };
-}
-
-/** One of each folder: the system shows a window for each. */
-export function onePerFolder(rows: readonly FindRow[]): FindRow[] {
-  return [...new Map(rows.map((row) => [row.folder, row])).values()];
+/** Some systems open their own menu when the menu key is let go. */
+function holdMenuKey(event: KeyboardEvent): void {
+  if (event.key === 'ContextMenu' || event.key === 'F10') event.preventDefault();
 }

@@ -2,6 +2,7 @@
 import type { KeyboardEvent } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { trapTab } from '../../settings/sheets/sheet-focus.ts';
+import { openMenuAtRow } from '../menu/open-menu.ts';
 import type { Layers } from './layers.ts';
 import type { PanelState } from './use-panel.ts';
 
@@ -15,7 +16,7 @@ export function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelSt
   if (key === null) return;
   if (panel.flow.onKey(event)) return;
   const isHeld = event.ctrlKey || event.metaKey || event.altKey;
-  if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1);
+  if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1, event.shiftKey);
   else if (key === 'Enter' && !event.shiftKey && !isHeld) panel.go();
   else if (key === 'Tab' && !event.shiftKey && panel.nameRows.length > 0) panel.go();
   else if (key === 'Backspace' && !summon.text && (summon.dest.team || summon.dest.people.length > 0)) {
@@ -47,7 +48,9 @@ export function onPanelKey(
   else if (act === 'open' && panel.chosen) void panel.open(panel.chosen);
   else if (act === 'close-preview') panel.setLayers({ ...panel.layers, preview: false });
   else if (act === 'back' || key === 'Escape') panel.back();
-  else {
+  else if ((key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) && openMenuAtRow(panel)) {
+    // The row has its menu.
+  } else {
     if (sheet) trapTab(event, sheet, TAB_STOPS);
     return;
   }

@@ -8,6 +8,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
 import { type DriveChips, useDriveChips } from '../drives/drive-places.ts';
 import { useKeptPresses } from '../drives/kept-presses.ts';
+import { type Picked, usePicked } from '../menu/use-picked.ts';
 import type { SpellChoices } from '../notes/spell.tsx';
 import { useSpellChoice } from '../notes/spell.tsx';
 import { useRecent, useStillOpening } from '../opening/recent.ts';
@@ -44,8 +45,9 @@ export interface PanelState {
   /** The ref of a file, or the key of a name. */
   chosen: string | null;
   choose(key: string | null): void;
-  /** By key: a blank shows the chosen file then. */
-  step(by: number): void;
+  /** By key: a blank shows the chosen file then. `isMore` picks the ones on the way, too. */
+  step(by: 1 | -1, isMore?: boolean): void;
+  picked: Picked;
   armed: boolean;
   layers: Layers;
   setLayers(layers: Layers): void;
@@ -55,7 +57,7 @@ export interface PanelState {
   type(text: string): void;
   /** What Enter does. */
   go(): void;
-  open(ref: string): Promise<void>;
+  open(...refs: string[]): Promise<void>;
   reveal(ref: string): Promise<void>;
   /** One layer, then the text, then the panel. */
   back(): void;
@@ -97,6 +99,7 @@ export function usePanel(
   const rows = isNaming ? keys : files;
   const { ref: chosen, choose, release } = useRowChoice(rows, list);
   const isAnswered = isHome || mine?.q === query;
+  const picked = usePicked(files, list, chosen, choose);
 
   const [layers, setLayers] = useState(NO_LAYERS);
   const [armed, setArmed] = useState(false);
@@ -115,7 +118,10 @@ export function usePanel(
   });
 
   const letGo = useRef(release);
-  letGo.current = release;
+  letGo.current = () => {
+    release();
+    picked.clear();
+  };
   const type = useCallback(
     (typed: string): void => {
       letGo.current();
@@ -138,19 +144,27 @@ export function usePanel(
     if (screenRef) screenRef.current = { text, isAtWork: isSentShown } satisfies SummonScreen;
   });
 
-  async function open(ref: string): Promise<void> {
+  async function open(...refs: string[]): Promise<void> {
+    for (const ref of refs) if (!(await isOpened(ref))) return;
+    onClose();
+  }
+
+  /** A viewer of the surrounding window leaves the panel open. */
+  async function isOpened(ref: string): Promise<boolean> {
     const at = files.findIndex((row) => row.ref === ref);
     if (onView && at >= 0) {
       const from = document.querySelector(`[data-ref="${CSS.escape(ref)}"]`);
-      return onView(viewerRequest(files, at, summon, from));
+      onView(viewerRequest(files, at, summon, from));
+      return false;
     }
     try {
       await host.mine?.view(ref);
-      onClose();
+      return true;
     } catch (error) {
       const drive = files.find((row) => row.ref === ref)?.drive;
       if (drive && errCode(error) === 'DRIVE_OFFLINE') keepPress(drive, ref);
       notDone('view', ref, error);
+      return false;
     }
   }
   const keepPress = useKeptPresses(mine?.drives, (ref) => void open(ref));
@@ -184,7 +198,7 @@ export function usePanel(
       if (name) pick(name);
     } else if (chosen === null) {
       if (asks) void ask();
-    } else if (isAnswered) void open(chosen);
+    } else if (isAnswered) void open(...(picked.refs.length > 0 ? picked.refs : [chosen]));
     else early.current = chosen;
   }
 
@@ -200,10 +214,15 @@ export function usePanel(
     isOpening: long,
     chosen,
     choose,
-    step(by) {
-      choose(moved(rows, chosen, by));
+    step(by, isMore = false) {
+      if (isMore && !isNaming) picked.step(by);
+      else {
+        picked.clear();
+        choose(moved(rows, chosen, by));
+      }
       setArmed(!isNaming);
     },
+    picked,
     armed,
     layers,
     setLayers,

@@ -7,6 +7,7 @@ import { useOwnAnswer } from '../../answers/own-answer.ts';
 import { DriveWhichLine } from '../../drives/drive-lines.tsx';
 import { PanelDrives } from '../../drives/panel-drives.tsx';
 import { PanelFind } from '../../find/panel-find.tsx';
+import { openMenuFor } from '../../menu/open-menu.ts';
 import { isMyself } from '../../people/destination.ts';
 import { CutClosest } from '../../results/rows/cut-closest.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
@@ -29,12 +30,13 @@ export interface PanelListProps {
 
 export function PanelList(props: PanelListProps): ReactNode {
   const { t, locale, mine: own, panel, listId, idOf, concealBefore } = props;
-  const { summon, isHome, nameRows, files, chosen, choose } = panel;
+  const { summon, isHome, nameRows, files, chosen, choose, picked } = panel;
   const { mine, dest, d } = summon;
   const isNaming = nameRows.length > 0;
   const cut = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
   const isFound = !isNaming && !isHome && files.length > 0;
   const told = useOwnAnswer(own, isHome || isNaming || panel.asks ? '' : summon.query);
+  const isSeveral = picked.refs.length > 0;
   const box = useRef<HTMLDivElement>(null);
   useRowGlide(box, files.map(({ ref }) => ref).join(), isHome ? null : `${mine?.seq} ${mine?.stage}`);
   return (
@@ -61,7 +63,13 @@ export function PanelList(props: PanelListProps): ReactNode {
       {!isNaming && !isHome && (
         <PanelDrives t={t} locale={locale} mine={own} drives={mine?.drives} places={panel.places} />
       )}
-      <div ref={box} id={listId} role="listbox" aria-label={t('teammate.w3.summon.results')}>
+      <div
+        ref={box}
+        id={listId}
+        role="listbox"
+        aria-multiselectable={isSeveral || undefined}
+        aria-label={t('teammate.w3.summon.results')}
+      >
         {nameRows.map((name) => {
           const key = keyOfName(name);
           return (
@@ -88,8 +96,10 @@ export function PanelList(props: PanelListProps): ReactNode {
               mine={own}
               ask={summon.query}
               isChosen={row.ref === chosen}
+              isPicked={isSeveral ? picked.refs.includes(row.ref) : undefined}
               onChoose={() => choose(row.ref)}
-              onPress={() => void panel.open(row.ref)}
+              onPress={(event) => picked.press(row.ref, event) || void panel.open(row.ref)}
+              onMenu={(event) => openMenuFor(panel, row.ref, event)}
               send={
                 isMyself(dest) || !own?.send
                   ? undefined
