@@ -208,9 +208,8 @@ test('whatever the line and the tabs do, each press is one ask, and a cancelled 
           asks.set(clientId, 'alive');
           return { id: clientId } as TeammateAsk;
         }),
-      onSent(_, { id }, wasCancelled) {
-        if (wasCancelled) asks.set(id, 'cancelled');
-      },
+      onSent: (_, { id }, wasCancelled) =>
+        wasCancelled ? overLine(() => asks.set(id, 'cancelled')) : undefined,
       onStage() {},
       onRefused() {},
       cancelRemote: ({ clientId }) =>

@@ -31,8 +31,8 @@ export interface AskOutboxOptions {
   store: KeyValueStore | FallbackStore | null;
   /** Sends it under its own request id: the same press sent twice is one ask. */
   send(entry: AskOutboxEntry): Promise<TeammateAsk>;
-  /** With `cancelled` the person has cancelled it on its way. */
-  onSent(entry: AskOutboxEntry, ask: TeammateAsk, cancelled: boolean): void;
+  /** With `cancelled` the person has cancelled it on its way, and the new ask has to be cancelled: settles once it is. */
+  onSent(entry: AskOutboxEntry, ask: TeammateAsk, cancelled: boolean): unknown;
   onStage(entry: AskOutboxEntry, stage: AskOutboxEntry['stage']): void;
   /** `first`: at the first attempt, whose outcome says so, too. */
   onRefused(entry: AskOutboxEntry, error: unknown, first: boolean): void;
@@ -124,10 +124,30 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     // Nobody is there any more to cancel the new ask: the next outbox takes it back.
     if (disposed && wasCancelled) return { kind: 'cancelled' };
     held.delete(clientId);
-    const ended = end(clientId, { why: 'sent', askId: ask.id }, wasCancelled);
-    if (!disposed) options.onSent(entry, ask, wasCancelled);
+    if (wasCancelled) {
+      void cancelNew(entry, ask);
+      return { kind: 'sent', ask };
+    }
+    const ended = end(clientId, { why: 'sent', askId: ask.id });
+    if (!disposed) void options.onSent(entry, ask, false);
     await ended;
     return { kind: 'sent', ask };
+  }
+
+  /** The press stays kept until its ask is cancelled. Where that doesn't get through, it is taken back by its key. */
+  async function cancelNew(entry: AskOutboxEntry, ask: TeammateAsk): Promise<void> {
+    const { clientId } = entry;
+    try {
+      await options.onSent(entry, ask, true);
+    } catch (error) {
+      if (cancelRemote && classifyAskFailure(error) !== 'refused') {
+        const waiting = { cancelPending: true, nextAt: Date.now() + backoffMs(1) };
+        put({ ...entry, ...waiting });
+        void keep(clientId, waiting);
+        return schedule();
+      }
+    }
+    await end(clientId, { why: 'sent', askId: ask.id }, true);
   }
 
   async function wasNotSent(entry: AskOutboxEntry, error: unknown, first: boolean): Promise<AskOutcome> {

@@ -53,9 +53,12 @@ export function asking(core: ModelCore, add: (job: ReadJob) => void, storeOf = o
         onSent(entry, ask, cancelled) {
           if (!cancelled) return swapIn(entry.clientId, ask, entry.attempts > 1);
           dropLocal(entry.clientId);
-          host.cancel(ask.id).then(
+          return host.cancel(ask.id).then(
             () => readSent(ask.id),
-            (error) => log.warn('[teammate-cancel] cancel after send failed', { code: errCode(error) }),
+            (error) => {
+              log.warn('[teammate-cancel] cancel after send failed', { code: errCode(error) });
+              throw error;
+            },
           );
         },
         onStage: (entry, stage) => setLocalStage(entry.clientId, stage),
