@@ -41,6 +41,7 @@ import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
 import { outboxPage } from './outbox/outbox-page.ts';
 import { picturesArea } from './pictures/image-routes.ts';
+import { computerAppPage } from './platform/computer-app.ts';
 import { phoneAppPage } from './platform/phone-app.ts';
 import { platformArea } from './platform/platform-area.ts';
 import { postsArea } from './posts/posts-area.ts';
@@ -175,7 +176,11 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     const booking = bookingPage(pathname, workspaces);
     if (booking) return booking;
     return (
-      legalPage(pathname) ?? phoneAppPage(pathname) ?? signInPage(request, people, sessions) ?? file(request)
+      legalPage(pathname) ??
+      phoneAppPage(pathname) ??
+      computerAppPage(pathname) ??
+      signInPage(request, people, sessions) ??
+      file(request)
     );
   });
   const answerAndKeep = async (request: Request): Promise<Response> => {

@@ -1,5 +1,6 @@
 // What the person has already chosen on the first screen of a browser, so that they aren't asked again.
 import { deviceStorage } from '../../../../core/host/device-storage.ts';
+import { createStore } from '../../../../core/store.ts';
 
 /** What the first screen tells: one's own files, or how people ask each other. */
 const STORIES = ['files', 'people'] as const;
@@ -13,6 +14,9 @@ export interface FirstScreenMemory {
 }
 
 const FIRST_SCREEN_KEY = 'lx.tm.first-screen';
+
+/** Counts up with each change. */
+export const firstScreenVersion = createStore(0);
 
 export function read(): FirstScreenMemory {
   let kept: Partial<Record<keyof FirstScreenMemory, unknown>> = {};
@@ -36,4 +40,5 @@ export function rememberFirstScreen(facts: Partial<FirstScreenMemory>): void {
   } catch {
     // The person is asked once more.
   }
+  firstScreenVersion.update((version) => version + 1);
 }
