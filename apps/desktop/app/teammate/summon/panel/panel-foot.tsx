@@ -19,13 +19,14 @@ export interface PanelFootProps {
 }
 
 export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode {
-  const { summon, direct, asks, isHome, nameRows, chosen, files, armed } = panel;
+  const { summon, direct, asks, isHome, nameRows, chosen, files, armed, picked, layers, setLayers, flow } =
+    panel;
   const { dest, error, busy, sent, isSentShown } = summon;
   const isAsking = !isHome && nameRows.length === 0 && !isSentShown;
   const row = files.find(({ ref }) => ref === chosen);
   const status = error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line);
-  const sends = status ? null : sendWords(panel.flow, t, locale);
-  const undo = sends ? panel.flow.sends.undo : direct.undo;
+  const sends = status ? null : sendWords(flow, t, locale);
+  const undo = sends ? flow.sends.undo : direct.undo;
   return (
     <div className="sm-foot">
       <p role="status">{status || sends}</p>
@@ -39,6 +40,28 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
         </Button>
       )}
+      {picked.refs.length > 1 && host.mine?.send && summon.d.people.length > 0 && layers.sendFor === null && (
+        <Button
+          look="outline"
+          testId="summon-send-picked"
+          onClick={() => setLayers({ ...layers, sendFor: picked.refs[0]! })}
+        >
+          {t('teammate.w3.send.picked', { n: picked.refs.length.toLocaleString(locale) })}
+        </Button>
+      )}
+      {flow.plan && flow.ctx.step === 'results' && files.length > 0 && (
+        <Button
+          look="primary"
+          testId="summon-send-sentence"
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={flow.begin}
+        >
+          {t('teammate.w3.send.chosen', { names: flow.plan.to })}
+          <span className="ds-key" aria-hidden="true">
+            ↵
+          </span>
+        </Button>
+      )}
       {isAsking && asks && (
         <Button look="primary" busy={busy} testId="summon-ask" onClick={() => void summon.ask()}>
           {t('teammate.w3.summon.ask', { names: whoIsAsked(t, dest) })}
@@ -49,7 +72,7 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
           )}
         </Button>
       )}
-      {isAsking && !asks && !panel.flow.plan && <Elsewhere t={t} host={host} panel={panel} />}
+      {isAsking && !asks && !flow.plan && <Elsewhere t={t} host={host} panel={panel} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
   );

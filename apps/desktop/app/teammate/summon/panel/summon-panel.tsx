@@ -4,13 +4,14 @@ import type { ShareBridge, ViewerRequest } from '#shared/shell/summon-bridge.ts'
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { PanelMenu } from '../menu/panel-menu.tsx';
 import { SpellNote } from '../notes/spell.tsx';
 import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
 import { glassCss, OWN, OWN_WINDOW } from '../opening/glass.ts';
 import type { ClosedHow, SummonScreen } from '../opening/summon-memory.ts';
 import type { SummonSeed } from '../opening/use-in-window-summon.ts';
 import { placesOf } from '../sending/flow/card-motion.ts';
-import { SendCard } from '../sending/flow/send-card.tsx';
+import { isSending, SendLayer } from '../sending/send-layer.tsx';
 import { Answers } from './answers.tsx';
 import { InputLine } from './input-line.tsx';
 import './panel.css';
@@ -97,7 +98,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
     if (chosen !== null) document.getElementById(`${listId}-${chosen}`)?.scrollIntoView({ block: 'nearest' });
   }, [chosen, listId]);
   const shown = layers.preview ? files.find(({ ref }) => ref === chosen) : undefined;
-  const isCard = panel.flow.ctx.step !== 'results';
+  const isCard = isSending(panel);
   // The list is still there when the card takes its place.
   const before = useMemo(() => placesOf(isCard ? body.current : null), [isCard]);
   const isOverlay = variant === 'overlay' && !home;
@@ -141,9 +142,25 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
           {summon.isSentShown && summon.sent ? (
             <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} onSomeoneElse={props.onSomeoneElse} />
           ) : isCard ? (
-            <SendCard t={t} host={host} flow={panel.flow} d={summon.d} before={before} />
+            <SendLayer
+              t={t}
+              locale={locale}
+              host={host}
+              panel={panel}
+              share={props.share}
+              before={before}
+              onLeft={() => input.current?.focus({ preventScroll: true })}
+            />
           ) : (
-            <PanelList t={t} locale={locale} mine={host.mine} panel={panel} listId={listId} idOf={idOf} />
+            <PanelList
+              t={t}
+              locale={locale}
+              mine={host.mine}
+              panel={panel}
+              listId={listId}
+              idOf={idOf}
+              concealBefore={props.concealBefore}
+            />
           )}
         </div>
         {shown && (
@@ -156,6 +173,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
           />
         )}
       </div>
+      <PanelMenu t={t} host={host} panel={panel} share={props.share} onClose={props.onClose} />
       <PanelFoot t={t} locale={locale} host={host} panel={panel} />
     </div>
   );

@@ -79,6 +79,30 @@ test('a sentence sends the file that its card shows, which can be taken back, an
   await expect.element(page.getByText('Ben Okafor: sent')).toBeInTheDocument();
 });
 
+test('several files go to those who are picked by a few letters each', async () => {
+  people = [BEN, person('chiara', 'Chiara Conti'), person('zoe', 'Zoë Ång')];
+  await show();
+  await userEvent.keyboard('lease');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
+  await page.getByRole('button', { name: 'Send 2 files…' }).click();
+  const whom = page.getByTestId('summon-recipient');
+  await expect.element(whom).toHaveFocus();
+  await userEvent.keyboard('ang{Enter}');
+  await userEvent.keyboard('be{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Send to Ben and Zoë' })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => refs().sort())
+    .toEqual([
+      'lease-harbour-street-pdf ben',
+      'lease-harbour-street-pdf zoe',
+      'lease-of-the-van-pdf ben',
+      'lease-of-the-van-pdf zoe',
+    ]);
+  await expect.element(line).toHaveFocus();
+});
+
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
   await show();
   await userEvent.keyboard('send the salaries to Be');

@@ -35,6 +35,8 @@ export interface SendFlow {
   sends: SealedSends;
   /** True when the key was the flow's own: nothing else comes of it then. */
   onKey(event: KeyboardEvent): boolean;
+  /** What Enter does on the sentence: looks whom it means, and opens the card. */
+  begin(): void;
   /** Of several people with the same name. */
   choose(who: ResolvedRecipient): void;
   /** Whether this file goes, too. */
@@ -149,6 +151,11 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     if (!ok) setLine({ text, line: tooMany ? { kind: 'too-many', n: tooMany } : { kind: 'no-app' } });
   }
 
+  function begin(): void {
+    if (plan && hasRows) void read(plan);
+    else waiting.current = text;
+  }
+
   function choose(who: ResolvedRecipient): void {
     if (plan) void share?.remember(foldedName(plan.to), recipientId(who)).catch(() => {});
     openCard(who);
@@ -180,10 +187,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
       // A key that is held down says nothing new.
       if (event.repeat) return true;
       if (ctx.step === 'card') void send(ctx);
-      else if (ctx.step === 'results') {
-        if (hasRows) void read(plan);
-        else waiting.current = text;
-      }
+      else if (ctx.step === 'results') begin();
     } else return false;
     return true;
   }
@@ -195,6 +199,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     line: line?.text === text ? line.line : null,
     sends,
     onKey,
+    begin,
     choose,
     toggle(ref) {
       if (ctx.step !== 'card') return;
