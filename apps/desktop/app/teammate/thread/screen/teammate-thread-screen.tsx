@@ -109,7 +109,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
   useEffect(() => (isOver ? place.over(closeSheet) : undefined), [isOver, place, closeSheet]);
   const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow, onTab });
   const isKnown = state.people.length > 0;
-  const { th, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
+  const { th, isSettled, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
   const openYou = useCallback(() => setSheet('settings'), []);
   const decisions = useDecisions(tm, host);
   const decidedHere = useSelfTakes(tm, decisions.decidedHere);
@@ -137,6 +137,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
           env={env}
           decidedHere={decidedHere}
           shown={shown}
+          isSettled={isSettled}
           onBack={narrow ? toList : undefined}
           onPerson={setSheet}
         />

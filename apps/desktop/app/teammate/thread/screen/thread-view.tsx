@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
+import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { Composer } from '../composer/composer.tsx';
 import { PendingClient } from '../connections/pending-client.tsx';
 import { Dock } from '../docks/dock.tsx';
@@ -20,12 +21,15 @@ export interface ThreadViewProps {
   decidedHere: Readonly<Record<string, AskDecision>>;
   /** The ask that a link has led to. */
   shown: ShownAsk | null;
+  /** No other thread comes in its place by itself. */
+  isSettled: boolean;
   onBack?: () => void;
   onPerson: ThreadHeaderProps['onPerson'];
 }
 
 /** One for each thread: give it the thread's key. */
-export function ThreadView({ env, decidedHere, shown, onBack, onPerson }: ThreadViewProps): ReactNode {
+export function ThreadView(props: ThreadViewProps): ReactNode {
+  const { env, decidedHere, shown, isSettled, onBack, onPerson } = props;
   const { th, tm } = env;
   const rows = useThreadRows(env, decidedHere);
   const [wanted, setWanted] = useState<string | null>(null);
@@ -35,6 +39,11 @@ export function ThreadView({ env, decidedHere, shown, onBack, onPerson }: Thread
   const dock = useDock(env, decidedHere, wanted);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another dock has other buttons.
   useEffect(liftToasts, [dock]);
+  const mayWrite = isSettled && dock === null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked once: a dock that closes has its own place to go back to.
+  useEffect(() => {
+    if (mayWrite) writeHere();
+  }, [isSettled]);
   const queue = useMemo(
     () =>
       dock && {
@@ -64,6 +73,14 @@ export function ThreadView({ env, decidedHere, shown, onBack, onPerson }: Thread
       <ThreadFoot env={env} items={rows.items} hasDock={dock !== null} />
     </section>
   );
+}
+
+/** Whoever opens a thread writes at once. A field elsewhere keeps the keyboard, and no phone's keyboard comes up by itself. */
+function writeHere(): void {
+  const { activeElement: now, body } = document;
+  const isFree = !now || now === body || now.closest('.tt-side') !== null;
+  if (!isFree || isDialogOpen() || matchMedia('(pointer: coarse)').matches) return;
+  document.querySelector<HTMLElement>('.tt-composer textarea')?.focus({ preventScroll: true });
 }
 
 /** Where the person asks, as far as there is somebody to ask. */

@@ -5,10 +5,10 @@ import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../../core/wind
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
+import { drafts } from '../composer/drafts.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import { askIsShown, awaitedAsk } from './open-ask.ts';
 import type { ThreadPlace } from './thread-place.ts';
-import { isWriting } from './use-open-thread.ts';
 import { sayInScreen } from './use-thread-env.ts';
 
 export interface ShownAsk {
@@ -63,7 +63,7 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
 
   /** It comes late: whoever has begun to write isn't led away. */
   function offer(id: string, at: AskPlace): void {
-    if (!isWriting(latest.current.place.get() ?? '')) {
+    if (!drafts.get()[latest.current.place.get() ?? '']) {
       show(id, at);
       return;
     }

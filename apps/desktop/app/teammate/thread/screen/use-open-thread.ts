@@ -9,6 +9,8 @@ import type { ThreadPlace } from './thread-place.ts';
 export interface OpenThread {
   /** Null in the list of a narrow window, and as long as the wanted one isn't known yet. */
   th: TeammateThread | null;
+  /** It stays, whatever arrives. */
+  isSettled: boolean;
   /** With a text, it goes into that thread's composer. */
   openThread(key: string, text?: string): void;
   toList(): void;
@@ -56,7 +58,7 @@ export function useOpenThread(
   const toList = useCallback((): void => {
     if (!place.back()) place.open(null, { asStep: false });
   }, [place]);
-  return { th, openThread, toList };
+  return { th, isSettled: isFound, openThread, toList };
 }
 
 /** So long is a thread waited for that may not be there any more. */
