@@ -62,7 +62,7 @@ test('by key, the chosen row has its menu, and another program opens the file', 
   await userEvent.keyboard('{ArrowDown}{Shift>}{ArrowDown}{/Shift}');
   expect(picked()).toBe('A.pdf B.pdf');
   await userEvent.keyboard('{ArrowDown}{Shift>}{F10}{/Shift}');
-  await expect.poll(items).toEqual(['Open', 'Open with', 'Show in folder', 'Preview', 'Copy']);
+  await expect.poll(items).toEqual(['Open', 'Open with', 'Show in folder', 'Preview', 'Copy', 'Send']);
   await userEvent.keyboard('{Tab}{ArrowDown}{ArrowRight}');
   await expect.element(page.getByRole('menuitem', { name: /Drawing/ })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
