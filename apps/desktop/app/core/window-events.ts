@@ -157,6 +157,9 @@ export interface UploadActivity extends UploadsLanded {
 /** Opens the search over one's own files on the teammate's screen; the detail may hold a `text` to begin with. */
 export const OPEN_EVENT = 'lx:summon-open';
 
+/** Copies of sent files are kept from now on, or no longer. */
+export const SENT_EVENT = 'lx:sent-switch';
+
 /** Shows an ask on the teammate's screen, and opens that first where it isn't shown. */
 export const TEAMMATE_OPEN_EVENT = 'lx:teammate-open';
 

@@ -1,4 +1,5 @@
 // What can lie over the list of files.
+import type { WholeSet } from '#shared/teammate/records/mine.ts';
 import type { MenuPlace } from './menu-place.ts';
 
 export interface Layers {
@@ -11,9 +12,18 @@ export interface Layers {
   /** Files are with another program. */
   handed: boolean;
   menu: MenuPlace | null;
+  /** Everything of a kind, in place of the first files. */
+  whole: WholeSet | null;
 }
 
-export const NO_LAYERS: Layers = { preview: false, sendFor: null, picker: false, handed: false, menu: null };
+export const NO_LAYERS: Layers = {
+  preview: false,
+  sendFor: null,
+  picker: false,
+  handed: false,
+  menu: null,
+  whole: null,
+};
 
 /** Closes what was opened last. Null when nothing lies over the list. */
 export function withoutTop(layers: Layers): Layers | null {
@@ -21,5 +31,6 @@ export function withoutTop(layers: Layers): Layers | null {
   if (layers.sendFor !== null) return { ...layers, sendFor: null };
   if (layers.picker) return { ...layers, picker: false };
   if (layers.handed) return { ...layers, handed: false };
-  return layers.preview ? { ...layers, preview: false } : null;
+  if (layers.preview) return { ...layers, preview: false };
+  return layers.whole ? { ...layers, whole: null } : null;
 }

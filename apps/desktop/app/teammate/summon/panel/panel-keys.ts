@@ -16,7 +16,10 @@ export function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelSt
   if (key === null) return;
   if (panel.flow.onKey(event)) return;
   const isHeld = event.ctrlKey || event.metaKey || event.altKey;
-  if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1, event.shiftKey);
+  // The files that this line would choose aren't on the screen.
+  if (layers.whole && /^(?:Arrow(?:Up|Down)|Enter)$/.test(key)) {
+    document.querySelector<HTMLElement>('[data-all-list]')?.focus();
+  } else if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1, event.shiftKey);
   else if (key === 'Enter' && !event.shiftKey && !isHeld) panel.go();
   else if (key === 'Tab' && !event.shiftKey && panel.nameRows.length > 0) panel.go();
   else if (key === 'Backspace' && !summon.text && (summon.dest.team || summon.dest.people.length > 0)) {

@@ -168,6 +168,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
             t={t}
             mine={host.mine}
             row={shown}
+            ask={query}
             onOpen={() => void panel.open(shown.ref)}
             onReveal={host.mine?.revealable ? () => void panel.reveal(shown.ref) : undefined}
           />

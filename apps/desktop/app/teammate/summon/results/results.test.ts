@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import type { SentFile } from '#shared/teammate/records/own-sends.ts';
 import { glueSentence, type SentencePiece } from './glue.ts';
 import { middleTrim } from './middle-trim.ts';
 import { fitFor } from './pictures/fit.ts';
 import { noneRetryWait, rowThumbsFor, thumbKey } from './pictures/row-thumbs.ts';
 import { flipDeltas } from './rows/use-row-glide.ts';
 import { windowRows } from './rows/window-rows.ts';
+import { sentRowView } from './sent/sent-view.ts';
 import { size, sizeWords } from './size-words.ts';
 
 test.each([
@@ -119,4 +121,24 @@ test('sizes have fractions only where they tell something', () => {
     '15.2 MB',
     '150 MB',
   ]);
+});
+
+test.each<[Partial<SentFile>, string]>([
+  [{ status: 'same', kept: true }, 'exact: openSent versions'],
+  [{ status: 'moved', nowFolder: 'Old' }, 'movedIn(a.pdf, Old): openSent versions'],
+  [{ status: 'moved', nowName: 'b.pdf' }, 'moved(b.pdf, ): openSent versions'],
+  [{ status: 'changed', kept: true }, 'changed: openSent openNow versions'],
+  [{ status: 'changed' }, 'changed: openNow versions'],
+  [{ status: 'gone', kept: true }, 'goneKept: openSent versions'],
+  [{ status: 'gone' }, 'gone: '],
+])('of a sent file, %j is shown as %s', (more, shown) => {
+  const { statusKey, statusVars, actions } = sentRowView({
+    status: 'same',
+    name: 'a.pdf',
+    kept: false,
+    ...more,
+  });
+  const vars = Object.values(statusVars);
+  const said = statusKey.replace('teammate.sent.', '') + (vars.length > 0 ? `(${vars.join(', ')})` : '');
+  expect(`${said}: ${actions.join(' ')}`).toBe(shown);
 });

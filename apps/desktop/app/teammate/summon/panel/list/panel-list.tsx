@@ -2,18 +2,17 @@
 import { type ReactNode, useRef } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
-import { ReturningAnswer } from '../../answers/answer-view.tsx';
-import { useOwnAnswer } from '../../answers/own-answer.ts';
 import { DriveWhichLine } from '../../drives/drive-lines.tsx';
 import { PanelDrives } from '../../drives/panel-drives.tsx';
-import { PanelFind } from '../../find/panel-find.tsx';
 import { openMenuFor } from '../../menu/open-menu.ts';
 import { isMyself } from '../../people/destination.ts';
-import { CutClosest } from '../../results/rows/cut-closest.tsx';
+import { AllList } from '../../results/all/all-list.tsx';
+import { WholeSetButton } from '../../results/all/whole-set-button.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
 import { useRowGlide } from '../../results/rows/use-row-glide.ts';
 import { cutView } from '../../words/cut-view.ts';
 import type { PanelState } from '../use-panel.ts';
+import { AboveRows, useTold } from './above-rows.tsx';
 import { MoreFolders } from './more-folders.tsx';
 import { keyOfName, NameRow } from './name-rows.tsx';
 
@@ -30,36 +29,42 @@ export interface PanelListProps {
 
 export function PanelList(props: PanelListProps): ReactNode {
   const { t, locale, mine: own, panel, listId, idOf, concealBefore } = props;
-  const { summon, isHome, nameRows, files, chosen, choose, picked } = panel;
+  const { summon, isHome, nameRows, files, chosen, choose, picked, layers } = panel;
   const { mine, dest, d } = summon;
   const isNaming = nameRows.length > 0;
   const cut = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
   const isFound = !isNaming && !isHome && files.length > 0;
-  const told = useOwnAnswer(own, isHome || isNaming || panel.asks ? '' : summon.query);
+  const told = useTold(own, isHome || isNaming || panel.asks ? '' : summon.query);
   const isSeveral = picked.refs.length > 0;
   const box = useRef<HTMLDivElement>(null);
   useRowGlide(box, files.map(({ ref }) => ref).join(), isHome ? null : `${mine?.seq} ${mine?.stage}`);
+  if (layers.whole && own) {
+    return (
+      <AllList
+        key={layers.whole.key}
+        t={t}
+        locale={locale}
+        mine={own}
+        set={layers.whole}
+        onOpen={(ref) => void panel.open(ref)}
+        onBack={panel.back}
+      />
+    );
+  }
   return (
     <>
       {!isNaming && isHome && files.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
-      {told && (
-        <ReturningAnswer
-          key={told.askedAt}
+      {own && !isNaming && !isHome && (
+        <AboveRows
           t={t}
-          answer={told.answer}
-          askedAt={told.askedAt}
+          locale={locale}
+          own={own}
+          panel={panel}
+          told={told}
+          cut={cut}
           concealBefore={concealBefore}
-          actions={{
-            file: (ref) => void panel.open(ref),
-            folder: own?.revealable ? (ref) => void panel.reveal(ref) : undefined,
-            canReveal: true,
-          }}
         />
       )}
-      {isFound && own && mine?.stage === 'refined' && (
-        <PanelFind t={t} locale={locale} own={own} mine={mine} onPick={choose} />
-      )}
-      {isFound && cut.closest && <CutClosest t={t} {...cut} />}
       {!isNaming && !isHome && (
         <PanelDrives t={t} locale={locale} mine={own} drives={mine?.drives} places={panel.places} />
       )}
@@ -111,13 +116,23 @@ export function PanelList(props: PanelListProps): ReactNode {
       {isFound && panel.places.places.length > 1 && (
         <DriveWhichLine t={t} row={files.find(({ ref }) => ref === chosen)} />
       )}
+      {isFound && own && mine && (
+        <WholeSetButton
+          t={t}
+          locale={locale}
+          own={own}
+          mine={mine}
+          shown={files.length + cut.more}
+          onOpen={(whole) => panel.setLayers({ ...layers, whole })}
+        />
+      )}
       {isFound && cut.more > 0 && (
         <button type="button" className="sm-more" onClick={() => summon.expand(true)}>
           {t('teammate.w3.summon.more', { n: cut.more })}
         </button>
       )}
       <p className="sm-say" role="status">
-        {isNaming || told || files.length > 0 ? '' : wordsFor(t, panel)}
+        {isNaming || told.answer || told.sent || files.length > 0 ? '' : wordsFor(t, panel)}
       </p>
       {isHome && !isNaming && own && <MoreFolders t={t} mine={own} />}
       <span className="ds-hidden-text" role="status">

@@ -5,25 +5,32 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { Marked } from '../../words/marked.tsx';
 import { useOwnFace } from './own-face.ts';
 
 export interface SidePreviewProps {
   t: Translate;
   mine: MineHost | undefined;
   row: FindRow;
+  /** Its words are marked in the text. */
+  ask: string;
   onOpen(): void;
   /** Absent where a folder can't be shown. */
   onReveal?: () => void;
 }
 
-export function SidePreview({ t, mine, row, onOpen, onReveal }: SidePreviewProps): ReactNode {
+export function SidePreview({ t, mine, row, ask, onOpen, onReveal }: SidePreviewProps): ReactNode {
   const face = useOwnFace(mine, row);
   const lines = face?.lines ?? (face && !face.url && row.snippet ? [row.snippet] : undefined);
   return (
     <aside className="sm-preview" aria-label={row.name} data-testid="summon-preview">
       <div className="sm-face" data-busy={face === undefined || undefined}>
         {face?.url && <img src={face.url} alt="" />}
-        {lines && <pre dir="auto">{lines.join('\n')}</pre>}
+        {lines && (
+          <pre dir="auto">
+            <Marked line={lines.join('\n')} ask={ask} />
+          </pre>
+        )}
         {face && !face.url && !lines && <p>{t('teammate.w3.summon.preview.none')}</p>}
       </div>
       <strong dir="auto">{row.name}</strong>

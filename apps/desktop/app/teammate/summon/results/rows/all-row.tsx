@@ -1,6 +1,6 @@
 // One row of everything that was found.
 import { Check } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
@@ -11,7 +11,10 @@ import { RowFace } from './row-face.tsx';
 
 export interface AllRowProps {
   row: FindRow;
-  host: { mine?: MineHost };
+  mine: MineHost | undefined;
+  id?: string;
+  /** The keyboard is there. */
+  isChosen?: boolean;
   locale: string;
   /** Whether it is among those that go. Absent where none can be picked. */
   on?: boolean;
@@ -19,22 +22,25 @@ export interface AllRowProps {
   onOpen(): void;
 }
 
-export function AllRow({ row, host, locale, on, onTick, onOpen }: AllRowProps): ReactNode {
+export const AllRow = memo(function AllRow(props: AllRowProps): ReactNode {
+  const { row, mine, locale, id, isChosen, on, onTick, onOpen } = props;
   const { t } = useTranslation();
   const { ref, name, folder, sizeBytes } = row;
   const when = dayLabel(row.look?.takenAt ?? row.shotAt ?? row.modifiedAt, locale);
   const facts = [folder, when, sizeBytes === undefined ? '' : sizeWords(sizeBytes, locale)];
   return (
     <div
+      id={id}
       className="sm-row"
       role="option"
       tabIndex={-1}
-      aria-selected={on === true}
+      aria-selected={on ?? isChosen === true}
+      data-chosen={isChosen || undefined}
       title={name}
       data-ref={ref}
       onClick={onOpen}
     >
-      <RowFace row={row} mine={host.mine} />
+      <RowFace row={row} mine={mine} />
       <span className="sm-row-text">
         <strong dir="auto">{name}</strong>
         <small dir="auto">{facts.filter(Boolean).join(' · ')}</small>
@@ -56,4 +62,4 @@ export function AllRow({ row, host, locale, on, onTick, onOpen }: AllRowProps): 
       )}
     </div>
   );
-}
+});

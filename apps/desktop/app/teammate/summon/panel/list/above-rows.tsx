@@ -1,0 +1,69 @@
+// What stands above the found files: an answer out of them, a question that narrows them, and what they are lacking.
+import type { ReactNode } from 'react';
+import type { MineHost } from '#shared/teammate/records/mine.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
+import { ReturningAnswer } from '../../answers/answer-view.tsx';
+import { type OwnAnswer, useOwnAnswer } from '../../answers/own-answer.ts';
+import { PanelFind } from '../../find/panel-find.tsx';
+import { CutClosest } from '../../results/rows/cut-closest.tsx';
+import { SentFiles, useSentFiles } from '../../results/sent/sent-files.tsx';
+import { cueQuestionLines } from '../../words/cue-lines.ts';
+import type { CutView } from '../../words/cut-view.ts';
+import type { PanelState } from '../use-panel.ts';
+
+export interface Told {
+  answer: OwnAnswer | null;
+  sent: ReturnType<typeof useSentFiles>;
+}
+
+/** What one's own files tell in place of being listed; an empty line asks nothing. */
+export function useTold(own: MineHost | undefined, line: string): Told {
+  return { answer: useOwnAnswer(own, line), sent: useSentFiles(own?.sent, line) };
+}
+
+export interface AboveRowsProps {
+  t: Translate;
+  locale: string;
+  own: MineHost;
+  panel: PanelState;
+  told: Told;
+  cut: CutView;
+  concealBefore?: number;
+}
+
+export function AboveRows(props: AboveRowsProps): ReactNode {
+  const { t, locale, own, panel, told, cut, concealBefore } = props;
+  const { mine } = panel.summon;
+  const { answer, sent } = told;
+  const isFound = panel.files.length > 0;
+  const cues = mine?.cueQuestion && cueQuestionLines(t, locale, mine.cueQuestion);
+  return (
+    <>
+      {answer && (
+        <ReturningAnswer
+          key={answer.askedAt}
+          t={t}
+          answer={answer.answer}
+          askedAt={answer.askedAt}
+          concealBefore={concealBefore}
+          actions={{
+            file: (ref) => void panel.open(ref),
+            folder: own.revealable ? (ref) => void panel.reveal(ref) : undefined,
+            canReveal: true,
+          }}
+        />
+      )}
+      {sent && <SentFiles t={t} locale={locale} mine={own} files={sent} />}
+      {isFound && mine?.stage === 'refined' && (
+        <PanelFind t={t} locale={locale} own={own} mine={mine} onPick={panel.choose} />
+      )}
+      {isFound && cut.closest && <CutClosest t={t} {...cut} />}
+      {isFound && cues && (
+        <p className="sm-closest">
+          <span>{cues.missing}</span>
+          {cues.met && <span>{cues.met}</span>}
+        </p>
+      )}
+    </>
+  );
+}
