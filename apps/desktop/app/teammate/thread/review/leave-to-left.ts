@@ -6,7 +6,10 @@ const LEAVE = { duration: 240, easing: 'cubic-bezier(.4,0,.8,.4)' };
 export function leaveToLeft(card: Element | null | undefined): void {
   if (!card || prefersReducedMotion()) return;
   const copy = card.cloneNode(true) as HTMLElement;
-  for (const named of [copy, ...copy.querySelectorAll('[data-testid]')]) named.removeAttribute('data-testid');
+  for (const part of [copy, ...copy.querySelectorAll('[data-testid], [id]')]) {
+    part.removeAttribute('data-testid');
+    part.removeAttribute('id');
+  }
   copy.setAttribute('aria-hidden', 'true');
   copy.inert = true;
   copy.dataset.leaving = '';

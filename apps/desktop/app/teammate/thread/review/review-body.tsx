@@ -1,5 +1,6 @@
 // The card on the screen, with what else its person may want to say; after the last one, what is left to do.
 import { type ReactNode, useMemo, useState } from 'react';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { NotHereLine } from '../docks/pieces/not-here-line.tsx';
 import { WhichPerson } from '../docks/pieces/which-person.tsx';
@@ -13,6 +14,11 @@ import { ReviewCard } from './review-card.tsx';
 import { swipeOutcome } from './review-input.ts';
 import type { Review, ReviewDockProps } from './use-review.ts';
 import type { SwipeEnd } from './use-swipe.ts';
+
+/** By which the buttons say what they are about. */
+export function cardTitleId({ target }: Pick<ReceivedAsk, 'target'>): string {
+  return `review-${target.id}`;
+}
 
 export type ReviewBodyProps = ReviewDockProps & { review: Review };
 
@@ -41,6 +47,7 @@ export function ReviewBody(props: ReviewBodyProps): ReactNode {
           row={row}
           env={env}
           title={words.titles.get(row.ref)!}
+          titleId={cardTitleId(r)}
           why={words.whys.get(row.ref)!}
           askText={r.text}
           isPile={session.at + 1 < session.stack.length}

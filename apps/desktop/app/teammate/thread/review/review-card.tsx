@@ -11,6 +11,7 @@ export interface ReviewCardProps {
   row: OfferCandidate;
   env: ThreadEnv;
   title: string;
+  titleId: string;
   /** Why it is offered. */
   why: string;
   askText: string;
@@ -23,7 +24,7 @@ export interface ReviewCardProps {
 }
 
 export function ReviewCard(props: ReviewCardProps): ReactNode {
-  const { row, env, title, why, askText, isPile, isGoing, onView, onSwipe } = props;
+  const { row, env, title, titleId, why, askText, isPile, isGoing, onView, onSwipe } = props;
   const { t, host, say } = env;
   const look = { candidate: row, host, say, ask: { text: askText }, onView };
   const swipe = useSwipe(onSwipe);
@@ -40,7 +41,9 @@ export function ReviewCard(props: ReviewCardProps): ReactNode {
         <CandidateTile {...look} />
       </div>
       <div className="rv-words">
-        <h3 dir="auto">{title}</h3>
+        <h3 id={titleId} dir="auto">
+          {title}
+        </h3>
         {Boolean(row.sensitive?.length) && (
           <span className="tt-private">{t('teammate.thread.looksPrivate')}</span>
         )}

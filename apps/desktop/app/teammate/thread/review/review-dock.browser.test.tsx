@@ -4,10 +4,10 @@ import { render } from 'vitest-browser-react';
 import type { ReceivedTarget } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import '../../../core/kit/look.css';
-import { statementPdf } from '../../blackout/statement-pdf.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
 import { isStaged } from '../docks/pieces/staged-copies.ts';
+import { testPdf } from '../peek/test-pdf.ts';
 import { candidate, opened, receivedAsk } from '../scripted/records.ts';
 import { scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
@@ -189,7 +189,7 @@ test('a private PDF can go as a copy without its numbers; when that fails, no co
   const decide = vi.fn().mockRejectedValueOnce(new Error('away')).mockResolvedValue('done');
   const members: Partial<TeammateHost> = {
     decide,
-    blackoutRead: async () => ({ bytes: statementPdf(), name: 'Passport.pdf' }),
+    blackoutRead: async () => ({ bytes: testPdf([['SSN: 219-09-7777']]), name: 'Passport.pdf' }),
     async blackoutStage(_, { ref }, { pages }) {
       staged.push(`${ref}: ${pages.length}`);
       return { proof: '', pages: pages.length, bytes: 1 };
@@ -203,11 +203,11 @@ test('a private PDF can go as a copy without its numbers; when that fails, no co
   await page.getByRole('button', { name: 'Hide the numbers' }).click();
   const send = page.getByTestId('teammate-blackout-send');
   await send.click();
-  await expect.poll(() => staged).toEqual(['c: 4', 'drop c']);
+  await expect.poll(() => staged).toEqual(['c: 1', 'drop c']);
   expect(isStaged(id, 'c')).toBe(false);
   await send.click();
   await expect.poll(() => calls.at(-1)).toEqual(['fold', id]);
-  expect(staged).toEqual(['c: 4', 'drop c', 'c: 4']);
+  expect(staged).toEqual(['c: 1', 'drop c', 'c: 1']);
   expect(decide).toHaveBeenCalledTimes(2);
 });
 

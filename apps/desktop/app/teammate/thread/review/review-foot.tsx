@@ -5,6 +5,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { dockRows } from '../view-model/verdict.ts';
 import { ConfirmLine } from './confirm-line.tsx';
 import { canHideNumbers, HideNumbers } from './hide-numbers.tsx';
+import { cardTitleId } from './review-body.tsx';
 import { noRepeat } from './review-input.ts';
 import type { Review, ReviewDockProps } from './use-review.ts';
 
@@ -67,7 +68,7 @@ export function ReviewFoot(props: ReviewFootProps): ReactNode {
 }
 
 /** No stands left and yes right in every language, as the keys and swipes for them. */
-function Answers({ env: { t }, review, keyBlocked, sendLabel }: ReviewFootProps): ReactNode {
+function Answers({ r, env: { t }, review, keyBlocked, sendLabel }: ReviewFootProps): ReactNode {
   const { isBusy, isArmed, yes, no } = review;
   return (
     <div className="rv-answers" dir="ltr">
@@ -75,6 +76,7 @@ function Answers({ env: { t }, review, keyBlocked, sendLabel }: ReviewFootProps)
         look="outline"
         disabled={isBusy}
         aria-keyshortcuts="ArrowLeft N"
+        aria-describedby={cardTitleId(r)}
         data-answer="no"
         testId="teammate-review-no"
         onKeyDown={noRepeat}
@@ -89,6 +91,7 @@ function Answers({ env: { t }, review, keyBlocked, sendLabel }: ReviewFootProps)
         disabled={keyBlocked}
         aria-disabled={!isArmed || undefined}
         aria-keyshortcuts="ArrowRight Y"
+        aria-describedby={cardTitleId(r)}
         data-answer="yes"
         testId="teammate-send"
         onKeyDown={noRepeat}

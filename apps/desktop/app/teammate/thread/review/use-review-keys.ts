@@ -30,10 +30,12 @@ export function useReviewKeys(
 
 function isMeantOnPage(target: Element): boolean {
   const isBare = target === document.body || target === document.documentElement;
-  return (
-    isBare &&
-    !hasTypedLately() &&
-    document.querySelectorAll(CARD).length === 1 &&
-    !document.querySelector(MODALS)
+  return isBare && !hasTypedLately() && document.querySelectorAll(CARD).length === 1 && !isModalOpen();
+}
+
+/** Some stand there closed. */
+function isModalOpen(): boolean {
+  return [...document.querySelectorAll(MODALS)].some(
+    (modal) => modal.checkVisibility({ visibilityProperty: true }) && !modal.closest('[inert]'),
   );
 }

@@ -70,7 +70,7 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
   /** A time was set here that the service hasn't shown yet. */
   const isScheduled = useRef(false);
   /** The card that the person's own answer has brought; another one came by itself. */
-  const [steppedTo, setSteppedTo] = useState(id);
+  const [steppedTo, setSteppedTo] = useState<string | null>(null);
   const isArmed = useArmed(id ?? '', steppedTo === id);
 
   useLayoutEffect(() => {
