@@ -23,6 +23,15 @@ export const MINE_VERBS = [
   'undo',
   'stop',
   'allowance',
+  'verdict',
+  'finds.state',
+  'finds.recent',
+  'finds.pin',
+  'chat.ask',
+  'sent.state',
+  'sent.set',
+  'sent.find',
+  'sent.open',
 ] as const;
 
 export type MineVerb = (typeof MINE_VERBS)[number];

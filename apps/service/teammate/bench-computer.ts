@@ -43,6 +43,8 @@ async function beComputer(): Promise<void> {
       findValues: async () => null,
       read: async () => null,
       pathOf: async () => null,
+      copies: async () => [],
+      sentBefore: async () => null,
       about: async () => [],
     },
     async read(ref) {

@@ -26,6 +26,8 @@ PARTS.search = async () => () => ({
     findValues: async () => null,
     read: async () => null,
     pathOf: async () => null,
+    copies: async () => [],
+    sentBefore: async () => null,
     about: async () => [],
   },
   async read(ref) {

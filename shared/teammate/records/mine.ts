@@ -118,7 +118,10 @@ export interface MineHost {
   sent?: {
     state(): Promise<SentState>;
     set(patch: Partial<SentState>): Promise<SentState>;
-    find?(ask: string): Promise<SentFile[]>;
+    /** Null for a text that isn't about anything sent. */
+    find?(ask: string): Promise<SentFile[] | null>;
+    /** As it was when it went. */
+    open?(id: string): Promise<void>;
   };
 
   finds?: {

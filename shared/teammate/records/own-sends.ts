@@ -50,6 +50,8 @@ export interface SentState {
 
 /** A file that went out, and what has become of it here since. */
 export interface SentFile {
+  id: string;
+  /** Of the file as it is now, where it lies now. */
   ref: string;
   name: string;
   sentAt: string;

@@ -22,10 +22,14 @@ import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
 import type { FileToAddress } from './file-addresses.ts';
+import type { Picks } from './learning/picks.ts';
 import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
+import type { Finds } from './own-files/finds.ts';
 import type { OwnFolders } from './own-files/own-folders.ts';
+import type { SentFiles } from './own-files/sent-files.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
+import type { SentBefore } from './search/sent-before.ts';
 import type { UnderstoodAsk } from './search/understood-ask.ts';
 import type { AskPeople } from './search/whose-paper.ts';
 import type { ServiceLine } from './service-line.ts';
@@ -152,6 +156,10 @@ export interface OwnLook {
   /** What is known of files that were found by their names. */
   about(refs: readonly string[], words: readonly string[]): Promise<FoundFile[]>;
   read(ref: string): Promise<FileHere | null>;
+  /** The files that hold just this. */
+  copies(sha256: string): Promise<Pick<FoundFile, 'ref' | 'name' | 'path'>[]>;
+  /** Which of them a question is about, by their ids; null for any other text. */
+  sentBefore(text: string, sent: readonly SentBefore[]): Promise<string[] | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
 }
@@ -174,6 +182,9 @@ export interface AgentOwnFiles {
    */
   read(ref: string): Promise<FileHere | null>;
   drives: OwnDrives;
+  picks: Picks;
+  finds: Finds;
+  sent: SentFiles;
 }
 
 export interface FoundByWords {

@@ -26,6 +26,7 @@ export type MakeArea = (core: AgentCore) => Verbs | Promise<Verbs>;
 export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   chain: () => import('./chain/chain-area.ts').then(({ chainVerbs }) => chainVerbs),
   covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
+  learn: () => import('./learning/learn-area.ts').then(({ learnVerbs }) => learnVerbs),
   mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
   sent: () => import('./sending/sent-list.ts').then(({ sentVerbs }) => sentVerbs),

@@ -23,8 +23,9 @@ interface Search {
   startedAt: number;
 }
 
-export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent' | 'answerDrive'> {
+export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDrive' | 'verdict'> {
   const { ownFiles, log } = core;
+  const { picks } = ownFiles;
   let newest: Search | null = null;
   let looking: Promise<unknown> = Promise.resolve();
 
@@ -54,12 +55,13 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent' | 
     if (!found) return null;
     const known = new Set(named.map(({ ref }) => ref));
     const facts = new Map(found.named.map((row) => [row.ref, shown(row)]));
-    const rows = [
+    const all = [
       ...named.map((row) => ({ ...facts.get(row.ref), ...row })),
       ...found.rows.filter(({ ref }) => !known.has(ref)).map(shown),
     ];
     const drives = ownFiles.drives.facts();
-    const cut = cutOf(found);
+    const rows = chosenFirst(search, all);
+    const cut = cutWith(cutOf(found), all, rows);
     return {
       ...answerTo(search, 'refined', rows, complete),
       // Whoever knows the name wants all that have it; the words of a question fit many files a little.
@@ -69,6 +71,11 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent' | 
       ...(found.wantsAll && { allOf: true }),
       ...(drives && { drives }),
     };
+  }
+
+  function chosenFirst({ seq, query }: Search, rows: readonly FindRow[]): FindRow[] {
+    picks.noteSearch(seq, query, rows[0]?.ref);
+    return picks.order(query, rows);
   }
 
   /** Of a search that the person still looks at. */
@@ -96,7 +103,7 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent' | 
       const looked = refined(search, named);
       const soon = named.length > 0 ? null : await Promise.race([looked, after(EMPTY_WAIT_MS)]);
       void follow(soon !== null);
-      return soon ?? answerTo(search, 'instant', named);
+      return soon ?? answerTo(search, 'instant', chosenFirst(search, named));
 
       /** More is found as long as files are being read. */
       async function follow(isTold: boolean): Promise<void> {
@@ -110,7 +117,9 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'recent' | 
         }
       }
     },
-    recent: (count) => ownFiles.newest(Math.min(Number(count) || 0, MOST_ROWS)),
+    verdict(query, ref, verdict) {
+      if (typeof query === 'string' && typeof ref === 'string' && verdict === 'yes') picks.learn(query, ref);
+    },
     async answerDrive(answer) {
       await ownFiles.drives.answer(answer);
       if (newest?.query) void again(newest);
@@ -129,6 +138,12 @@ function answerTo(
 
 export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>): RowCut {
   return confidentCut(rows, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
+}
+
+/** What was sure to be shown still is, also when something else has come before it. */
+function cutWith(cut: RowCut, rows: readonly FindRow[], ordered: readonly FindRow[]): RowCut {
+  const sure = new Set(rows.slice(0, cut.shown));
+  return { ...cut, shown: ordered.findLastIndex((row) => sure.has(row)) + 1 };
 }
 
 /** Neither where the file lies nor what was read in it is of use to a window. */

@@ -3,14 +3,20 @@ import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { Verbs } from '../areas.ts';
 import { searchVerbs } from './answer-keystroke.ts';
+import { askingVerbs } from './ask-own-files.ts';
+import { findsVerbs } from './finds.ts';
 import { folderVerbs } from './folder-verbs.ts';
 import { openingVerbs } from './open-file.ts';
 import { sendingVerbs } from './send-unasked.ts';
+import { sentFileVerbs } from './sent-files.ts';
 import { wholeSetVerbs } from './whole-sets.ts';
 
 export function mineVerbs(core: AgentCore): Verbs {
   const answers: MineAnswers = {
     ...searchVerbs(core),
+    ...askingVerbs(core),
+    ...findsVerbs(core),
+    ...sentFileVerbs(core),
     ...openingVerbs(core),
     ...folderVerbs(core),
     ...sendingVerbs(core),

@@ -38,7 +38,7 @@ export function openingVerbs(core: AgentCore): MineAnswers<'view' | 'reveal' | '
 }
 
 /** Its folder, as a person would say it: without the way to their home. */
-function placeOf(path: string, home: string): string {
+export function placeOf(path: string, home: string): string {
   const folder = path.slice(0, path.lastIndexOf(sep));
   return folder.startsWith(home + sep) ? folder.slice(home.length + 1) : folder;
 }

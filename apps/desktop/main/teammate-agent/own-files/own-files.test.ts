@@ -1,10 +1,13 @@
-import { mkdirSync, mkdtempSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import type { MineResult, WholeSet } from '#shared/teammate/records/mine.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import type { SentFile } from '#shared/teammate/records/own-sends.ts';
 import { type Agent, createAgent } from '../agent.ts';
 import { createFileAddresses } from '../file-addresses.ts';
 import type { MountedDrive } from './drives.ts';
@@ -198,4 +201,83 @@ test('a drive is offered, searched, and its files are known while it is away', a
   opened.length = 0;
   await mine('view', ref);
   expect(opened).toEqual([join(path, 'Wedding speech.txt')]);
+});
+
+test('what was chosen for some words comes first for them, until it is forgotten', async () => {
+  for (const year of [2023, 2024, 2025]) write(`Lumivex/Tax return ${year}.txt`, `Tax return of ${year}`);
+  const rows = async (query: string) => (await mine<MineResult>('search', query, ++seq)).rows;
+  await expect.poll(async () => (await rows('tax return')).length, { timeout: 10_000 }).toBe(3);
+  const before = await rows('tax return');
+  const wanted = before[2]!;
+  const learn = (verb: string, given?: object) => agent.call(`w3:learn:${verb}`, given);
+  const act = { type: 'act', act: 'open', seq, ref: wanted.ref, rank: 2 };
+  expect(await learn('search-event', { event: act })).toBe(true);
+  await learn('search-event', { event: { type: 'end', how: 'closed' } });
+  const others = before.filter((row) => row !== wanted).map(({ name }) => name);
+  expect((await rows('Tax, return')).map(({ name }) => name)).toEqual([wanted.name, ...others]);
+  expect((await rows('tax')).map(({ name }) => name)[0]).toBe(wanted.name);
+  expect(await learn('search-summary')).toMatchObject({
+    labelled: 1,
+    remembered: 1,
+    firstRight: { right: 0, of: 1 },
+    firstRightBase: { right: 0, of: 1 },
+  });
+  await learn('search-forget');
+  expect((await rows('tax return')).map(({ ref }) => ref)).toEqual(before.map(({ ref }) => ref));
+});
+
+test('pinned files, and then those that were found lately, stand on the first page', async () => {
+  const refOf = async (query: string) => (await mine<MineResult>('search', query, ++seq)).rows[0]!.ref;
+  const [first, pinned] = [await refOf('tax return 2023'), await refOf('offer harbour')];
+  expect(await mine('finds.recent', [first, 7])).toBe(0);
+  expect(await mine('finds.pin', pinned, true)).toMatchObject({ on: true, recent: 1, pinned: [pinned] });
+  const names = async () => (await mine<FindRow[]>('recent', 3)).map(({ name }) => name);
+  expect((await names()).slice(0, 2)).toEqual(['Offer Harbour Studio.html', 'Tax return 2023.txt']);
+  expect(new Set(await names()).size).toBe(3);
+  await mine('finds.pin', pinned, false);
+  expect((await names())[0]).toBe('Tax return 2023.txt');
+});
+
+test('a question is answered out of the own files, covered where others could read it', async () => {
+  write('Lumivex/Passport Ben.txt', 'PASSPORT\nName: Ben\nPassport No.: X4829175\nDate of issue: 3 May 2021\n');
+  write('Lumivex/Invoice 17.txt', 'Harbour Studio\nInvoice\nInvoice number: HS-2024-017\nTotal: 420.00 EUR\n');
+  await expect.poll(async () => (await search('passport')).atOnce, { timeout: 10_000 }).toHaveLength(1);
+  await read();
+  const ask = (line: string) => mine<ChatAnswer>('chat.ask', line);
+  await expect
+    .poll(() => ask('what is my passport number'), { timeout: 10_000 })
+    .toMatchObject({ kind: 'value', value: 'X4829175', masked: true, rows: [{ name: 'Passport Ben.txt' }] });
+  expect(await ask('the lease of the studio')).toEqual({ kind: 'none', rows: [] });
+});
+
+test('what was sent to whom is remembered, also after it was moved or changed', async () => {
+  const path = write('Lumivex/Attic drawings.txt', 'The second floor');
+  await expect.poll(async () => (await search('attic')).soon, { timeout: 10_000 }).toHaveLength(1);
+  await read();
+  const { core } = agent;
+  const { ref } = (await mine<MineResult>('search', 'attic', ++seq)).rows[0]!;
+  const requester = { userId: 'chiara-1', displayName: 'Chiara Rossi' };
+  const sha256 = (await (await core.ownFiles.read(ref))!.sha256())!;
+  const sent = { deliveryId: 'd', ref, path, name: 'Attic drawings.txt', sha256, sizeBytes: 16 };
+  await mine('sent.set', { on: true });
+  await core.afterSend.run({ ask: { requester } as ReceivedAsk, ...sent });
+  const found = () => mine<SentFile[]>('sent.find', 'what did I send Chiara today');
+  expect(await found()).toMatchObject([
+    { name: 'Attic drawings.txt', to: 'Chiara Rossi', status: 'same', kept: true },
+  ]);
+  expect(await mine('sent.find', 'attic drawings')).toBeNull();
+
+  renameSync(path, join(home, 'Lumivex/Clients/Attic.txt'));
+  await expect
+    .poll(async () => (await found())[0], { timeout: 10_000 })
+    .toMatchObject({ status: 'moved', nowName: 'Attic.txt', nowFolder: 'Lumivex/Clients' });
+  renameSync(join(home, 'Lumivex/Clients/Attic.txt'), path);
+
+  writeFileSync(path, 'The third floor, then');
+  await expect.poll(async () => (await found())[0]!.status).toBe('changed');
+  opened.length = 0;
+  await mine('sent.open', (await found())[0]!.id);
+  expect(readFileSync(opened[0]!, 'utf8')).toBe('The second floor');
+  await mine('sent.set', { on: false });
+  await expect(mine('sent.open', (await found())[0]!.id)).rejects.toThrow('FILE_GONE');
 });

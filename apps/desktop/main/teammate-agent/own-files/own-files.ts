@@ -4,13 +4,17 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import type { AgentCore, FoundFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { openPicks } from '../learning/picks.ts';
 import { openDrives } from './drives.ts';
+import { openFinds } from './finds.ts';
 import { lookUpNames } from './look-up-names.ts';
 import { openOwnFolders } from './own-folders.ts';
+import { openSentFiles } from './sent-files.ts';
 
 export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
   const folders = await openOwnFolders(core);
   const drives = await openDrives(core, folders);
+  const [picks, finds, sent] = await Promise.all([openPicks(core), openFinds(core), openSentFiles(core)]);
   const names = lookUpNames();
   // "My payslip" is that of whoever searches.
   const { displayName } = core.person;
@@ -27,6 +31,9 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
   return {
     folders,
     drives,
+    picks,
+    finds,
+    sent,
     byName: namesIn,
     newest: (most) => namesIn(null, most),
     async byWords(text, most, byName = []) {

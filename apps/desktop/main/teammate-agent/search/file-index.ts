@@ -308,6 +308,10 @@ export class FileIndex {
     return row ? fileOf(row) : null;
   }
 
+  withBytes(sha256: string): IndexedFile[] {
+    return this.#all(`SELECT ${COLUMNS} FROM files WHERE sha256 = ?`, sha256).map(fileOf);
+  }
+
   /** Its beginning, or all of it. */
   textOf(id: number, most = -1): string {
     const text = most < 0 ? 'text' : 'substr(text, 1, ?2)';

@@ -1,19 +1,18 @@
 // Finds files in the shared folders, and for their person in their own ones. The index has a thread of its own; what it
 // answers is held against the disk and the folders' rules before anybody gets it.
-import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { Worker } from 'node:worker_threads';
 import { documentUnread } from '#shared/asks/documents/literals/readiness.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
+import { contains } from '#shared/teammate/rules/rule-path.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore, FileHere, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { hashOf } from '../hash-of.ts';
 import type { IndexCalls, IndexMessage, ReadingProgress } from './index-thread.ts';
 import { liesIn } from './lies-in.ts';
 import { progressOf, searchedFolders } from './searched-folders.ts';
@@ -131,10 +130,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       rule,
       isHarmless: isAsRead && isChecked && known.sensitive.length === 0,
       async sha256() {
-        if (known.sha256 && isAsRead) return known.sha256;
-        const hash = createHash('sha256');
-        await pipeline(createReadStream(known.path), hash);
-        return hash.digest('hex');
+        return known.sha256 && isAsRead ? known.sha256 : hashOf(known.path);
       },
       async text() {
         const found = await ask('text', ref);
@@ -159,9 +155,15 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       index: path,
       roots: ownRoots,
       find: (reading, options) => ask('find', reading, { roots: ownRoots(), ...options }),
-      findValues: (reading, options) => ask('values', reading, { roots: ownRoots(), ...options }),
+      findValues: (reading, options) => ask('values', reading, { roots: ownRoots(), isOwn: true, ...options }),
       about: (refs, words) => ask('about', refs, words),
       read: (ref) => read(ref, (path) => sharedRule(path) ?? core.ownFiles.folders.ruleOf(path)),
+      copies: async (sha256) => {
+        const roots = ownRoots();
+        const files = await ask('copies', sha256);
+        return files.filter(({ path }) => roots.some((root) => contains(root, path)));
+      },
+      sentBefore: (text, sent) => ask('sentBefore', text, sent, Date.now()),
       pathOf: async (ref) => (typeof ref === 'string' ? ((await ask('file', ref))?.path ?? null) : null),
     },
     start() {

@@ -18,6 +18,8 @@ export interface FindOptions {
   people?: AskPeople;
   /** They are still typing: the last word may go on. */
   isTyped?: boolean;
+  /** The person looks for themself: nothing leaves. */
+  isOwn?: boolean;
 }
 
 /** Up to it, a file has too little of what was asked for to be shown. */

@@ -15,7 +15,7 @@ import type { FoundFile } from '../agent-core.ts';
 import type { FileIndex } from './file-index.ts';
 import { type FindOptions, findFiles } from './find-files.ts';
 import { rowOf } from './found-row.ts';
-import { answerOf, type FoundValue, isTold } from './told-values.ts';
+import { answerOf, type FoundValue, isTold, mayBeOwn } from './told-values.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { isReadWhole, MOST_FILES, type Paper, papersFor } from './value-papers.ts';
 
@@ -64,7 +64,8 @@ export function findValues(
       shown = answer.pick;
     }
   }
-  const values = agreeing(found.filter((value) => !isKept(value))).filter((value) => isTold(value, asked));
+  const isShown = options.isOwn ? mayBeOwn : isTold;
+  const values = agreeing(found.filter((value) => !isKept(value))).filter((value) => isShown(value, asked));
   isWithheld ||= found.length > 0 && values.length === 0;
   const answers = values
     .toSorted((a, b) => b.agreeing - a.agreeing)

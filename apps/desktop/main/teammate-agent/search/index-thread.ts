@@ -12,6 +12,7 @@ import { findValues } from './find-values.ts';
 import { type FolderWatch, watchFolders } from './folder-watch.ts';
 import { rowOf } from './found-row.ts';
 import { fileReader } from './reading/read-files.ts';
+import { sentBefore } from './sent-before.ts';
 import { understandAsk } from './understood-ask.ts';
 import { shownFolder, walkFolder } from './walk-folder.ts';
 
@@ -74,7 +75,10 @@ const calls = {
     }),
   values: (...[ask, options]: Parameters<typeof findValues> extends [unknown, ...infer Rest] ? Rest : never) =>
     findValues(index, ask, options),
+  sentBefore,
   file: (ref: string) => index.byRef(ref),
+  /** Those that held just this when they were read. */
+  copies: (sha256: string) => index.withBytes(sha256),
   text(ref: string) {
     const file = index.byRef(ref);
     if (!file || file.reading === 'waiting' || file.reading === 'none') return null;

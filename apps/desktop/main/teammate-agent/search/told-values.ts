@@ -36,6 +36,12 @@ export interface AskedValue {
   party?: string;
 }
 
+/** The person looks into their own files: what isn't known to be somebody else's may be theirs. */
+export function mayBeOwn({ file, partyName }: FoundValue, { wanted, party }: AskedValue): boolean {
+  const isOther = whoseIs(file.paper?.holders ?? [], wanted) === 'other';
+  return !isOther && !(party && partyName && !partyInText(party, partyName));
+}
+
 /** A value that only people have. */
 export function isPersonField(id: string): boolean {
   return /cccd|passport|licence|birth/.test(id);

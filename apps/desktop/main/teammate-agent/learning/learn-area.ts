@@ -1,0 +1,58 @@
+// The area "learn": how the person uses what their searches find. It is read in `picks`, and goes to nobody.
+import type { SearchLearnEvent, SearchLearnSummary } from '#shared/teammate/learning/search-events.ts';
+import type { AgentCore } from '../agent-core.ts';
+import type { Verbs } from '../areas.ts';
+
+/** What could be given to others in a year, if somebody received it. */
+const PER_YEAR = 12;
+const MOST_ITEMS = 200;
+
+export async function learnVerbs(core: AgentCore): Promise<Verbs> {
+  const { picks } = core.ownFiles;
+  const settings = await core.store('learning', { contributes: false });
+
+  function noteAct(event: Partial<Extract<SearchLearnEvent, { type: 'act' | 'act-set' }>>): boolean {
+    const { act, seq } = event;
+    const items: unknown = event.type === 'act-set' ? event.items : [event];
+    if (typeof act !== 'string' || typeof seq !== 'number' || !Array.isArray(items)) return false;
+    for (const item of items.slice(0, MOST_ITEMS)) {
+      const { ref, rank } = Object(item) as { ref?: unknown; rank?: unknown };
+      if (typeof ref === 'string' && typeof rank === 'number') picks.noteAct(act, seq, ref, rank);
+    }
+    return true;
+  }
+
+  return {
+    'search-event'(given) {
+      const { event } = Object(given) as { event?: unknown };
+      const { type } = Object(event) as { type?: unknown };
+      if (type === 'act' || type === 'act-set') return noteAct(Object(event));
+      if (type === 'end') picks.noteEnd();
+      return type === 'end' || type === 'preview-end';
+    },
+    'search-summary'(): SearchLearnSummary {
+      const { labelled, remembered, right, rightUnlearned } = picks.facts();
+      return {
+        labelled,
+        remembered,
+        firstRight: { right, of: labelled },
+        firstRightBase: { right: rightUnlearned, of: labelled },
+        contribute: { on: settings.value.contributes, sentThisYear: 0, perYear: PER_YEAR },
+      };
+    },
+    async 'search-forget'() {
+      await picks.forget();
+      return true;
+    },
+    async 'search-contribute'(given) {
+      settings.value.contributes = (Object(given) as { on?: unknown }).on === true;
+      await settings.keep();
+      return true;
+    },
+    // Nobody receives anything yet: there is nothing to show of it, to give or to take back.
+    'search-preview': () => null,
+    'search-donate-preview': () => null,
+    'search-donate': () => false,
+    'search-donations-forget': () => true,
+  };
+}
