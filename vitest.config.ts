@@ -40,6 +40,7 @@ const PACKAGES_IN_BROWSER = [
   '@e965/xlsx',
   'htmlparser2',
   'domhandler',
+  'mediabunny',
   'libphonenumber-js/min',
   'uqr',
   'libsodium-wrappers-sumo',
