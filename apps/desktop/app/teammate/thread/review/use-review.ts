@@ -1,8 +1,8 @@
 // The state of the review dock: the card on the screen, what the person says to it, and the sending of its file.
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
-import { lookAnswered, rowId } from '../docks/choose/picks.ts';
+import { rowId } from '../docks/choose/picks.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
 import { flyToLog } from '../docks/pieces/fly-to-log.ts';
 import { useArmed } from '../docks/pieces/use-armed.ts';
@@ -11,11 +11,12 @@ import { noteRememberable } from '../extensions/registry.ts';
 import { noteTake } from '../transfers/self-take.ts';
 import { dockRows } from '../view-model/verdict.ts';
 import { hasChanged, noteRefusal, noteTried } from './changed-files.ts';
-import { baseOrder, endReview } from './end-review.ts';
+import { endReview } from './end-review.ts';
 import { leaveToLeft } from './leave-to-left.ts';
-import { CONFIRM_GUARD_MS, KEY_GUARD_MS, SWIPE_UNDO_MS } from './review-input.ts';
-import { type Cards, type ReviewSession, reviewSession } from './review-session.ts';
-import { buildStack, type SecondStep, secondStep } from './review-stack.ts';
+import { CONFIRM_GUARD_MS, KEY_GUARD_MS } from './review-input.ts';
+import { type SecondStep, secondStep } from './review-stack.ts';
+import { useHold } from './use-hold.ts';
+import { noteNo, SAID_NO, useSession } from './use-session.ts';
 
 export interface ReviewDockProps extends DockProps {
   offer: OfferPlaintext;
@@ -42,9 +43,6 @@ interface Asked {
   at: number | null;
 }
 
-/** The files that the person said no to, by target, for as long as the page lives. */
-export const SAID_NO = new Map<string, Set<string>>();
-
 export type Review = ReturnType<typeof useReview>;
 
 export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | null>) {
@@ -52,8 +50,7 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
   const { tm, host, t } = env;
   const target = r.target.id;
   const rows = dockRows(offer);
-  const [, draw] = useReducer((times: number) => times + 1, 0);
-  const session = useSession(props, rows, draw);
+  const session = useSession(props);
   const { decide, isBusy, leaving } = useDecision(props);
 
   const id = session.current;
@@ -65,7 +62,11 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
 
   const [asked, setAsked] = useState<Asked | null>(null);
   const isAsked = asked !== null && asked.id === id && asked.is === step.is;
-  const [held, setHeld] = useState<(Card & { until: number }) | null>(null);
+  const { held, hold, release } = useHold<Card>((swiped) => {
+    if (!keyBlocked) return void send(swiped, null);
+    session.undoYes(swiped.id);
+    env.say(t('teammate.send.keyChanged'));
+  });
   const [focus, setFocus] = useState<'yes' | 'no' | null>(null);
   /** A time was set here that the service hasn't shown yet. */
   const isScheduled = useRef(false);
@@ -134,7 +135,7 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
     // What has changed is looked for again before it can go.
     if (step.is === 'changed') return;
     session.answer('yes', performance.now(), isGuarded);
-    if (how === 'swipe') setHeld({ ...card, until: Date.now() + SWIPE_UNDO_MS });
+    if (how === 'swipe') hold(card);
     else void send(card, at);
   }
 
@@ -143,7 +144,7 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
     chosenByHand();
     leaveToLeft(dock.current?.querySelector('[data-testid="teammate-review-card"]'));
     session.answer('no', performance.now());
-    SAID_NO.set(target, new Set([...(SAID_NO.get(target) ?? []), card.id]));
+    noteNo(target, card.id);
     setSteppedTo(session.current);
     setFocus('no');
   }
@@ -153,24 +154,8 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
   function undo(): void {
     if (!held) return;
     session.undoYes(held.id);
-    setHeld(null);
+    release();
   }
-
-  /** What was swiped goes when its time is over, or when the person goes elsewhere meanwhile. */
-  const sendHeld = useLatest(() => {
-    if (!held) return;
-    setHeld(null);
-    if (keyBlocked) {
-      session.undoYes(held.id);
-      env.say(t('teammate.send.keyChanged'));
-    } else void send(held, null);
-  });
-  useEffect(() => {
-    if (!held) return;
-    const timer = setTimeout(sendHeld, held.until - Date.now());
-    return () => clearTimeout(timer);
-  }, [held, sendHeld]);
-  useEffect(() => sendHeld, [sendHeld]);
 
   return {
     session,
@@ -229,46 +214,4 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
       });
     },
   };
-}
-
-/** The target's review, which follows what is offered. */
-function useSession(
-  { r, offer, again }: ReviewDockProps,
-  rows: readonly OfferCandidate[],
-  draw: () => void,
-): ReviewSession {
-  const { id: target, offers } = r.target;
-  const [session] = useState(() => {
-    const begun = reviewSession(target, () => cardsOf(target, rows, offer));
-    begun.answered ??= lookAnswered(offers, again.since, null);
-    return begun;
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another offer changes the cards.
-  useLayoutEffect(() => {
-    const cards = cardsOf(target, rows, offer);
-    const answer = lookAnswered(offers, again.since, session.answered);
-    if (answer) {
-      session.answered = answer;
-      session.restart(cards);
-    } else session.follow(cards);
-    draw();
-  }, [offer, session]);
-  return session;
-}
-
-/** Without the files that the person has said no to. */
-function cardsOf(target: string, rows: readonly OfferCandidate[], offer: OfferPlaintext): Cards {
-  const saidNo = SAID_NO.get(target);
-  const exclude = new Set(rows.filter((row) => saidNo?.has(rowId(row, offer))).map(({ ref }) => ref));
-  const stack = buildStack(rows, { exclude }).cards.map((row) => rowId(row, offer));
-  return { rev: offer.rev ?? 0, stack, base: baseOrder(rows, offer) };
-}
-
-/** Always the same function, which does what the last one given does. */
-function useLatest(act: () => void): () => void {
-  const latest = useRef(act);
-  useLayoutEffect(() => {
-    latest.current = act;
-  });
-  return useCallback(() => latest.current(), []);
 }
