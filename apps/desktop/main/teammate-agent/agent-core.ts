@@ -219,7 +219,7 @@ export interface FileHere {
   modifiedAt: string;
   /** The folder by whose rule it is judged. */
   rule: FolderRule;
-  /** It was read as it is now, and holds nothing private. Without it, nobody knows. */
+  /** It was read whole, and holds nothing private. Missing as long as it wasn't read as it is now. */
   isHarmless?: boolean;
   sha256(): Promise<string>;
   /** Null when it has no words, or they couldn't be read. `whole` says that none is missing. */

@@ -131,7 +131,7 @@ function isOfSet({ score = 0, p = 0 }: FoundFile): boolean {
   return score >= IN_SET && p > score / 2;
 }
 
-function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null): DecideInput {
+export function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null): DecideInput {
   const isPrivate = Boolean(file.sensitive?.length);
   const detail = {
     unread: file.isUnread === true,

@@ -1,6 +1,7 @@
 // The area "mine": what the person's own windows ask about their own files. Each verb's arguments come as a list.
 import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { AgentCore } from '../agent-core.ts';
+import { tryVerbs } from '../answering/try-search.ts';
 import type { Verbs } from '../areas.ts';
 import { searchVerbs } from './answer-keystroke.ts';
 import { askingVerbs } from './ask-own-files.ts';
@@ -22,12 +23,11 @@ export function mineVerbs(core: AgentCore): Verbs {
     ...sendingVerbs(core),
     ...wholeSetVerbs(core),
   };
-  return Object.fromEntries(
-    Object.entries(answers).map(([name, answer]) => [
-      name,
-      (given: unknown) => (answer as Answer)(...(Array.isArray(given) ? given : [])),
-    ]),
-  );
+  const verbs = Object.entries(answers).map(([name, answer]) => [
+    name,
+    (given: unknown) => (answer as Answer)(...(Array.isArray(given) ? given : [])),
+  ]);
+  return { ...Object.fromEntries(verbs), ...tryVerbs(core) };
 }
 
 type Answer = (...given: unknown[]) => unknown;

@@ -8,6 +8,7 @@ import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import type { MineResult, WholeSet } from '#shared/teammate/records/mine.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import type { SentFile } from '#shared/teammate/records/own-sends.ts';
+import type { TriedSearch } from '#shared/teammate/records/tried-search.ts';
 import { type Agent, createAgent } from '../agent.ts';
 import { createFileAddresses } from '../file-addresses.ts';
 import type { MountedDrive } from './drives.ts';
@@ -280,4 +281,19 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
   expect(readFileSync(opened[0]!, 'utf8')).toBe('The second floor');
   await mine('sent.set', { on: false });
   await expect(mine('sent.open', (await found())[0]!.id)).rejects.toThrow('FILE_GONE');
+});
+
+test('what each of a team would get is tried out by the rules of the folders', async () => {
+  const { folders } = agent.core;
+  const path = join(home, 'Lumivex/Clients');
+  const [workspaceId, other] = ['team-1', 'team-2'];
+  await folders.update(path, { workspaceIds: [workspaceId], audience: { people: ['chiara-1'] } });
+  const verdict = async (options: object) => {
+    const { hits } = await mine<TriedSearch>('trySearch', 'offer harbour', options);
+    return hits.map(({ name, verdict: said, skipWhy = '' }) => `${name} ${said} ${skipWhy}`.trim());
+  };
+  const name = 'Offer Harbour Studio.html';
+  expect(await verdict({ workspaceId, asUserId: 'chiara-1' })).toEqual([`${name} offer`]);
+  expect(await verdict({ workspaceId })).toEqual([`${name} skip not-in-audience`]);
+  expect(await verdict({ workspaceId: other, asUserId: 'chiara-1' })).toEqual([`${name} skip other-team`]);
 });

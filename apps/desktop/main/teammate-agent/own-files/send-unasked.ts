@@ -7,11 +7,13 @@ import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OwnSend, OwnSendStatus, SendAddress } from '#shared/teammate/records/own-sends.ts';
-import type { AgentCore } from '../agent-core.ts';
+import type { AgentCore, FileHere } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 
 const HOLD_MS = 5000;
+const READING_MS = 4000;
+const LOOK_MS = 200;
 /** So many files go at a time. */
 const LANES = 3;
 
@@ -74,6 +76,15 @@ export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'st
     await lanes[lane];
   }
 
+  /** A file that has just been saved is looked into first. */
+  async function readWhenChecked(ref: string): Promise<FileHere | null> {
+    for (let left = READING_MS; ; left -= LOOK_MS) {
+      const file = await core.ownFiles.read(ref);
+      if (!file || file.isHarmless !== undefined || left <= 0) return file;
+      await setTimeout(LOOK_MS, undefined, { signal: ended });
+    }
+  }
+
   /** The service takes nothing more of it then. */
   async function withdraw({ asks }: Under): Promise<void> {
     const body = { deviceId: device.id, reason: 'gone' } as const;
@@ -86,12 +97,12 @@ export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'st
       const order = orderIn(given);
       const { clientRequestId, confirmed } = order;
       line();
-      if (sends.has(clientRequestId)) return;
-      const file = await core.ownFiles.read(order.ref);
+      const file = await readWhenChecked(order.ref);
       if (!file) throw new AgentError('FILE_GONE', 404);
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('TOO_BIG', 413);
       // The window may have shown it before all of it was read.
       if (!file.isHarmless && !confirmed) throw new AgentError('NEEDS_CONFIRM', 409);
+      if (sends.has(clientRequestId)) return;
       const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
       sends.set(clientRequestId, under);
       tell(clientRequestId, 'holding');

@@ -119,7 +119,8 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     const facts = await lstat(known.path).catch(() => null);
     if (!facts?.isFile() || !(await liesIn(known.path, rule.path))) return null;
     const isAsRead = known.mtimeMs === facts.mtimeMs && known.sizeBytes === facts.size;
-    const isChecked = known.reading === 'whole' || (known.reading !== 'waiting' && !documentUnread(known));
+    const isRead = isAsRead && known.reading !== 'waiting';
+    const isHarmless = known.sensitive.length === 0 && (known.reading === 'whole' || !documentUnread(known));
     return {
       ref,
       path: known.path,
@@ -128,7 +129,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       sizeBytes: facts.size,
       modifiedAt: new Date(facts.mtimeMs).toISOString(),
       rule,
-      isHarmless: isAsRead && isChecked && known.sensitive.length === 0,
+      ...(isRead && { isHarmless }),
       async sha256() {
         return known.sha256 && isAsRead ? known.sha256 : hashOf(known.path);
       },
