@@ -67,7 +67,7 @@ export function FindHelp(props: FindHelpProps): ReactNode {
           ))}
         </div>
       )}
-      <div className="sm-find-chips">
+      <div className="sm-find-links">
         {!exhausted && (
           <button
             type="button"

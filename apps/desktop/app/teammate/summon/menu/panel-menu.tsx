@@ -55,6 +55,7 @@ export function PanelMenu({ t, host: { mine }, panel, share, onClose }: PanelMen
       else if (act === 'sendTo') await panel.direct.send(rows[0]!, summon.dest);
       else if (act === 'copy') {
         const isCopied = await share!.copy!(place!.refs);
+        if (isCopied) panel.acts.acts('copy', place!.refs);
         showToast(t(isCopied ? 'teammate.w3.summon.copied' : 'teammate.w3.summon.notCopied'));
       } else {
         await mine!.openWith!(first!, appId);

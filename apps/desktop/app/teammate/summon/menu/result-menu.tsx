@@ -4,6 +4,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { FileApp } from '#shared/teammate/records/mine.ts';
 import { DriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
+import { usePhone } from '../../../core/kit/use-phone.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -31,15 +32,16 @@ export function ResultMenu({ t, place, caps, apps, onPick, onClose }: ResultMenu
     read,
     '',
   );
+  const isSheet = usePhone();
   const rows = items.flatMap((item): DriveMenuItem[] => {
-    const row = {
-      id: item.id,
-      label: labelOf(t, item, refs.length),
-      ...(item.id === 'openWith'
-        ? { submenu: appRows(found.answer ?? null) }
-        : { onSelect: () => onPick(item.id) }),
-    };
-    return item.sep ? [{ id: `before-${item.id}`, separator: true }, row] : [row];
+    const line = item.sep ? [{ id: `before-${item.id}`, separator: true }] : [];
+    const label = labelOf(t, item, refs.length);
+    if (item.id !== 'openWith') return [...line, { id: item.id, label, onSelect: () => onPick(item.id) }];
+    const programs = appRows(found.answer ?? null);
+    // A menu from the bottom edge has no room for another one beside it.
+    return isSheet
+      ? [{ id: item.id, header: label }, ...programs]
+      : [{ id: item.id, label, submenu: programs }];
   });
   return (
     // None of its keys is for what lies below.
@@ -72,10 +74,9 @@ export function ResultMenu({ t, place, caps, apps, onPick, onClose }: ResultMenu
       const words = known ? 'teammate.w3.summon.menu.noApps' : 'teammate.w3.summon.menu.readingApps';
       return [{ id: 'no-apps', note: true, label: t(words) }];
     }
-    return known.map(({ id, name, isDefault }) => ({
+    return known.map(({ id, name }) => ({
       id: `app-${id}`,
       label: name,
-      ...(isDefault && { badge: t('teammate.w3.summon.menu.usual') }),
       onSelect: () => onPick('openWith', id),
     }));
   }

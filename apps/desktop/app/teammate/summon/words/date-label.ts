@@ -1,5 +1,5 @@
 // The day of a file, as short as it can be said.
-import { formatRelativeTime } from '../../../core/words/dates.ts';
+import { editedAgo } from '../../../core/words/dates.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 
 const RECENT_MS = 7 * 86_400_000;
@@ -8,7 +8,7 @@ const RECENT_MS = 7 * 86_400_000;
 export function dateLabel(iso: string | undefined, locale: string, now = Date.now()): string {
   const at = Date.parse(iso ?? '');
   const isRecent = at <= now && now - at < RECENT_MS;
-  return isRecent ? formatRelativeTime(at, locale) : dayLabel(iso, locale, now);
+  return isRecent ? editedAgo(at, locale, 'long', now) : dayLabel(iso, locale, now);
 }
 
 /** "3 Feb"; with its year, where that isn't this one. */
