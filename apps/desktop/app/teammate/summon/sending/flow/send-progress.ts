@@ -41,6 +41,11 @@ export function newProgress(to: string, ids: ReadonlyMap<string, string>): SendP
   return { ids, to, stage: new Map(), why: new Map(), sent: 0, failed: 0, stopped: 0, v: 0 };
 }
 
+/** As if it had never been made. */
+export function withoutRequest(progress: SendProgress, id: string): SendProgress {
+  return { ...progress, ids: new Map([...progress.ids].filter(([one]) => one !== id)) };
+}
+
 /** Moves one request in or out of a stage. Only stages that end it are counted. */
 export function count(
   counts: Counts,

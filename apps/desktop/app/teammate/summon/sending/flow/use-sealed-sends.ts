@@ -10,7 +10,14 @@ import { refusalReason } from '../../../thread/sending/refusals.ts';
 import type { Recipient } from '../../people/recipients.ts';
 import { isNetworkCut, untilOnline } from './network-cut.ts';
 import { type Delivered, type SealedOutcome, sealSend } from './seal-send.ts';
-import { newProgress, onStatus, type ProgressView, type SendProgress, viewOf } from './send-progress.ts';
+import {
+  newProgress,
+  onStatus,
+  type ProgressView,
+  type SendProgress,
+  viewOf,
+  withoutRequest,
+} from './send-progress.ts';
 
 export interface SendOutcome extends SealedOutcome {
   /** The computer knows of private details, or hasn't read all of it yet: nothing of such a file has gone. */
@@ -84,8 +91,12 @@ export function useSealedSends(host: TeammateHost): SealedSends {
           } catch (error) {
             const code = errCode(error);
             log.warn('[send] failed', { road: 'tiravel', code });
-            needsConfirm ||= code === 'NEEDS_CONFIRM';
-            hear({ clientRequestId: order.clientRequestId, stage: 'failed', reason: refusalReason(code) });
+            // The person is asked: nothing has failed.
+            if (code === 'NEEDS_CONFIRM') {
+              needsConfirm = true;
+              setProgress((now) => now && withoutRequest(now, order.clientRequestId));
+            } else
+              hear({ clientRequestId: order.clientRequestId, stage: 'failed', reason: refusalReason(code) });
             throw error;
           }
         },

@@ -57,12 +57,14 @@ export interface SendFlowOptions {
   /** The row to which the person went by key. */
   chosen: string | null;
   onClose(): void;
+  /** Hears what was done with which files. */
+  onActs?(act: string, refs: readonly string[]): void;
 }
 
 const log = createLogger('summon');
 
 export function useSendFlow(options: SendFlowOptions): SendFlow {
-  const { host, share, d, text, isOff, mine, chosen, onClose } = options;
+  const { host, share, d, text, isOff, mine, chosen, onClose, onActs } = options;
   const canSend = Boolean(host.mine?.send && d.people.length > 0);
   const plan = useMemo(() => {
     const read = !isOff && (canSend || share) ? compile(text) : null;
@@ -75,7 +77,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   const waiting = useRef<string | null>(null);
   const now = useRef(text);
   now.current = text;
-  const sends = useSealedSends(host);
+  const sends = useToldSends(useSealedSends(host), onActs);
   const ctx = at.text === text ? at.ctx : RESULTS;
   const go = (next: SendStep): void => setAt({ text, ctx: next });
   const hasRows = plan !== null && mine?.q === plan.find && mine.rows.length > 0;
@@ -147,6 +149,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
       ...(road === 'mail' && plan?.find && { subject: plan.find }),
     });
     log.info('[send] hand-off', { via: road, files: picked.length, ok, filled: recipientFilled === true });
+    if (ok) onActs?.(road === 'more' ? 'unseen' : 'handoff', picked);
     if (ok && road !== 'more') onClose();
     if (!ok) setLine({ text, line: tooMany ? { kind: 'too-many', n: tooMany } : { kind: 'no-app' } });
   }
@@ -209,6 +212,26 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     },
     confirm: () => void (ctx.step === 'card' && send(ctx)),
     back,
+  };
+}
+
+function useToldSends(sends: SealedSends, onActs: SendFlowOptions['onActs']): SealedSends {
+  const last = useRef<string[]>([]);
+  const { send, undo } = sends;
+  return {
+    ...sends,
+    async send(rows, ...whom) {
+      last.current = rows.map(({ ref }) => ref);
+      const outcome = await send(rows, ...whom);
+      if (outcome.reached.length > 0) onActs?.('send', last.current);
+      return outcome;
+    },
+    undo:
+      undo &&
+      (() => {
+        undo();
+        onActs?.('undo', last.current);
+      }),
   };
 }
 
