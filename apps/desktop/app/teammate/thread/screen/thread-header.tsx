@@ -6,6 +6,7 @@ import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
 import { useStore } from '../../../core/store.ts';
+import { unblock } from '../blocking/blocked-foot.tsx';
 import { useBlocks } from '../blocking/blocks-store.ts';
 import { useConnLine } from '../connections/use-conn-line.ts';
 import { hasSlot, W3Slot } from '../extensions/layers.tsx';
@@ -57,7 +58,7 @@ export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): Reac
 }
 
 function usePersonItems(env: ThreadEnv, onPerson: ThreadHeaderProps['onPerson']) {
-  const { t, th, host, openSheet, openThread, say } = env;
+  const { t, th, host, openSheet, openThread } = env;
   const conn = useConnLine(env);
   useStore(threadExtVersion);
   const { store, list } = useBlocks(host);
@@ -93,11 +94,8 @@ function usePersonItems(env: ThreadEnv, onPerson: ThreadHeaderProps['onPerson'])
       label: t(isBlocked ? 'teammate.thread.menu.unblock' : 'teammate.block.blockName', { name }),
       icon: <Ban size={16} />,
       onSelect() {
-        if (!isBlocked) return onPerson('block');
-        store.unblock(userId).then(
-          () => say(t('teammate.block.unblocked', { name })),
-          () => say(t('teammate.block.unblockFailed', { name })),
-        );
+        if (isBlocked) void unblock(env, store);
+        else onPerson('block');
       },
     },
   ];

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import type { BlockedPerson } from '#shared/teammate/records/blocks.ts';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { ago, CHIARA, candidate, opened, receivedAsk, sentTarget } from '../scripted/records.ts';
@@ -136,8 +137,13 @@ test('people who arrive late don’t change the thread in which somebody writes'
 
 test('in a narrow window there is the list or a thread, and a blocked person’s requests are gone', async () => {
   const plan = fromChiara('plan');
-  const block = vi.fn(async () => ({ reported: false }));
-  const members = { blockPerson: block, blockedPeople: async () => [], unblockPerson: async () => {} };
+  let blocked: BlockedPerson[] = [];
+  const block = vi.fn(async (userId: string) => {
+    blocked = [{ userId, displayName: '', avatarUrl: null, createdAt: '' }];
+    return { reported: false };
+  });
+  const unblockPerson = async () => void (blocked = []);
+  const members = { blockPerson: block, blockedPeople: async () => blocked, unblockPerson };
   await show({ received: [plan] }, { members, width: 360 });
   await expect.element(thread()).not.toBeInTheDocument();
   await page.getByRole('button', { name: /Chiara/ }).click();
@@ -147,6 +153,8 @@ test('in a narrow window there is the list or a thread, and a blocked person’s
   await page.getByTestId('teammate-block').click();
   await expect.element(page.getByText('the plan')).not.toBeInTheDocument();
   expect(block.mock.calls).toEqual([['chiara', null]]);
+  await page.getByTestId('teammate-blocked').getByRole('button', { name: 'Unblock' }).click();
+  await expect.element(need).toBeVisible();
   await page.getByRole('button', { name: 'All requests' }).click();
   await expect.element(page.getByRole('button', { name: /Ben/ })).toBeVisible();
 });

@@ -3,6 +3,8 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
+import { BlockedFoot } from '../blocking/blocked-foot.tsx';
+import { useBlocks } from '../blocking/blocks-store.ts';
 import { Composer } from '../composer/composer.tsx';
 import { PendingClient } from '../connections/pending-client.tsx';
 import { Dock } from '../docks/dock.tsx';
@@ -86,10 +88,12 @@ function writeHere(): void {
 /** Where the person asks, as far as there is somebody to ask. */
 function ThreadFoot(props: Pick<Parameters<typeof Composer>[0], 'env' | 'items' | 'hasDock'>): ReactNode {
   const { env } = props;
-  const { askingDeviceId, kind, connection } = env.th;
+  const { askingDeviceId, kind, connection, userId } = env.th;
+  const { store, list } = useBlocks(env.host);
   // On this computer without a service there is nobody; one's own files are found at once.
   if (isLocalContext()) return <W3Slot name="mineSearch" env={env} />;
   if (kind === 'client' && connection?.status === 'PENDING') return <PendingClient env={env} />;
+  if (list?.some((one) => one.userId === userId)) return <BlockedFoot env={env} store={store} />;
   return !askingDeviceId && <Composer {...props} isBlocked={false} onAsked={() => {}} />;
 }
 
