@@ -8,6 +8,8 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
 import { type DriveChips, useDriveChips } from '../drives/drive-places.ts';
 import { useKeptPresses } from '../drives/kept-presses.ts';
+import type { ResultActs } from '../learning/result-acts.ts';
+import { useResultActs } from '../learning/use-result-acts.ts';
 import { type Picked, usePicked } from '../menu/use-picked.ts';
 import type { SpellChoices } from '../notes/spell.tsx';
 import { useSpellChoice } from '../notes/spell.tsx';
@@ -52,6 +54,8 @@ export interface PanelState {
   layers: Layers;
   setLayers(layers: Layers): void;
   direct: DirectSend;
+  /** Hears what is done with a found file. */
+  acts: ResultActs;
   /** Of a sentence that sends something. */
   flow: SendFlow;
   type(text: string): void;
@@ -103,7 +107,11 @@ export function usePanel(
 
   const [layers, setLayers] = useState(NO_LAYERS);
   const [armed, setArmed] = useState(false);
-  const direct = useDirectSend(host, nothing);
+  const acts = useResultActs(mine, { text, open: isOpen && !away, conversing: isSentShown });
+  const direct = useDirectSend(
+    host,
+    useCallback((ref) => acts.act('send', ref), [acts]),
+  );
   const { setLine } = direct;
 
   const flow = useSendFlow({
@@ -115,7 +123,13 @@ export function usePanel(
     mine,
     chosen: armed ? chosen : null,
     onClose,
+    onActs: useCallback((act, refs) => acts.acts(act, refs), [acts]),
   });
+  const looked = layers.preview ? chosen : null;
+  useEffect(() => {
+    if (looked !== null) acts.preview(looked);
+    return () => acts.settle();
+  }, [acts, looked]);
 
   const letGo = useRef(release);
   letGo.current = () => {
@@ -159,6 +173,7 @@ export function usePanel(
     }
     try {
       await host.mine?.view(ref);
+      acts.act('open', ref);
       return true;
     } catch (error) {
       const drive = files.find((row) => row.ref === ref)?.drive;
@@ -172,6 +187,7 @@ export function usePanel(
   async function reveal(ref: string): Promise<void> {
     try {
       await host.mine?.reveal?.(ref);
+      acts.act('reveal', ref);
     } catch (error) {
       notDone('reveal', ref, error);
     }
@@ -227,6 +243,7 @@ export function usePanel(
     layers,
     setLayers,
     direct,
+    acts,
     flow,
     type,
     go,
@@ -245,4 +262,3 @@ export function usePanel(
 }
 
 const NONE: readonly FindRow[] = [];
-const nothing = () => {};

@@ -55,7 +55,16 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
       )}
       {sent && <SentFiles t={t} locale={locale} mine={own} files={sent} />}
       {isFound && mine?.stage === 'refined' && (
-        <PanelFind t={t} locale={locale} own={own} mine={mine} onPick={panel.choose} />
+        <PanelFind
+          t={t}
+          locale={locale}
+          own={own}
+          mine={mine}
+          onPick={(ref) => {
+            panel.acts.act('yes', ref);
+            panel.choose(ref);
+          }}
+        />
       )}
       {isFound && cut.closest && <CutClosest t={t} {...cut} />}
       {isFound && cues && (
