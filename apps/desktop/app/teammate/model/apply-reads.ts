@@ -180,6 +180,8 @@ export function listReads(
       hidden.set(userId, Date.now());
       patch(({ received }) => ({ received: received.filter((ask) => !isHidden(ask)) }));
     },
+    /** They come back with the next read. */
+    showAsksFrom: (userId: string): void => void hidden.delete(userId),
 
     /** Another space is shown: nothing that was read before counts. */
     startAnew(): void {

@@ -292,6 +292,11 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
       store.set({ ...FIRST_STATE, phase: 'signed-out' });
     },
     hideAsksFrom: lists.hideAsksFrom,
+    /** After that. */
+    showAsksFrom(userId: string): void {
+      lists.showAsksFrom(userId);
+      add({ kind: 'lists' });
+    },
 
     /** Only where folders are shared. */
     ...(setPaused &&

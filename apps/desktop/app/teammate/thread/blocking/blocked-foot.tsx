@@ -19,10 +19,11 @@ export function BlockedFoot({ env, store }: { env: ThreadEnv; store: BlocksStore
 }
 
 /** Lets the thread's person ask again, and says so. */
-export async function unblock({ t, th, say }: ThreadEnv, store: BlocksStore): Promise<void> {
+export async function unblock({ t, th, tm, say }: ThreadEnv, store: BlocksStore): Promise<void> {
   const name = firstOf(th.name);
   try {
     await store.unblock(th.userId!);
+    tm.actions.showAsksFrom(th.userId!);
     say(t('teammate.block.unblocked', { name }));
   } catch {
     say(t('teammate.block.unblockFailed', { name }));

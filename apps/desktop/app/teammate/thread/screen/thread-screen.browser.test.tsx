@@ -155,6 +155,7 @@ test('in a narrow window there is the list or a thread, and a blocked person’s
   expect(block.mock.calls).toEqual([['chiara', null]]);
   await page.getByTestId('teammate-blocked').getByRole('button', { name: 'Unblock' }).click();
   await expect.element(need).toBeVisible();
+  await expect.element(page.getByText('the plan')).toBeVisible();
   await page.getByRole('button', { name: 'All requests' }).click();
   await expect.element(page.getByRole('button', { name: /Ben/ })).toBeVisible();
 });
