@@ -153,8 +153,22 @@ export function skeleton(folded: string): string {
   return folded.replace(/[0125689iq]/g, (character) => LOOKS_LIKE[character]!);
 }
 
-export function skeletonWords({ text, words, starts }: TextWords): TextWords {
-  return { text: skeleton(text), words: words.map(skeleton), starts };
+/** One text is held against many vocabularies. */
+const blurs = new WeakMap<TextWords, TextWords>();
+
+export function skeletonWords(read: TextWords): TextWords {
+  let blurred = blurs.get(read);
+  if (!blurred) {
+    const { words, starts } = read;
+    const text = skeleton(read.text);
+    blurred = {
+      text,
+      starts,
+      words: words.map((word, at) => text.slice(starts[at], starts[at]! + word.length)),
+    };
+    blurs.set(read, blurred);
+  }
+  return blurred;
 }
 
 /** Between the words of a term stands little, and no mark that ends a label or a cell. */
