@@ -22,6 +22,14 @@ export interface FolderRule {
   lastIndexedAt: string | null;
   /** Why it can't be read, such as "EPERM". */
   error: string | null;
+  /** With the files that there was no room for. */
+  seen?: number;
+  /** So many of its files lie only in the cloud. */
+  cloudOnly?: number;
+  /** The name of its drive, while that isn't connected. */
+  away?: string;
+  /** The system was asked to let this program in. */
+  access?: { state: 'asking' | 'denied'; name: string };
   /** Of a folder that was picked in a browser. */
   permission?: string;
   /** On the answer to adding it. */

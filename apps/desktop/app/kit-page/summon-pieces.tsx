@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { SummonPanel } from '../teammate/summon/panel/summon-panel.tsx';
 import { scriptedMine } from '../teammate/summon/scripted/scripted-mine.ts';
 import { DrivePieces } from './drive-pieces.tsx';
+import { FolderPieces } from './folder-pieces.tsx';
 import { KitRow } from './kit-row.tsx';
 
 export function SummonPieces(): ReactNode {
@@ -22,6 +23,9 @@ export function SummonPieces(): ReactNode {
       </KitRow>
       <KitRow name="Drives">
         <DrivePieces />
+      </KitRow>
+      <KitRow name="Folders">
+        <FolderPieces />
       </KitRow>
     </>
   );

@@ -1,13 +1,18 @@
 // What each area of the teammate adds to its screen: a line here. What isn't drawn at once is best loaded later, by
 // `lazyNamed`, made once out here.
+import { lazyNamed } from '../core/host/lazy-named.ts';
+import { FoldersDoor } from './summon/folders/folders-door.tsx';
 import { HomeDoor } from './summon/opening/home-page.tsx';
 import { SummonDoor, SummonLayer } from './summon/opening/summon-layer.tsx';
 import type { W3Extension } from './thread/extensions/extension.ts';
 import { registerExtension } from './thread/extensions/registry.ts';
 
+const ShareSheet = lazyNamed(() => import('./summon/folders/sharing/share-sheet.tsx'), 'ShareSheet');
+
 const AREAS: [area: string, extension: W3Extension][] = [
   // A letter typed right after its key must find the line: it is there with the screen.
   ['summon', { Layer: SummonLayer, slots: { header: SummonDoor, railFoot: HomeDoor } }],
+  ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet } }],
 ];
 
 /** Before the screen is first drawn. */

@@ -9,6 +9,7 @@ import type { AskDecision, AskScope, ReceivedAsk, TeammateAsk } from '#shared/te
 import type { BlockedPerson, BlockReport, GiftBlocked } from '#shared/teammate/records/blocks.ts';
 import type { FolderPatch, FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
 import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { ListenHost } from '#shared/teammate/records/listening.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type {
   ChoiceAnswer,
@@ -26,6 +27,7 @@ import type {
 } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { SentItem } from '#shared/teammate/records/sent-item.ts';
+import type { TriedSearch } from '#shared/teammate/records/tried-search.ts';
 import type { ConnectionPin } from '#shared/teammate/sealed/opening/connection-pin.ts';
 import type { BlackoutCopy } from '../blackout/make-copy.ts';
 
@@ -137,6 +139,10 @@ export interface TeammateHost {
   suggestFolders?(): Promise<FolderSuggestion[]>;
   shareSuggestedFolder?(path: string, options?: { workspaceIds?: string[] }): Promise<FolderRule>;
   requestFolderPermission?(path: string): Promise<string>;
+  /** What a person of the team would get, or anybody of it; nothing leaves for it. */
+  trySearch?(text: string, options: { asUserId?: string; workspaceId: string }): Promise<TriedSearch>;
+  /** Where recordings are listened to. */
+  listen?: ListenHost;
 
   recordReview?(review: ReviewLog): Promise<unknown>;
   copySecret?(text: string): Promise<boolean>;

@@ -1,0 +1,115 @@
+// What a person does with their folders: add one, close one, and say who may ask for which.
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { WORKSPACE } from '../../thread/scripted/records.ts';
+import type { ScriptedHost } from '../../thread/scripted/scripted-host.ts';
+import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
+import type { ThreadEnv } from '../../thread/thread-env.ts';
+import { FoldersSheet } from './folders-sheet.tsx';
+import { foldersHost, sampleFolder } from './sample-folders.ts';
+import { ShareSheet } from './sharing/share-sheet.tsx';
+
+afterEach(() => localStorage.clear());
+
+async function show(host: ScriptedHost, draw: (env: ThreadEnv) => React.ReactNode, thread = 'self') {
+  await page.viewport(900, 900);
+  await render(
+    <>
+      <ScriptedThread host={host} thread={thread}>
+        {draw}
+      </ScriptedThread>
+      <NoticeHost />
+    </>,
+  );
+}
+
+const rowOf = (name: string) => page.getByRole('dialog').last().getByText(name, { exact: true });
+
+test('a folder is added, and another one is closed after a question', async () => {
+  const host = foldersHost();
+  await show(host, (env) => <FoldersSheet env={env} onClose={() => {}} />);
+  await expect.element(rowOf('Leases')).toBeVisible();
+  await page.getByTestId('my-folders-add').getByRole('button', { name: 'Documents' }).click();
+  await expect.element(rowOf('Documents')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Remove Leases' }).click();
+  expect(host.calls).toEqual([]);
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect.element(rowOf('Leases')).not.toBeInTheDocument();
+  expect(host.calls).toEqual([['removeFolder', '/home/ada/Documents/Leases']]);
+  expect(document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
+});
+
+test('a folder that cannot be closed stays, and says so', async () => {
+  const host = foldersHost({}, { removeFolder: () => Promise.reject(new Error('no')) });
+  await show(host, (env) => <FoldersSheet env={env} onClose={() => {}} />);
+  await page.getByRole('button', { name: 'Remove Offers' }).click();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect.element(page.getByText('Offers couldn’t be removed. Try again.')).toBeVisible();
+  await expect.element(rowOf('Offers')).toBeVisible();
+});
+
+test('the team is let in and out, and what it would get can be tried', async () => {
+  const host = foldersHost();
+  await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);
+  await expect.element(page.getByRole('switch', { name: /of Offers/ })).toHaveAttribute('aria-checked', 'true');
+  await page.getByRole('switch', { name: /of Offers/ }).click();
+  await expect.poll(() => host.calls.at(-1)).toEqual(['updateFolder', '/home/ada/Offers', { autoTeams: [] }]);
+
+  const share = page.getByRole('button', { name: 'Share with Harbour Studio' });
+  await share.last().click();
+  await expect
+    .poll(() => host.calls.at(-1))
+    .toEqual(['shareSuggestedFolder', '/home/ada/Photos', { workspaceIds: [WORKSPACE] }]);
+  await expect.poll(() => share.elements()).toHaveLength(1);
+  await share.click();
+  await expect
+    .poll(() => host.calls.at(-1))
+    .toEqual(['updateFolder', '/home/ada/Diary', { workspaceIds: [WORKSPACE], mode: 'ask' }]);
+
+  await page.getByRole('textbox').fill('lease');
+  await expect.element(page.getByText('Anybody at Harbour Studio would get it at once')).toBeVisible();
+});
+
+test('some people can ask: never nobody, which would mean everybody', async () => {
+  const host = foldersHost({ folders: [sampleFolder('Offers')] });
+  await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);
+  await page.getByRole('button', { name: 'Change who can ask for Offers' }).click();
+  const save = page.getByTestId('who-save');
+  await page.getByRole('radio', { name: 'Some people' }).click();
+  await expect.element(save).toBeDisabled();
+  await page.getByRole('checkbox', { name: /^Ben/ }).click();
+  await expect
+    .element(page.getByText('Ben can ask for its files. You are asked before anything goes.'))
+    .toBeVisible();
+  await save.click();
+  await expect
+    .poll(() => host.calls)
+    .toEqual([
+      ['updateFolder', '/home/ada/Offers', { audience: { people: ['ben'] }, workspaceIds: [WORKSPACE] }],
+    ]);
+  await expect.element(page.getByTestId('who-can-ask')).not.toBeInTheDocument();
+
+  await page.getByRole('button', { name: 'Change who can ask for Offers' }).click();
+  await page.getByRole('button', { name: 'Stop sharing' }).click();
+  await expect.element(page.getByText('Offers isn’t shared any more')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+});
+
+test('in a person’s thread, what that person can’t ask for is named', async () => {
+  const host = foldersHost({
+    folders: [sampleFolder('Offers'), sampleFolder('Leases', { audience: { people: ['chiara'] } })],
+  });
+  await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />, 'person:ben');
+  await expect.element(page.getByText('Ben can’t ask for Leases.')).toBeVisible();
+});
+
+test('where no folders are shared, the sheet leads to the computer', async () => {
+  const caps = { shareFolders: false, searchesHere: false, savesToDisk: false, startAtLogin: false };
+  await show(foldersHost({}, { caps }), (env) => <ShareSheet env={env} onClose={() => {}} />);
+  await expect.element(page.getByText(/Folders are shared on the computer/)).toBeVisible();
+  await expect.element(page.getByRole('link', { name: /Get Tiravel for Linux/ })).toBeVisible();
+});

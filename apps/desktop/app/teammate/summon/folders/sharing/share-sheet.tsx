@@ -1,0 +1,85 @@
+// The sheet "Sharing": what the team, or the person of the open thread, can ask for. Where this device shares no folders, it
+// says where that is done.
+import { type ReactNode, useState } from 'react';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { Sheet } from '../../../settings/sheets/sheet.tsx';
+import type { SlotProps } from '../../../thread/extensions/extension.ts';
+import { firstOf } from '../../../thread/people/names.ts';
+import { useTeamShare } from '../../../thread/reach/use-team-share.ts';
+import { capabilityMatrix, withoutFolders } from '../browser/capabilities.ts';
+import { readBrowserFacts } from '../browser/facts.ts';
+import { thisDesktopOs } from '../browser/first-screen-facts.ts';
+import { FolderLimitLine, GetAppLink } from '../browser/folder-lines.tsx';
+import { FolderWho, firmsOf } from '../who/folder-who.tsx';
+import { AutoTeamLine } from './auto-team-line.tsx';
+import { sharedTeam, useTeamShareTitle } from './share-title.ts';
+import './sharing.css';
+import { TeamShareBody } from './team-share-body.tsx';
+import { teamAutoOf, useTeamSwitch } from './team-switch.ts';
+import { TryPanel } from './try/try-panel.tsx';
+
+export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
+  const { t, locale, tm, host, th, conn, say } = env;
+  const share = useTeamShare(tm, host);
+  const teamSwitch = useTeamSwitch(tm, host);
+  const [teamId, setTeamId] = useState<string | null>(null);
+  const [whoPath, setWhoPath] = useState<string | null>(null);
+  const team = sharedTeam(share, teamId);
+  const person = th.kind === 'person' && th.userId ? { userId: th.userId, name: firstOf(th.name) } : null;
+  const forConnectionId = th.kind === 'firm' ? (th.connection?.id ?? null) : null;
+  const forName = person?.name ?? (forConnectionId && th.name);
+  const { title, lede } = useTeamShareTitle(env, teamId, forName);
+  const auto = teamAutoOf(teamSwitch, team?.id ?? null);
+  const firms = firmsOf(conn);
+  if (!host.caps.shareFolders) {
+    const os = thisDesktopOs();
+    return (
+      <Sheet title={title} testId="share-sheet" onClose={onClose}>
+        <FolderLimitLine t={t} matrix={withoutFolders(capabilityMatrix(readBrowserFacts()))} />
+        {os && <GetAppLink t={t} os={os} />}
+      </Sheet>
+    );
+  }
+  return (
+    <Sheet title={title} lede={lede} wide testId="share-sheet" onClose={onClose}>
+      {share.teams.length > 1 && !forConnectionId && (
+        <div className="fo-teams" role="group" aria-label={t('teammate.share.who.teams')}>
+          {share.teams.map(({ id, name }) => (
+            <Chip key={id} isChosen={id === team?.id} onClick={() => setTeamId(id)}>
+              {name}
+            </Chip>
+          ))}
+        </div>
+      )}
+      <TeamShareBody
+        // Another team has other rows under way.
+        key={team?.id}
+        t={t}
+        locale={locale}
+        tm={tm}
+        host={host}
+        say={say}
+        team={team}
+        share={share}
+        inBrowser={false}
+        teamSwitch={teamSwitch}
+        ceilingOff={auto.kind === 'off'}
+        canLift={auto.kind === 'off' && auto.canChange && teamSwitch.allow !== null}
+        firms={firms}
+        forUserId={person?.userId ?? null}
+        forConnectionId={forConnectionId}
+        forName={forName}
+        onWho={setWhoPath}
+      />
+      {!forConnectionId && (
+        <AutoTeamLine key={`auto-${team?.id}`} t={t} auto={auto} teamSwitch={teamSwitch} where="share-home" />
+      )}
+      {host.trySearch && team && !forConnectionId && (
+        <TryPanel t={t} host={host} team={team} person={person} version={tm.state.folders} />
+      )}
+      {whoPath && (
+        <FolderWho env={env} path={whoPath} teamId={team?.id ?? null} onClose={() => setWhoPath(null)} />
+      )}
+    </Sheet>
+  );
+}

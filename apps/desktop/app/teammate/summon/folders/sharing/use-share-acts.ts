@@ -1,0 +1,143 @@
+// What the person does on the sharing screen. One thing at a time; a failure changes nothing, and is said.
+import { useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { type AddOutcome, addOutcome } from '#shared/teammate/rules/access.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
+import type { TeammateHost } from '../../../hosts/teammate-host.ts';
+import type { TeammateModel } from '../../../model/use-teammate.ts';
+import type { Named } from '../mine/folder-rows.ts';
+import type { OtherFolderRow } from './sharing-home.ts';
+import type { TeamSwitchState } from './team-switch.ts';
+
+export interface ShareActsGiven {
+  t: Translate;
+  tm: TeammateModel;
+  host: TeammateHost;
+  /** Null for the person alone. */
+  team: Named | null;
+  inBrowser: boolean;
+  /** The browser's own way to pick a folder. */
+  pickInBrowser?: (() => Promise<FolderRule | null>) | undefined;
+  teamSwitch: Pick<TeamSwitchState, 'allow'>;
+  /** The team lets nothing go without asking. */
+  ceilingOff: boolean;
+  canLift: boolean;
+  say(text: string): void;
+}
+
+export interface ShareActs {
+  /** "new", the key of a row, or "auto:" and a path. */
+  busy: string | null;
+  /** The path of the folder that has just come. */
+  added: string | null;
+  addFolder(): Promise<void>;
+  share(row: OtherFolderRow): Promise<void>;
+  /** Whether its files go to the team without a question. */
+  setAuto(folder: FolderRule, on: boolean): Promise<void>;
+}
+
+const log = createLogger('teammate');
+
+export function useShareActs(given: ShareActsGiven): ShareActs {
+  const { t, tm, host, team, inBrowser, pickInBrowser, teamSwitch, ceilingOff, canLift, say } = given;
+  const [busy, setBusy] = useState<string | null>(null);
+  const [added, setAdded] = useState<string | null>(null);
+
+  async function whileBusy(mark: string, act: () => Promise<void>, onFailure: (error: unknown) => void) {
+    if (busy !== null) return;
+    setBusy(mark);
+    try {
+      await act();
+    } catch (error) {
+      onFailure(error);
+    } finally {
+      setBusy(null);
+    }
+  }
+
+  return {
+    busy,
+    added,
+    addFolder: () =>
+      whileBusy(
+        'new',
+        async () => {
+          const before = new Map(tm.state.folders.map((folder) => [folder.path, folder]));
+          const pick = (inBrowser && pickInBrowser) || (() => tm.actions.addFolder(team?.id));
+          const folder = await pick();
+          if (!folder) return;
+          const outcome = addOutcome(before.get(folder.path), folder, team?.id);
+          log.info('[share-home] add folder', { outcome, team: team !== null });
+          if (outcome !== 'not-shared') setAdded(folder.path);
+          say(t(addedKey(folder, outcome, team), { name: folder.name, ...(team && { team: team.name }) }));
+        },
+        (error) => {
+          log.warn('[share-home] add folder failed', { code: errCode(error) });
+          say(t(refusedKey(errCode(error), inBrowser)));
+        },
+      ),
+
+    share: ({ key, name, folder, suggestion }) =>
+      whileBusy(
+        key,
+        async () => {
+          if (folder) {
+            if (team) await tm.actions.setAccess(folder.path, { kind: 'addTeam', teamId: team.id });
+            else await tm.actions.updateFolder(folder.path, { mode: 'ask' });
+            setAdded(folder.path);
+          } else if (suggestion && host.shareSuggestedFolder) {
+            await host.shareSuggestedFolder(suggestion.path, team ? { workspaceIds: [team.id] } : undefined);
+            setAdded(suggestion.path);
+            say(t('teammate.try.suggest.shared', { name }));
+          }
+        },
+        (error) => {
+          log.warn('[share-home] share failed', { code: errCode(error) });
+          say(t('teammate.shared.updateFailed'));
+        },
+      ),
+
+    async setAuto({ path }, on) {
+      if (!team) return;
+      await whileBusy(
+        `auto:${path}`,
+        async () => {
+          if (on && ceilingOff && canLift && teamSwitch.allow) {
+            await teamSwitch.allow(team.id);
+            say(t('teammate.share.auto.allowed', { team: team.name }));
+          }
+          await tm.actions.setAccess(path, { kind: 'grant', teamId: team.id, on });
+          log.info('[share-home] auto grant changed', { on, liftedTeam: on && ceilingOff });
+        },
+        (error) => {
+          log.warn('[share-home] auto grant failed', { on, code: errCode(error) });
+          say(t('teammate.shared.updateFailed'));
+        },
+      );
+    },
+  };
+}
+
+function addedKey({ error, permission }: FolderRule, outcome: AddOutcome, team: Named | null): string {
+  if (!team) return 'teammate.shared.added';
+  if (outcome === 'already') return 'teammate.share.home.alreadyWith';
+  if (outcome === 'not-shared') return 'teammate.share.home.addNotShared';
+  const isClosed = error || permission === 'denied' || permission === 'prompt';
+  return isClosed ? 'teammate.share.home.addedCantRead' : 'teammate.share.home.addedTo';
+}
+
+function refusedKey(code: string | undefined, inBrowser: boolean): string {
+  switch (code) {
+    case 'BLOCKED_ROOT':
+    case 'TOO_BROAD':
+      return inBrowser ? 'teammate.thread.share.blockedAny' : 'teammate.again.tooBroad';
+    case 'ROOT_NOT_ALLOWED':
+      return 'teammate.again.tooBroad';
+    case 'CREDENTIAL_FOLDER':
+      return 'teammate.again.credential';
+    default:
+      return 'teammate.shared.addFailed';
+  }
+}
