@@ -22,6 +22,8 @@ export const MINE_VERBS = [
   'send',
   'undo',
   'stop',
+  'unsent.list',
+  'unsent.drop',
   'allowance',
   'verdict',
   'finds.state',

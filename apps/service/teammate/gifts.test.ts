@@ -6,11 +6,11 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OwnSend, OwnSendStatus, SendingRoom } from '#shared/teammate/records/own-sends.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
-import { asked, playOnService, WORKSPACE } from './test-road.ts';
+import { asked, computer, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
 
-test('a file of one’s own reaches whoever didn’t ask, unless it is taken back, is private, or isn’t wanted', {
+test('a file of one’s own reaches whoever didn’t ask, unless it is taken back, private or unwanted, or the program ends first', {
   timeout: 40_000,
 }, async () => {
   const { ada, ben } = await asked();
@@ -73,4 +73,14 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
     limits: { perPersonHour: 200 },
   });
   expect(Date.parse(room.resetsAt!)).toBeGreaterThan(Date.now() + 3500_000);
+
+  await send('Plan.txt', 'closed');
+  await ada.end();
+  const again = await computer('ada', 'Ada Lindqvist');
+  const unsent = () => again.call('w3:mine:unsent.list', []);
+  expect(await unsent()).toMatchObject([
+    { name: 'Plan.txt', to: { userId: 'ben' }, clientRequestId: 'closed' },
+  ]);
+  await again.call('w3:mine:unsent.drop', ['closed']);
+  expect(await unsent()).toEqual([]);
 });

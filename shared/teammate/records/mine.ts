@@ -5,7 +5,15 @@ import type { FindHelpQuestion } from '../../asks/results/find-help.ts';
 import type { ChatAnswer } from './chat-answer.ts';
 import type { DriveAnswer, DriveFacts } from './drive-facts.ts';
 import type { FindsState, OwnFolder, PlaceAnswer, PlaceOrder } from './own-folders.ts';
-import type { OwnSend, SendAddress, SendingRoom, SentFile, SentState, SystemShareWays } from './own-sends.ts';
+import type {
+  OwnSend,
+  SendAddress,
+  SendingRoom,
+  SentFile,
+  SentState,
+  SystemShareWays,
+  UnsentFile,
+} from './own-sends.ts';
 
 /** One answer of a search: at once, or refined later as the event "mine-results". */
 export interface MineResult {
@@ -113,6 +121,8 @@ export interface MineHost {
   /** False when it has gone already. */
   undo?(clientRequestId: string): Promise<boolean>;
   stop?(clientRequestId: string): Promise<void>;
+  /** What was still held when the program ended: it goes only if the person sends it again. */
+  unsent?: { list(): Promise<UnsentFile[]>; drop(clientRequestId: string): Promise<void> };
   allowance?(to: { to: SendAddress; workspaceId: string }): Promise<SendingRoom>;
   shareWays?: SystemShareWays;
   sent?: {

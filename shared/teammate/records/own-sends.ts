@@ -12,6 +12,9 @@ export interface OwnSend {
   confirmed: boolean;
 }
 
+/** The program ended before it had gone. */
+export type UnsentFile = OwnSend & { name: string };
+
 export interface OwnSendStatus {
   clientRequestId: string;
   /** "holding": it can still be undone. */

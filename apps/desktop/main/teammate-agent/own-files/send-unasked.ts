@@ -10,6 +10,7 @@ import type { OwnSend, OwnSendStatus, SendAddress } from '#shared/teammate/recor
 import type { AgentCore, FileHere } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
+import { heldSends } from './held-sends.ts';
 
 const HOLD_MS = 5000;
 const READING_MS = 4000;
@@ -25,9 +26,12 @@ interface Under {
   asks: ReceivedAsk[];
 }
 
-export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'stop' | 'allowance'> {
+export function sendingVerbs(
+  core: AgentCore,
+): MineAnswers<'send' | 'undo' | 'stop' | 'unsent.list' | 'unsent.drop' | 'allowance'> {
   const { log, ended, device } = core;
   const sends = new Map<string, Under>();
+  const held = heldSends(core);
   const lanes = Array.from({ length: LANES }, () => Promise.resolve());
   let next = 0;
 
@@ -47,14 +51,15 @@ export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'st
     try {
       await setTimeout(HOLD_MS, undefined, { signal: AbortSignal.any([ended, under.undo.signal]) });
     } catch {
+      if (!ended.aborted) await (await held).drop(clientRequestId);
       return tell(clientRequestId, 'stopped');
     }
     under.isHeld = false;
     const lane = next++ % LANES;
     lanes[lane] = lanes[lane]!.then(async () => {
-      if (under.isStopped) return tell(clientRequestId, 'stopped');
-      tell(clientRequestId, 'sending');
       try {
+        if (under.isStopped) throw new AgentError('STOPPED', 410);
+        tell(clientRequestId, 'sending');
         const files = [{ ref, sha256: await sha256 }];
         const body = { workspaceId, to, deviceId: device.id, clientRequestId };
         const announce = () => line().ask('POST /teammate/gifts', {}, { body });
@@ -63,11 +68,15 @@ export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'st
         const goes = under.asks.map((ask) =>
           core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, isGift: true }),
         );
-        const failed = (await Promise.allSettled(goes)).find((one) => one.status === 'rejected');
+        const gone = Promise.allSettled(goes);
+        // From now on it goes, whatever ends.
+        await (await held).drop(clientRequestId);
+        const failed = (await gone).find((one) => one.status === 'rejected');
         if (failed) throw failed.reason;
         tell(clientRequestId, 'sent');
       } catch (error) {
         if (ended.aborted) return;
+        await (await held).drop(clientRequestId);
         if (under.isStopped) return tell(clientRequestId, 'stopped');
         log.warn('[mine] not sent', { code: errCode(error) });
         tell(clientRequestId, 'failed', reasonOf(error));
@@ -105,6 +114,7 @@ export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'st
       if (sends.has(clientRequestId)) return;
       const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
       sends.set(clientRequestId, under);
+      await (await held).note(order, file.name);
       tell(clientRequestId, 'holding');
       // What goes is what was there at the press.
       const sha256 = file.sha256();
@@ -124,6 +134,8 @@ export function sendingVerbs(core: AgentCore): MineAnswers<'send' | 'undo' | 'st
       if (under.isHeld) under.undo.abort();
       else await withdraw(under);
     },
+    'unsent.list': async () => (await held).left(),
+    'unsent.drop': async (clientRequestId) => (await held).drop(clientRequestId),
     async allowance(given) {
       const { to, workspaceId } = Object(given) as { to?: unknown; workspaceId?: unknown };
       const address = addressIn(to);

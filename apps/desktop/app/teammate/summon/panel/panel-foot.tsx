@@ -6,6 +6,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
 import { lineWords as sendWords } from '../sending/send-words.ts';
+import { UnsentLine } from '../sending/unsent-line.tsx';
 import { useSelfReach } from '../session/use-self-reach.ts';
 import type { SendLine } from './direct-send.ts';
 import { Earlier, whoIsAsked } from './earlier.tsx';
@@ -73,6 +74,7 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
         </Button>
       )}
       {isAsking && !asks && !flow.plan && <Elsewhere t={t} host={host} panel={panel} />}
+      {isHome && !isSentShown && <UnsentLine t={t} host={host} d={summon.d} sends={flow.sends} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
   );

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
-import type { OwnSend, OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
+import type { MineHost } from '#shared/teammate/records/mine.ts';
+import type { OwnSend, OwnSendStatus, UnsentFile } from '#shared/teammate/records/own-sends.ts';
 import { BEN, person } from '../../../thread/scripted/records.ts';
 import { SummonPanel } from '../../panel/summon-panel.tsx';
 import { sampleRow } from '../../scripted/sample-rows.ts';
@@ -24,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => localStorage.clear());
 
-async function show(): Promise<void> {
+async function show(unsent?: MineHost['unsent']): Promise<void> {
   scripted = scriptedMine(ROWS, {
     workspaces: async () => [{ id: 'studio', name: 'Studio', kind: 'STANDARD', enabled: true }],
     people: async () => [person('ada', 'Ada Lindqvist', { isMe: true }), ...people],
@@ -35,6 +36,7 @@ async function show(): Promise<void> {
     sent.push(order);
     tell('holding');
   };
+  if (unsent) scripted.mine.unsent = unsent;
   scripted.mine.undo = async () => {
     tell('stopped');
     return true;
@@ -137,4 +139,28 @@ test('a private file goes only after a second look, and of two Bens only the cho
   await expect.element(card).toMatchTextContent(/Nobody you work with is called “Carl”/);
   await userEvent.keyboard('{Escape}');
   await expect.element(line).toHaveValue('send the salaries to Carl');
+});
+
+test('what the program still held when it ended goes only by a press', async () => {
+  let left: UnsentFile[] = [
+    {
+      ref: 'plan',
+      name: 'Plan.pdf',
+      to: { userId: 'ben' },
+      workspaceId: 'studio',
+      clientRequestId: 'old',
+      confirmed: false,
+    },
+  ];
+  await show({
+    list: async () => left,
+    drop: async (id) => void (left = left.filter(({ clientRequestId }) => clientRequestId !== id)),
+  });
+  await expect
+    .element(page.getByTestId('summon-unsent'))
+    .toMatchTextContent(/“Plan\.pdf” wasn’t sent to Ben Okafor/);
+  expect(sent).toEqual([]);
+  await page.getByRole('button', { name: 'Send it now' }).click();
+  await expect.poll(refs).toEqual(['plan ben']);
+  await expect.poll(() => page.getByTestId('summon-unsent').elements()).toEqual([]);
 });
