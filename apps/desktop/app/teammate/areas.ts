@@ -9,10 +9,12 @@ import { registerExtension } from './thread/extensions/registry.ts';
 
 const ShareSheet = lazyNamed(() => import('./summon/folders/sharing/share-sheet.tsx'), 'ShareSheet');
 
+const MineSearch = lazyNamed(() => import('./summon/mine-search/mine-search.tsx'), 'MineSearch');
+
 const AREAS: [area: string, extension: W3Extension][] = [
   // A letter typed right after its key must find the line: it is there with the screen.
   ['summon', { Layer: SummonLayer, slots: { header: SummonDoor, railFoot: HomeDoor } }],
-  ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet } }],
+  ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];
 
 /** Before the screen is first drawn. */

@@ -25,10 +25,11 @@ const HOLD_MS = 300;
 const SURFACE = 'summon';
 const log = createLogger('summon');
 
-/** `options` are asked for with each search. */
+/** `options` are asked for with each search, `noteFailure` writes a failure into the log. */
 export function useMineSearch(
   host: Pick<TeammateHost, 'mine' | 'subscribe'>,
   options: (query: string) => MineSearchOptions | undefined = noOptions,
+  noteFailure: (code: string, len: number) => void = logFailure,
 ): MineSearch {
   const [mine, setMine] = useState<ShownMine | null>(null);
   const [isFailed, setFailed] = useState(false);
@@ -37,8 +38,8 @@ export function useMineSearch(
   /** Its first answer may come after the better one. */
   const refined = useRef(-1);
   const waiting = useRef({ cancel: () => {}, hold: 0 as unknown as ReturnType<typeof setTimeout> });
-  const latest = useRef(options);
-  latest.current = options;
+  const latest = useRef({ options, noteFailure });
+  latest.current = { options, noteFailure };
 
   const put = useCallback((answer: MineResult): void => {
     const { seq, stage, rows, complete, ms } = answer;
@@ -91,7 +92,7 @@ export function useMineSearch(
       latMark(SURFACE, seq, 'key');
       const ask = async (): Promise<void> => {
         latMark(SURFACE, seq, 'sent');
-        const how = { ...latest.current(q), ...(typed && { typed }) };
+        const how = { ...latest.current.options(q), ...(typed && { typed }) };
         try {
           const answer = await own.search(q, seq, how);
           latMark(SURFACE, seq, 'recv');
@@ -100,7 +101,7 @@ export function useMineSearch(
           if (answer.rows.length > 0 || answer.complete) put(answer);
           else waiting.current.hold = setTimeout(() => put(answer), HOLD_MS);
         } catch (error) {
-          log.warn('[summon] search failed', { code: errCode(error), len: q.length });
+          latest.current.noteFailure(errCode(error), q.length);
           if (seq === keystrokes.latest) setFailed(true);
         }
       };
@@ -113,3 +114,4 @@ export function useMineSearch(
 }
 
 const noOptions = () => undefined;
+const logFailure = (code: string, len: number) => log.warn('[summon] search failed', { code, len });

@@ -1,0 +1,92 @@
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
+import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
+import { MineSearch } from './mine-search.tsx';
+
+afterEach(() => localStorage.clear());
+
+async function show(change?: (scripted: ScriptedMine) => void): Promise<ScriptedMine> {
+  const scripted = scriptedMine();
+  change?.(scripted);
+  await page.viewport(900, 700);
+  await render(
+    <div style={{ height: 680 }}>
+      <ScriptedThread host={scripted.host} thread="self">
+        {(env) => <MineSearch env={env} />}
+      </ScriptedThread>
+      <NoticeHost />
+    </div>,
+  );
+  return scripted;
+}
+
+const input = page.getByTestId('mine-input');
+const names = () => [...document.querySelectorAll('.ms li strong')].map((name) => name.textContent);
+const LEASES = ['Lease Hafenstraße 12, signed.pdf', 'Lease draft.docx'];
+
+test('letters find files, an arrow and Enter open one', async () => {
+  const { done } = await show();
+  await input.click();
+  await userEvent.keyboard('lease');
+  await expect.poll(names).toEqual(LEASES);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await expect.poll(() => done.at(-1)).toEqual(['view', 'lease-draft-docx']);
+  await page.getByRole('button', { name: 'Empty the line' }).click();
+  await expect.poll(names).toEqual([]);
+});
+
+test('only the answer to the last letter is shown; a failure leaves that one', async () => {
+  const scripted = await show();
+  const letGo = scripted.hold();
+  await input.fill('plan');
+  await expect.poll(() => scripted.done.length).toBe(1);
+  await input.fill('lease');
+  await expect.poll(() => scripted.done.length).toBe(2);
+  letGo();
+  await expect.poll(names).toEqual(LEASES);
+  scripted.mine.search = () => Promise.reject(new Error('gone'));
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(names).toEqual(LEASES);
+  await input.fill('lease d');
+  await expect.poll(names).toEqual([]);
+});
+
+test('somebody who is named gets the file after a question, and not before', async () => {
+  const { done, host } = await show();
+  await input.fill('send lease to Ben');
+  await expect.poll(names).toEqual(LEASES);
+  await page.getByRole('button', { name: /^Lease draft/ }).click();
+  await expect.poll(() => done.at(-1)).toEqual(['view', 'lease-draft-docx']);
+  await userEvent.keyboard('s');
+  await page.getByTestId('mine-send-go').click();
+  await expect.poll(() => done.at(-1)?.[0]).toBe('send');
+  const [, order] = done.at(-1) as [string, { ref: string; to: object; clientRequestId: string }];
+  expect([order.ref, order.to]).toEqual(['lease-draft-docx', { userId: 'ben' }]);
+  await expect.element(page.getByRole('button', { name: /Undo/ })).toHaveFocus();
+  const { clientRequestId } = order;
+  host.tell({ type: 'mine-send-status', status: { clientRequestId, stage: 'sent' } });
+  await expect.element(page.getByText('Sent to Ben')).toBeVisible();
+});
+
+test('a private file asks once more', async () => {
+  const { done } = await show(({ mine }) => {
+    const search = mine.search;
+    mine.search = async (...given) => {
+      const answer = await search(...given);
+      return { ...answer, rows: answer.rows.map((row) => ({ ...row, partial: true as const })) };
+    };
+  });
+  await input.fill('lease');
+  await page.getByRole('button', { name: 'Send Lease draft.docx' }).click();
+  await page.getByRole('button', { name: /^Ben/ }).click();
+  const go = page.getByTestId('mine-send-go');
+  await go.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/private/);
+  expect(done.some(([what]) => what === 'send')).toBe(false);
+  await go.click();
+  await expect.poll(() => done.at(-1)).toMatchObject(['send', { confirmed: true }]);
+});

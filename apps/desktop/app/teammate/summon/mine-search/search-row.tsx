@@ -1,0 +1,110 @@
+// One found file in the thread: pressed, it opens; its folder and whoever is to get it are a press away.
+import { Send } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
+import type { ThreadEnv } from '../../thread/thread-env.ts';
+import { FolderChip } from '../answers/chips.tsx';
+import { Marked } from '../words/marked.tsx';
+import { whyLine } from '../words/why-line.ts';
+import type { PickerData } from './picker-data.ts';
+import { MineAvLine, MineThumb } from './row-looks.tsx';
+import { SendLine } from './send-line.tsx';
+import { SendPerson } from './send-person.tsx';
+import type { MineActs } from './use-mine-acts.ts';
+
+export interface SearchRowProps {
+  env: ThreadEnv;
+  row: FindRow;
+  /** What was searched for. */
+  ask: string;
+  acts: MineActs;
+  canSend: boolean;
+  picker: PickerData | null;
+}
+
+export function SearchRow({ env, row, ask, acts, canSend, picker }: SearchRowProps): ReactNode {
+  const { t, locale, host } = env;
+  const mine = host.mine!;
+  const { ref, name, why, av } = row;
+  const [isNone, setNone] = useState(false);
+  const { sends, confirming, picking, heldBack } = acts;
+  const press = sends.byRef.get(ref) ?? null;
+  const asked = confirming?.ref === ref ? confirming : null;
+  const others = why?.filter(({ k }) => k !== 'name');
+  const { unflag } = mine;
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const { key, metaKey, ctrlKey, altKey, target } = event;
+    if (!canSend || key.toLowerCase() !== 's' || metaKey || ctrlKey || altKey) return;
+    if (!(target instanceof HTMLElement) || !target.closest('button')) return;
+    event.preventDefault();
+    acts.sendTo(row);
+  }
+
+  return (
+    <li data-ref={ref} onKeyDown={onKeyDown}>
+      <div className="ms-row">
+        <button type="button" className="ms-open" onClick={() => void acts.open(row)}>
+          <MineThumb mine={mine} row={row} isNone={isNone} onNone={setNone} />
+          <span className="sm-row-text">
+            <strong dir="auto">
+              <Marked line={name} ask={ask} />
+            </strong>
+            <small dir="auto">
+              <Marked line={whyLine(t, locale, { ...row, why: others })} ask={ask} />
+            </small>
+            {av && <MineAvLine t={t} locale={locale} av={av} />}
+          </span>
+        </button>
+        <FolderChip
+          row={row}
+          size="s"
+          actions={{
+            file: () => {},
+            folder: (of, folder) => void acts.folder(of, folder),
+            canReveal: mine.revealable === true,
+          }}
+        />
+        {canSend && (
+          <IconButton
+            label={t('teammate.mine.send.to', { name })}
+            data-act="send"
+            aria-keyshortcuts="S"
+            onClick={() => acts.sendTo(row)}
+          >
+            <Send size={16} />
+          </IconButton>
+        )}
+      </div>
+      {picking === ref && (
+        <div className="ms-people" role="group" aria-label={t('teammate.mine.send.who')}>
+          {picker ? (
+            [...picker.recent, ...picker.people.filter((one) => !picker.recent.includes(one))].map((person) => (
+              <SendPerson key={person.userId} t={t} person={person} onPick={(to) => acts.pickPerson(ref, to)} />
+            ))
+          ) : (
+            <span className="ds-spinner" aria-hidden="true" />
+          )}
+        </div>
+      )}
+      {(press || asked) && (
+        <SendLine
+          key={asked ? `ask ${asked.n}` : press!.id}
+          t={t}
+          row={row}
+          to={asked?.to ?? null}
+          press={press}
+          isHeldBack={heldBack.has(ref)}
+          onSend={(confirmed) => void acts.send(row, confirmed)}
+          onBack={() => acts.back(ref)}
+          onUndo={() => void acts.undo(ref)}
+          onStop={() => sends.stop(ref)}
+          onRetry={() => acts.retry(ref)}
+          onNotPrivate={unflag && (() => void unflag.call(mine, ref, true).catch(() => {}))}
+          onNextTeam={acts.nextTeam}
+        />
+      )}
+    </li>
+  );
+}

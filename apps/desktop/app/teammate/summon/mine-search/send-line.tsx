@@ -1,0 +1,117 @@
+// Below a found file: the question before it goes, and then how far it is.
+import { type ReactNode, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
+import { firstOf } from '../../thread/people/names.ts';
+import { failKey } from '../../thread/sending/refusals.ts';
+import { HoldCount } from './hold-count.tsx';
+import { type PickerPerson, teamOf } from './picker-data.ts';
+import { NEEDS_CONFIRM, type RowPress } from './use-row-sends.ts';
+
+export interface SendLineProps {
+  t: Translate;
+  row: FindRow;
+  /** Whom the question is about. */
+  to: PickerPerson | null;
+  press: RowPress | null;
+  /** The computer has said that it may be private. */
+  isHeldBack: boolean;
+  onSend(confirmed: boolean): void;
+  onBack(): void;
+  onUndo(): void;
+  onStop(): void;
+  onRetry(): void;
+  /** Absent where the mark can't be taken away. */
+  onNotPrivate?: (() => void) | undefined;
+  onNextTeam(): void;
+}
+
+export function SendLine(props: SendLineProps): ReactNode {
+  const { to, press } = props;
+  return (
+    <div className="ms-send" role="group" data-testid="mine-send-line">
+      {to ? <Question {...props} to={to} /> : press && <Progress {...props} press={press} />}
+    </div>
+  );
+}
+
+function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
+  const { t, row, to, isHeldBack, onSend, onBack, onNotPrivate, onNextTeam } = props;
+  const isPrivate = Boolean(row.sensitive?.length) || Boolean(row.partial) || isHeldBack;
+  const [isWarned, setWarned] = useState(isHeldBack);
+  const name = firstOf(to.displayName);
+  return (
+    <>
+      <p role={isWarned ? 'alert' : undefined}>
+        {isWarned ? t('teammate.mine.send.private', { name }) : t('teammate.mine.send.ask', { name })}
+      </p>
+      {to.teamIds.length > 1 && (
+        <Button className="tt-link" onClick={onNextTeam}>
+          {t('teammate.mine.send.through', { team: teamOf(to) })}
+        </Button>
+      )}
+      {isWarned && row.sensitive?.length && onNotPrivate ? (
+        <Button onClick={onNotPrivate}>{t('teammate.mine.send.notPrivate')}</Button>
+      ) : null}
+      <Button look="outline" onClick={onBack}>
+        {t('teammate.mine.send.back')}
+      </Button>
+      <Button
+        look="primary"
+        autoFocus
+        testId="mine-send-go"
+        // The second press of a double click has seen no warning.
+        onClick={({ detail }) => {
+          if (detail > 1) return;
+          if (isPrivate && !isWarned) setWarned(true);
+          else onSend(isPrivate);
+        }}
+      >
+        {t(isWarned ? 'teammate.mine.send.anyway' : 'teammate.mine.send.go')}
+      </Button>
+    </>
+  );
+}
+
+function Progress({
+  t,
+  press,
+  onBack,
+  onUndo,
+  onStop,
+  onRetry,
+}: SendLineProps & { press: RowPress }): ReactNode {
+  const { stage, to, heldAt, reason = '' } = press;
+  const name = firstOf(to.displayName);
+  const words =
+    stage !== 'failed'
+      ? t(`teammate.mine.send.stage.${stage}`, { name })
+      : reason === NEEDS_CONFIRM
+        ? t('teammate.mine.send.private', { name })
+        : t(failKey(reason), { name });
+  const isOver = stage === 'failed' || stage === 'stopped';
+  return (
+    <>
+      <p role="status">{words}</p>
+      {stage === 'holding' && (
+        <Button look="outline" data-act="undo" onClick={onUndo}>
+          {t('teammate.mine.send.undo')} <HoldCount t={t} heldAt={heldAt} />
+        </Button>
+      )}
+      {stage === 'sending' && (
+        <Button look="outline" onClick={onStop}>
+          {t('teammate.mine.send.stop')}
+        </Button>
+      )}
+      {isOver && (
+        <>
+          <Button onClick={onBack}>{t('teammate.mine.send.back')}</Button>
+          <Button look="outline" onClick={onRetry}>
+            {t('teammate.mine.send.retry')}
+          </Button>
+        </>
+      )}
+    </>
+  );
+}
