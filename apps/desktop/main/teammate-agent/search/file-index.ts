@@ -212,8 +212,9 @@ export class FileIndex {
 
   /** The newest in these folders of those that were never read. */
   nextToRead(roots: readonly string[]): IndexedFile | null {
+    // The sign before "root" keeps SQLite from sorting all of them for each file.
     const row = this.#get(
-      `SELECT ${COLUMNS} FROM files WHERE reading = 'waiting' AND root IN (SELECT value FROM json_each(?))
+      `SELECT ${COLUMNS} FROM files WHERE reading = 'waiting' AND +root IN (SELECT value FROM json_each(?))
        ORDER BY mtimeMs DESC LIMIT 1`,
       JSON.stringify(roots),
     );
