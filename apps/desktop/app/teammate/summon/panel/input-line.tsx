@@ -61,8 +61,8 @@ export function InputLine(props: InputLineProps): ReactNode {
           enterKeyHint="go"
           aria-label={t('teammate.w3.summon.entry')}
           aria-expanded={hasRows}
-          aria-controls={listId}
-          aria-activedescendant={chosenId}
+          aria-controls={hasRows ? listId : undefined}
+          aria-activedescendant={hasRows ? chosenId : undefined}
           placeholder={t(asks ? 'teammate.w3.summon.askFor' : 'teammate.w3.summon.placeholder')}
           data-testid="summon-input"
           value={text}

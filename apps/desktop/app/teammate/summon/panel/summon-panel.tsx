@@ -124,7 +124,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         dest={summon.dest}
         listId={listId}
         chosenId={chosen === null ? undefined : idOf(chosen)}
-        hasRows={files.length > 0}
+        hasRows={files.length + panel.nameRows.length > 0 && !isCard}
         asks={panel.asks}
         plan={panel.flow.plan}
         onText={panel.type}

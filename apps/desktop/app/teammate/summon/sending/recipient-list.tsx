@@ -1,6 +1,7 @@
 // Picks people and teams by their names: a few letters and Enter take the first that fits.
 import { Check, Users } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useMemo, useRef, useState } from 'react';
+import { keyOf } from '#shared/frame/key-of.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { Av } from '../people/avatar.tsx';
 import { gridStep } from '../people/recipient-grid.ts';
@@ -28,13 +29,13 @@ export function RecipientList({ t, list, chosen, onToggle, onDone }: RecipientLi
   const current = at >= 0 ? at : query.trim() ? 0 : -1;
 
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
-    const { key, nativeEvent } = event;
-    if (nativeEvent.isComposing) return;
+    const key = keyOf(event);
+    if (key === null) return;
     if (key === 'Enter') {
       const picked = shown[current];
       if (picked) toggle(picked.key);
       else if (chosen.size > 0 && !event.repeat) onDone();
-    } else if (MOVES.has(key) && (at >= 0 || key.startsWith('ArrowDown'))) {
+    } else if (MOVES.has(key) && (at >= 0 || key === 'ArrowDown')) {
       const columns = columnsOf(grid.current);
       const isRtl = getComputedStyle(event.currentTarget).direction === 'rtl';
       const next = at < 0 ? 0 : gridStep(at, key, columns, shown.length, isRtl);

@@ -31,7 +31,9 @@ export function SendCard({ t, host, flow, d, before }: SendCardProps): ReactNode
       {ctx.step === 'card' && <Card t={t} host={host} flow={flow} card={ctx} before={before} />}
       {ctx.step === 'which' && (
         <>
-          <h3 role="status">{t('teammate.w3.send.which', { name: ctx.name })}</h3>
+          <div role="status">
+            <h3>{t('teammate.w3.send.which', { name: ctx.name })}</h3>
+          </div>
           {ctx.options.map((who, at) => (
             <button
               key={recipientId(who)}
@@ -52,7 +54,9 @@ export function SendCard({ t, host, flow, d, before }: SendCardProps): ReactNode
       )}
       {ctx.step === 'none' && (
         <>
-          <h3 role="status">{t('teammate.w3.send.nobody', { name: ctx.name })}</h3>
+          <div role="status">
+            <h3>{t('teammate.w3.send.nobody', { name: ctx.name })}</h3>
+          </div>
           <p>{t('teammate.w3.send.nobodyHint')}</p>
           <Button look="outline" onMouseDown={stay} onClick={back}>
             {t('teammate.w3.send.back')}
