@@ -10,8 +10,9 @@ import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
 
 const PASSPORT = sampleRow('Passport.pdf', 'Papers');
 
-async function ask(answer: Partial<ChatAnswer>): Promise<ScriptedMine> {
+async function ask(answer: Partial<ChatAnswer>, complete = true): Promise<ScriptedMine> {
   const scripted = scriptedMine([PASSPORT]);
+  scripted.more = { complete };
   scripted.mine.chat = {
     ask: async (line) => {
       scripted.done.push(['ask', line]);
@@ -41,9 +42,24 @@ test('a sensitive value is covered until it is pressed, and its file is one pres
 });
 
 test('amounts from several files are added up, each with its file', async () => {
-  const parts = ['Jan', 'Feb'].map((month) => ({ ref: month, name: `${month}.pdf`, value: '€ 40', date: '2026-01-31' }));
+  const parts = ['Jan', 'Feb'].map((month) => ({
+    ref: month,
+    name: `${month}.pdf`,
+    value: '€ 40',
+    date: '2026-01-31',
+  }));
   const { done } = await ask({ value: '€ 80', parts, sum: true, grade: 'stated' });
   await expect.element(told).toMatchTextContent(/2 amounts make € 80/);
   await told.getByRole('button', { name: 'Open Feb.pdf' }).click();
   await expect.poll(() => done.at(-1)).toEqual(['view', 'Feb']);
+});
+
+test('a file that is still being read answers as soon as it is', async () => {
+  const { mine, host, done } = await ask({ kind: 'none' }, false);
+  await expect.poll(() => done.some(([what]) => what === 'ask')).toBe(true);
+  expect(told.elements()).toHaveLength(0);
+  mine.chat = { ask: async () => ({ kind: 'value', value: 'now', rows: [] }) };
+  const seq = done.findLast(([what]) => what === 'search')![2] as number;
+  host.tell({ type: 'mine-results', result: { seq, stage: 'refined', rows: [], complete: true, ms: 1 } });
+  await expect.element(told).toMatchTextContent(/now/);
 });

@@ -21,19 +21,22 @@ export async function lineAsks(line: string): Promise<boolean> {
   return parseFieldAsk(line).length > 0;
 }
 
-/** Null while there is none to this very line. */
-export function useOwnAnswer(mine: MineHost | undefined, line: string): OwnAnswer | null {
+/** Null while there is none to this very line. `isRead`: all files are known. Until then, a missing answer may still come. */
+export function useOwnAnswer(mine: MineHost | undefined, line: string, isRead: boolean): OwnAnswer | null {
   const [held, setHeld] = useState<OwnAnswer | null>(null);
+  const isAnswered = held?.line === line;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once all files are read, it is asked again.
   useEffect(() => {
     const chat = mine?.chat;
-    if (!chat || !line) return;
+    if (!chat || !line || isAnswered) return;
     let isCurrent = true;
     const timer = setTimeout(async () => {
       try {
         if (!(await lineAsks(line)) || !isCurrent) return;
         const askedAt = Date.now();
         const answer = await chat.ask(line);
-        if (isCurrent) setHeld({ line, answer, askedAt });
+        if (!isCurrent || answer.kind === 'none') return;
+        setHeld({ line, answer, askedAt });
       } catch (error) {
         log.warn('[summon] not answered', { err: errCode(error), len: line.length });
       }
@@ -42,6 +45,6 @@ export function useOwnAnswer(mine: MineHost | undefined, line: string): OwnAnswe
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [mine, line]);
-  return held?.line === line ? held : null;
+  }, [mine, line, isRead]);
+  return isAnswered ? held : null;
 }

@@ -17,8 +17,8 @@ export interface Told {
 }
 
 /** What one's own files tell in place of being listed; an empty line asks nothing. */
-export function useTold(own: MineHost | undefined, line: string): Told {
-  return { answer: useOwnAnswer(own, line), sent: useSentFiles(own?.sent, line) };
+export function useTold(own: MineHost | undefined, line: string, isRead: boolean): Told {
+  return { answer: useOwnAnswer(own, line, isRead), sent: useSentFiles(own?.sent, line) };
 }
 
 export interface AboveRowsProps {

@@ -34,7 +34,7 @@ export function PanelList(props: PanelListProps): ReactNode {
   const isNaming = nameRows.length > 0;
   const cut = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
   const isFound = !isNaming && !isHome && files.length > 0;
-  const told = useTold(own, isHome || isNaming || panel.asks ? '' : summon.query);
+  const told = useTold(own, isHome || isNaming || panel.asks ? '' : summon.query, mine?.complete === true);
   const isSeveral = picked.refs.length > 0;
   const box = useRef<HTMLDivElement>(null);
   useRowGlide(box, files.map(({ ref }) => ref).join(), isHome ? null : `${mine?.seq} ${mine?.stage}`);
