@@ -14,12 +14,24 @@ import { ValueOrFile } from './number/value-or-file.tsx';
 import type { DockProps } from './pieces/dock-props.ts';
 import { PlainDock } from './plain-dock.tsx';
 
+interface Listed {
+  startPick: string | null;
+  startMulti?: boolean;
+  takesKeyboard: boolean;
+}
+
+const LISTS: readonly DockShape[] = ['choose', 'options', 'set'];
+
 /** Give it the target's id as its key: what is chosen in a dock belongs to its target. */
 export function Dock({ shape, ...props }: DockProps & { shape: DockShape }): ReactNode {
   const { env, r } = props;
   const again = useLookAgain(env, r);
   /** The person has left the cards for the full list. */
-  const [listed, setListed] = useState<{ startPick: string | null; startMulti?: boolean } | null>(null);
+  const [listed, setListed] = useState<Listed | null>(null);
+  // A list that comes back by itself has nothing picked by the person, and leaves the keyboard where it is.
+  if (listed?.takesKeyboard && !LISTS.includes(shape)) {
+    setListed({ ...listed, startPick: null, takesKeyboard: false });
+  }
   const slot = env.tm.state.offers[r.target.id];
   const offer = slot?.state === 'opened' ? slot.offer : null;
   if (shape === 'loading') return <LoadingDock {...props} />;
@@ -33,8 +45,9 @@ export function Dock({ shape, ...props }: DockProps & { shape: DockShape }): Rea
     return dockRows(offer).length ? notFound : <NoneSharedDock {...given} otherwise={notFound} />;
   }
   if (shape === 'choose' && !listed && isForReview(dockRows(offer))) {
-    return <ReviewDock {...given} onSeeAll={(startPick, startMulti) => setListed({ startPick, startMulti })} />;
+    const turn = (startPick: string | null, startMulti?: boolean) =>
+      setListed({ startPick, startMulti, takesKeyboard: true });
+    return <ReviewDock {...given} onSeeAll={turn} />;
   }
-  const turned = listed && { ...listed, isNew: false, takesKeyboard: true };
-  return <ChooseDock {...given} {...turned} shape={shape} />;
+  return <ChooseDock {...given} {...(listed && { ...listed, isNew: false })} shape={shape} />;
 }

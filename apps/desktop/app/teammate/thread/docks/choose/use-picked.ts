@@ -23,9 +23,19 @@ export function usePicked({ r, offer, shape, again, startPick, startMulti }: Cho
   const groups = useMemo(() => (shape === 'set' ? groupsOf(rows) : null), [shape, rows]);
   const severalGo = isMulti || groups !== null;
 
-  const start = { startPick, startMulti };
-  const rules: PickRules = { ...start, shape, isMulti, ask: r.parsed, target: r.target, since: again.since };
-  const [held, setHeld] = useState(() => ({ offer, picks: picksFor(NO_PICKS, offer, rows, rules) }));
+  const rules: PickRules = {
+    startMulti,
+    shape,
+    isMulti,
+    ask: r.parsed,
+    target: r.target,
+    since: again.since,
+  };
+  // The file that the person has brought along is one of this offer. In another one they haven't chosen any.
+  const [held, setHeld] = useState(() => ({
+    offer,
+    picks: picksFor(NO_PICKS, offer, rows, { ...rules, startPick }),
+  }));
   const now = held.offer === offer ? held : { offer, picks: picksFor(held.picks, offer, rows, rules) };
   if (now !== held) setHeld(now);
   const { picks } = now;

@@ -4,9 +4,18 @@ import { useEffect, useRef, useState } from 'react';
 /** Nobody reads a name and presses in less. */
 const GUARD_MS = 400;
 
-/** False for a moment after `shown` has changed by itself. What the person has just chosen is meant. */
+/**
+ * False for a moment after `shown` has come or changed by itself: a dock may have taken the place of another one. What the
+ * person has just chosen is meant.
+ */
 export function useArmed(shown: string, isOwnChoice: boolean): boolean {
-  const [armed, setArmed] = useState(shown);
+  const [armed, setArmed] = useState<string | null>(null);
+  const [last, setLast] = useState(shown);
+  // What went and came back is new, too.
+  if (last !== shown) {
+    setLast(shown);
+    setArmed(null);
+  }
   const isOwn = useRef(isOwnChoice);
   isOwn.current = isOwnChoice;
   useEffect(() => {
