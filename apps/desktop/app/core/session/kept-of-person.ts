@@ -14,6 +14,8 @@ export const CHAT_WORDS_KEY = 'lx_chat_words';
 export const USE_TALLY_KEY = 'lx.tm.use';
 /** Whom they have asked lately. */
 export const ASKED_BEFORE_KEY = 'lx.teammateSummon.v1';
+/** Which hints the search has shown them, and what they have used of it. */
+export const HINTS_KEY = 'lx.tm.hints';
 /** To whom they have sent something of their own. */
 export const SENT_TO_KEY = 'lx.tm.sentTo';
 /** Files that were being sent to somebody when the page was closed. */

@@ -4,6 +4,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { changeHints, noteUsed } from '../hints/hint-memory.ts';
 
 export interface OwnAnswer {
   line: string;
@@ -37,6 +38,7 @@ export function useOwnAnswer(mine: MineHost | undefined, line: string, isRead: b
         const answer = await chat.ask(line);
         if (!isCurrent || answer.kind === 'none') return;
         setHeld({ line, answer, askedAt });
+        changeHints((memory) => noteUsed(memory, 'question', askedAt));
       } catch (error) {
         log.warn('[summon] not answered', { err: errCode(error), len: line.length });
       }

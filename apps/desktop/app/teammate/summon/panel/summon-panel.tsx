@@ -4,6 +4,8 @@ import type { ShareBridge, ViewerRequest } from '#shared/shell/summon-bridge.ts'
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { HintLine } from '../hints/hint-line.tsx';
+import { useHints } from '../hints/use-hints.ts';
 import { PanelMenu } from '../menu/panel-menu.tsx';
 import { SpellNote } from '../notes/spell.tsx';
 import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
@@ -92,6 +94,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
   const { summon, spell, chosen, layers, files } = panel;
   const { mine, text, query } = summon;
   const whose = useWhoseMemory(host.mine, query, mine?.whoseKnown);
+  const hint = useHints(panel, { host, surface: home ? 'home' : variant, input });
   useWantedHeight(sheet, body, isDrawn ? onHeight : undefined);
   const idOf = (key: string) => `${listId}-${key}`;
   useEffect(() => {
@@ -175,6 +178,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         )}
       </div>
       <PanelMenu t={t} host={host} panel={panel} share={props.share} onClose={props.onClose} />
+      {hint && <HintLine t={t} {...hint} />}
       <PanelFoot t={t} locale={locale} host={host} panel={panel} />
     </div>
   );
