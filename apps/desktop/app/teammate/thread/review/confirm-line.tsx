@@ -44,6 +44,12 @@ export function ConfirmLine(props: ConfirmLineProps): ReactNode {
       aria-labelledby={textId}
       data-step={step.is}
       data-testid="teammate-review-confirm"
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || isBusy) return;
+        event.preventDefault();
+        event.stopPropagation();
+        onBack();
+      }}
     >
       <p id={textId}>{text}</p>
       <div>

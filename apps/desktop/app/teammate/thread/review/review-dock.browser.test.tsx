@@ -91,6 +91,10 @@ test('by keys alone: no, back, no, yes to a private file only when it is confirm
   await wait(260);
   await userEvent.keyboard('yy');
   await expect.element(page.getByTestId('teammate-review-send')).toHaveFocus();
+  await wait(410);
+  // Escape takes the question back: the next key asks it again.
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(page.getByTestId('teammate-review-send')).toHaveFocus();
   expect(calls).toEqual([]);
   await wait(410);
   await userEvent.keyboard('y');

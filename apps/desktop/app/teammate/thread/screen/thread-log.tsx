@@ -1,6 +1,7 @@
 // The rows of the open thread, its last ones first in sight. They are drawn between the person's letters: a long history holds
 // up nobody who types.
 import {
+  Fragment,
   memo,
   type ReactNode,
   useDeferredValue,
@@ -15,9 +16,11 @@ import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
 import { threadExtItems, threadExtVersion } from '../extensions/registry.ts';
+import { AnswerTo } from '../rows/answer-to.tsx';
 import { useEntrance } from '../rows/motion/entrance.ts';
 import { ThreadRow } from '../rows/thread-row.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
+import { answerWords } from '../view-model/answer-words.ts';
 import { itemsOf } from '../view-model/items.ts';
 import { recentOf } from '../view-model/recent.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
@@ -48,11 +51,20 @@ const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows 
     items.slice(-SHOWN).map(({ key }) => key),
   );
   const log = useFollowing(items);
+  const answers = useMemo(() => answerWords(items), [items]);
   return (
     <div ref={log} className="tt-log" role="log" aria-label={th.name}>
       {hasEarlier && <Button onClick={showEarlier}>{t('teammate.thread.earlier')}</Button>}
       {items.map((item) => (
-        <ThreadRow key={item.key} item={item} env={env} live={entering.get(item.key)} />
+        <Fragment key={item.key}>
+          {answers.has(item.key) && (
+            <AnswerTo
+              words={answers.get(item.key)!}
+              side={item.type === 'sent' || item.type === 'declined' ? 'mine' : 'theirs'}
+            />
+          )}
+          <ThreadRow item={item} env={env} live={entering.get(item.key)} />
+        </Fragment>
       ))}
       {th.key === 'self' && <OwnerWelcome {...env} />}
       {items.length === 0 && !isLocalContext() && (

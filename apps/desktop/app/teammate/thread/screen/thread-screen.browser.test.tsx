@@ -74,8 +74,12 @@ test('of several requests, the next one is a press away; each is picked for on i
   };
   const host = await show({ received: [lease, plan], offers });
   await page.getByRole('radio', { name: 'Lease', exact: true }).click();
+  const dock = page.getByTestId('teammate-dock');
+  await expect.element(dock).toMatchTextContent(/For “\W?the lease\W?”/);
   await page.getByText('1 of 2').click();
   await expect.element(page.getByText('2 of 2')).toBeVisible();
+  // The other one stands right above.
+  await expect.element(dock).not.toMatchTextContent(/For “/);
   await expect.element(page.getByTestId('teammate-send')).toBeDisabled();
   await page.getByRole('radio', { name: 'Plan', exact: true }).click();
   await page.getByTestId('teammate-send').click();

@@ -13,6 +13,7 @@ import { W3Slot } from '../extensions/layers.tsx';
 import { ThreadNotices } from '../notices/thread-notices.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { dockFor } from '../view-model/dock.ts';
+import type { OwnerItem } from '../view-model/thread.ts';
 import { ThreadHeader, type ThreadHeaderProps } from './thread-header.tsx';
 import { ThreadLog, useThreadRows } from './thread-log.tsx';
 import { liftToasts } from './toast-place.ts';
@@ -46,13 +47,16 @@ export function ThreadView(props: ThreadViewProps): ReactNode {
   useEffect(() => {
     if (mayWrite) writeHere();
   }, [isSettled]);
+  const last = rows.items.at(-1);
+  const isBelowAsk = last?.type === 'ask-in' && (last as OwnerItem).r.target.id === dock?.r.target.id;
   const queue = useMemo(
     () =>
       dock && {
         name: dock.r.requester.displayName,
+        words: isBelowAsk ? null : dock.r.text || null,
         q: { n: dock.queued + 1, i: dock.pos, next: () => setWanted(dock.next) },
       },
-    [dock],
+    [dock, isBelowAsk],
   );
   return (
     <section className="tt-thread" data-testid="teammate-thread" data-thread={th.key}>

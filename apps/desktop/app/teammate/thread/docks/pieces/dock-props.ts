@@ -41,6 +41,8 @@ export interface Queue {
   };
   /** Who asks. */
   name: string;
+  /** What is asked, where other rows stand between the ask and its dock: nobody is to answer the wrong one. */
+  words: string | null;
 }
 
 export const QueueCtx = createContext<Queue | null>(null);

@@ -1,7 +1,8 @@
 // The frame of the docks, in which the person decides what goes back: the way to the next ask, the body, and the actions.
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../../../core/words/provider.tsx';
+import { AnswerTo } from '../../rows/answer-to.tsx';
 import { type LookAgain, QueueCtx } from './dock-props.ts';
 import './docks.css';
 
@@ -33,12 +34,15 @@ export function Shell(props: ShellProps): ReactNode {
   }, [takesKeyboard]);
   const dock = useRef<HTMLElement>(null);
   useKeyboardAfter(dock);
+  const wordsId = useId();
+  const words = useContext(QueueCtx)?.words ?? null;
   return (
     <section
       ref={dock}
       onClickCapture={swallowLatePress}
       className="tt-dock"
       aria-labelledby={labelId}
+      aria-describedby={words === null ? undefined : wordsId}
       data-testid="teammate-dock"
       data-target={target}
       data-phase={phase}
@@ -46,6 +50,7 @@ export function Shell(props: ShellProps): ReactNode {
       data-leaving={leaving || undefined}
     >
       <QueueButton />
+      {words !== null && <AnswerTo id={wordsId} words={words} />}
       <div ref={body} className="tt-dock-body" data-scrolls={isScrolling || undefined}>
         {children}
       </div>
