@@ -2,7 +2,8 @@
 // sheet.
 
 import { Menu, Search } from 'lucide-react';
-import { type ReactNode, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { onAddressChange } from '../../../core/address/address-bar.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useBackgroundInstall } from './background-install.ts';
 import { IconBtn } from './icon-btn.tsx';
@@ -24,6 +25,14 @@ export function DriveTopBar({ search, privateMode, bell, account }: DriveTopBarP
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const isPhone = useSyncExternalStore(followWidth, () => matchMedia(PHONE).matches);
+  useEffect(() => {
+    if (!isOpen) return;
+    // What was chosen in the sheet has led to another screen.
+    const { pathname } = location;
+    return onAddressChange(() => {
+      if (location.pathname !== pathname) setOpen(false);
+    });
+  }, [isOpen]);
   const install = useBackgroundInstall();
   const ring = install && (
     <span
