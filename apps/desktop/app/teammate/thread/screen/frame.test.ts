@@ -71,6 +71,13 @@ test.each<[string, DecisionNote, object | null]>([
   if (note.title === 'scan.pdf') expect(ledger.get('t')).not.toHaveProperty('ref');
 });
 
+test('where the file goes after its number couldn’t, only the file is told of', () => {
+  const ledger = createSentLedger(null, 'ada');
+  remember(ledger, OFFER, 't', { number: 'IBAN' });
+  remember(ledger, OFFER, 't', { title: 'scan.pdf' });
+  expect(noteOf(ledger.get('t'), (key) => key)).toEqual({ title: 'scan.pdf' });
+});
+
 test('several files are called by the first, and how many went with it', () => {
   const t: Translate = (key, fill) => `${key} ${fill?.name} ${fill?.count}`;
   const record = { targetId: 't', name: 'Lease.pdf', at: 0 };
