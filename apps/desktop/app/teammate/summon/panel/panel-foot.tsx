@@ -50,6 +50,15 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
           {t('teammate.w3.send.picked', { n: picked.refs.length.toLocaleString(locale) })}
         </Button>
       )}
+      {layers.whole && host.mine?.send && summon.d.people.length > 0 && layers.sendFor === null && (
+        <Button
+          look="outline"
+          testId="summon-send-whole"
+          onClick={() => setLayers({ ...layers, sendFor: layers.whole!.key })}
+        >
+          {t('teammate.w3.send.picked', { n: layers.whole.sure.toLocaleString(locale) })}
+        </Button>
+      )}
       {flow.plan && flow.ctx.step === 'results' && files.length > 0 && (
         <Button
           look="primary"

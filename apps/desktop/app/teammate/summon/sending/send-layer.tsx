@@ -37,10 +37,13 @@ export function SendLayer(props: SendLayerProps): ReactNode {
 function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProps): ReactNode {
   const { files, picked, layers, setLayers, flow, summon } = panel;
   const { d, dest, query } = summon;
+  const whole = useRef(layers.whole?.key === layers.sendFor ? layers.whole : null).current;
   /** As they were when the person pressed: a later answer may not have them any more. */
   const rows = useRef<readonly FindRow[]>(
-    files.filter(({ ref }) =>
-      picked.refs.includes(layers.sendFor!) ? picked.refs.includes(ref) : ref === layers.sendFor,
+    files.filter(
+      ({ ref }) =>
+        whole !== null ||
+        (picked.refs.includes(layers.sendFor!) ? picked.refs.includes(ref) : ref === layers.sendFor),
     ),
   ).current;
   const left = useRef(onLeft);
@@ -55,8 +58,8 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const preselect = dest.team ? [`t:${dest.team.workspaceId}`] : dest.people.map(({ userId }) => `p:${userId}`);
   const [first] = rows;
   if (!first) return null;
-  return rows.length > 1 ? (
-    <SendSheet {...about} rows={rows} query={query} />
+  return whole || rows.length > 1 ? (
+    <SendSheet {...about} rows={rows} whole={whole} query={query} />
   ) : (
     <SendPicker {...about} row={first} share={share} preselect={preselect} />
   );

@@ -2,6 +2,7 @@
 // first.
 import { type ReactNode, useMemo, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
 import type { ShareWay } from '#shared/teammate/words/share-ways.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -46,6 +47,7 @@ export function SendTo(props: SendToProps): ReactNode {
   const list = useMemo(() => recentFirst(props.list, sentTo()), [props.list]);
   const [keys, setKeys] = useState<ReadonlySet<string>>(() => new Set(props.preselect));
   const [busy, setBusy] = useState(false);
+  const [isFailed, setFailed] = useState(false);
   /** What waits for the person's second word: the send, or a way. */
   const [confirm, setConfirm] = useState<'send' | ShareWay | null>(null);
   const chosen = list.filter(({ key }) => keys.has(key));
@@ -58,15 +60,25 @@ export function SendTo(props: SendToProps): ReactNode {
     chosen.map(({ kind, name }) => (kind === 'person' ? firstOf(name) : name)),
   );
 
+  const status = isFailed
+    ? t('teammate.w3.send.failed')
+    : ways?.failed
+      ? t(`teammate.w3.send.wayFailed.${ways.failed}`)
+      : (limit ?? roomWords(t, locale, files, rooms));
+
   async function send(): Promise<void> {
     if (chosen.length === 0 || busy || limit) return;
     if (sensitive && confirm !== 'send') return setConfirm('send');
     setBusy(true);
+    setFailed(false);
     try {
       const outcome = await sendSealed(chosen, label, confirm === 'send');
       if (outcome.needsConfirm) return setConfirm('send');
       if (outcome.reached.length > 0) noteSentTo(chosen.map(({ key }) => key));
       onSent(outcome);
+    } catch (error) {
+      log.warn('[send] failed', { road: 'tiravel', err: errCode(error) });
+      setFailed(true);
     } finally {
       setBusy(false);
     }
@@ -119,11 +131,7 @@ export function SendTo(props: SendToProps): ReactNode {
         </>
       )}
       <footer>
-        <p role="status">
-          {ways?.failed
-            ? t(`teammate.w3.send.wayFailed.${ways.failed}`)
-            : (limit ?? roomWords(t, locale, files, rooms))}
-        </p>
+        <p role="status">{status}</p>
         <Button look="outline" onClick={confirm ? () => setConfirm(null) : onBack}>
           {t('teammate.w3.send.back')}
         </Button>

@@ -1,12 +1,14 @@
-// Picks who gets several files that were picked in the list.
+// Picks who gets several files: those that were picked in the list, or everything that was asked for.
 import { type ReactNode, useMemo } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { WholeSet } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { Recipient } from '../../people/recipients.ts';
 import { sizeWords, summary } from '../../words/send-summary.ts';
 import { SendTo } from '../send-to.tsx';
 import { setTopic } from '../set-topic.ts';
+import { readWholeSet } from '../whole-rows.ts';
 import { mayBePrivate } from './send-steps.ts';
 import type { SendFlow } from './use-send-flow.ts';
 
@@ -15,6 +17,8 @@ export interface SendSheetProps {
   locale: string;
   host: TeammateHost;
   rows: readonly FindRow[];
+  /** Of which the rows are the first ones. All of it goes. */
+  whole?: WholeSet | null;
   /** For which they were found. */
   query: string;
   list: readonly Recipient[];
@@ -22,8 +26,10 @@ export interface SendSheetProps {
   onBack(): void;
 }
 
-export function SendSheet({ t, locale, host, rows, query, list, flow, onBack }: SendSheetProps): ReactNode {
-  const { count, noun, bytes } = summary({ picked: rows.map(({ ref }) => ref), leftOut: [] }, rows);
+export function SendSheet(props: SendSheetProps): ReactNode {
+  const { t, locale, host, rows, whole, query, list, flow, onBack } = props;
+  const picked = summary({ picked: rows.map(({ ref }) => ref), leftOut: [] }, rows);
+  const [count, bytes] = whole ? [whole.sure, whole.bytes] : [picked.count, picked.bytes];
   const topic = useMemo(() => setTopic(query).topic, [query]);
   const sub = [topic, sizeWords(bytes, locale)].filter(Boolean).join(' · ');
   return (
@@ -34,12 +40,16 @@ export function SendSheet({ t, locale, host, rows, query, list, flow, onBack }: 
       head={{
         kind: 'set',
         rows,
-        what: t(`teammate.w3.send.set.${noun}`, { n: count.toLocaleString(locale) }),
+        what: t(`teammate.w3.send.set.${picked.noun}`, { n: count.toLocaleString(locale) }),
         sub,
+        count,
       }}
       list={list}
       sensitive={rows.some(mayBePrivate) && 'sensitive'}
-      sendSealed={(to, label, confirmed) => flow.sends.send(rows, to, label, confirmed)}
+      sendSealed={async (to, label, confirmed) => {
+        const going = whole ? await readWholeSet(host.mine!, whole) : rows;
+        return flow.sends.send(going, to, label, confirmed);
+      }}
       onBack={onBack}
       onSent={onBack}
     />

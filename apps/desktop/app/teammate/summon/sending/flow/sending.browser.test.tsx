@@ -105,6 +105,23 @@ test('several files go to those who are picked by a few letters each', async () 
   await expect.element(line).toHaveFocus();
 });
 
+test('everything that was asked for goes, however little of it is on the screen', async () => {
+  await show();
+  const all = Array.from({ length: 250 }, (_, n) => sampleRow(`Lease ${n}.pdf`, 'Flat'));
+  scripted.more = { allOf: true };
+  const facts = { possible: 0, held: 0, possibleBytes: 0, kinds: { pdf: 250 }, complete: true, ms: 1 };
+  scripted.mine.all = async () => ({ key: 'set', sure: 250, bytes: 9e6, ...facts });
+  scripted.mine.allPage = async (_key, _which, from, limit) => ({
+    rows: all.slice(from, from + limit),
+    total: 250,
+  });
+  await userEvent.keyboard('lease');
+  await page.getByTestId('summon-whole').click();
+  await page.getByTestId('summon-send-whole').click();
+  await userEvent.keyboard('be{Enter}{Enter}');
+  await expect.poll(() => new Set(refs()).size).toBe(250);
+});
+
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
   await show();
   await userEvent.keyboard('send the salaries to Be');
