@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import './marked.css';
 import { matchRanges, splitMarked } from './match-marks.ts';
 
 /** A line in which the words of the ask are marked. */
-export function Marked({ line, ask }: { line: string; ask: string }): ReactNode {
+export const Marked = memo(function Marked({ line, ask }: { line: string; ask: string }): ReactNode {
   return splitMarked(line, matchRanges(line, ask)).map(({ s, on }, at) =>
     on ? (
       <mark key={at} className="sm-mark">
@@ -13,4 +13,4 @@ export function Marked({ line, ask }: { line: string; ask: string }): ReactNode 
       s
     ),
   );
-}
+});

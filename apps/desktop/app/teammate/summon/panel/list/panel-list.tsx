@@ -97,7 +97,6 @@ export function PanelList(props: PanelListProps): ReactNode {
               t={t}
               row={row}
               id={idOf(row.ref)}
-              locale={locale}
               mine={own}
               ask={summon.query}
               isChosen={row.ref === chosen}

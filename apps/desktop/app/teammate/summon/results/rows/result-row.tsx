@@ -6,15 +6,14 @@ import '../../../../core/kit/controls/controls.css';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { whenPointed } from '../../panel/list/pointed.ts';
 import { Marked } from '../../words/marked.tsx';
-import { whyLine } from '../../words/why-line.ts';
 import './result-row.css';
 import { RowFace } from './row-face.tsx';
+import { WhyWords } from './why-words.tsx';
 
 export interface ResultRowProps {
   t: Translate;
   row: FindRow;
   id: string;
-  locale: string;
   mine: MineHost | undefined;
   /** What was searched for: its words are marked. */
   ask: string;
@@ -29,10 +28,8 @@ export interface ResultRowProps {
 }
 
 export function ResultRow(props: ResultRowProps): ReactNode {
-  const { t, row, id, locale, mine, ask, isChosen, isPicked, onChoose, onPress, onMenu, send } = props;
-  const { ref, name, kind, why } = row;
-  // That its name has the words is seen by their marks.
-  const others = why?.filter(({ k }) => k !== 'name');
+  const { t, row, id, mine, ask, isChosen, isPicked, onChoose, onPress, onMenu, send } = props;
+  const { ref, name, kind } = row;
   return (
     <div
       id={id}
@@ -55,7 +52,7 @@ export function ResultRow(props: ResultRowProps): ReactNode {
           <Marked line={name} ask={ask} />
         </strong>
         <small dir="auto">
-          <Marked line={whyLine(t, locale, { ...row, why: others })} ask={ask} />
+          <WhyWords row={row} ask={ask} />
         </small>
       </span>
       {send && (

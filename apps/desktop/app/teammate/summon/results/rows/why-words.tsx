@@ -1,0 +1,13 @@
+import { memo, type ReactNode } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { useTranslation } from '../../../../core/words/provider.tsx';
+import { Marked } from '../../words/marked.tsx';
+import { whyLine } from '../../words/why-line.ts';
+
+/** Why the file was found, and where it lies. A mouse that goes over the list writes none of the lines anew. */
+export const WhyWords = memo(function WhyWords({ row, ask }: { row: FindRow; ask: string }): ReactNode {
+  const { t, locale } = useTranslation();
+  // That its name has the words is seen by their marks.
+  const why = row.why?.filter(({ k }) => k !== 'name');
+  return <Marked line={whyLine(t, locale, { ...row, why })} ask={ask} />;
+});
