@@ -164,8 +164,10 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
 
   /** This computer is none of the person's devices any more. It forgets its keys, and comes back as a new one. */
   async function leave(): Promise<void> {
-    await end();
+    const stopped = end();
+    // Whoever starts again is to be a new device, even while parts of this one still end.
     await Promise.all([keyFile(options), join(place, 'device.json')].map((path) => rm(path, { force: true })));
+    await stopped;
     await options.onLeft?.();
   }
 

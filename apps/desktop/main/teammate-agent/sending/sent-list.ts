@@ -1,5 +1,6 @@
 // What has gone from this computer, by which ask. What a standing rule sends has been pressed nowhere: the person's screens learn
 // from here which file it was.
+import { errCode } from '#shared/crypto/err-code.ts';
 import type { SentItem } from '#shared/teammate/records/sent-item.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { Verbs } from '../areas.ts';
@@ -12,10 +13,16 @@ interface SentList {
 
 const lists = new WeakMap<AgentCore, Promise<SentList>>();
 
-/** It is kept from the first call on. */
+/** It is kept from the first call on. Never fails: without a place to keep it, nothing is known of it later. */
 export function keepSentList(core: AgentCore): Promise<SentList> {
   let list = lists.get(core);
-  if (!list) lists.set(core, (list = begin(core)));
+  if (!list) {
+    list = begin(core).catch((error) => {
+      core.log.warn('[teammate-send] sent list not read', { code: errCode(error) });
+      return { items: [] };
+    });
+    lists.set(core, list);
+  }
   return list;
 }
 
