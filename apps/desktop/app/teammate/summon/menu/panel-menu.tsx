@@ -40,6 +40,11 @@ export function PanelMenu({ t, host: { mine }, panel, share, onClose }: PanelMen
       place={place}
       caps={caps}
       apps={appsFor && (() => appsFor(first))}
+      pin={
+        panel.finds.on
+          ? { isOn: panel.finds.isPinned(first), toggle: () => void panel.finds.togglePin(first) }
+          : undefined
+      }
       onPick={(act, appId) => void run(act, appId)}
       onClose={() => setLayers({ ...layers, menu: null })}
     />

@@ -17,13 +17,15 @@ export interface ResultMenuProps {
   caps: ResultMenuCaps;
   /** The programs that could open the first file. */
   apps?: (() => Promise<FileApp[]>) | undefined;
+  /** Whether the file stands on the first page; without it, none can. */
+  pin?: { isOn: boolean; toggle(): void } | undefined;
   onPick(act: ResultAct, appId?: string): void;
   onClose(): void;
 }
 
 const log = createLogger('summon');
 
-export function ResultMenu({ t, place, caps, apps, onPick, onClose }: ResultMenuProps): ReactNode {
+export function ResultMenu({ t, place, caps, apps, pin, onPick, onClose }: ResultMenuProps): ReactNode {
   const { refs, at, from } = place;
   const items = resultMenu(refs.length, caps);
   const found = useAnswer(
@@ -43,6 +45,10 @@ export function ResultMenu({ t, place, caps, apps, onPick, onClose }: ResultMenu
       ? [{ id: item.id, header: label }, ...programs]
       : [{ id: item.id, label, submenu: programs }];
   });
+  if (pin && refs.length === 1) {
+    const label = t(pin.isOn ? 'teammate.w3.finds.unpin' : 'teammate.w3.finds.pin');
+    rows.push({ id: 'before-pin', separator: true }, { id: 'pin', label, onSelect: pin.toggle });
+  }
   return (
     // None of its keys is for what lies below.
     <div

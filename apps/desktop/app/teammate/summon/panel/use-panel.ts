@@ -8,6 +8,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
 import { type DriveChips, useDriveChips } from '../drives/drive-places.ts';
 import { useKeptPresses } from '../drives/kept-presses.ts';
+import { type Finds, useFinds } from '../finds/use-finds.ts';
 import type { ResultActs } from '../learning/result-acts.ts';
 import { useResultActs } from '../learning/use-result-acts.ts';
 import { type Picked, usePicked } from '../menu/use-picked.ts';
@@ -56,6 +57,7 @@ export interface PanelState {
   direct: DirectSend;
   /** Hears what is done with a found file. */
   acts: ResultActs;
+  finds: Finds;
   /** Of a sentence that sends something. */
   flow: SendFlow;
   type(text: string): void;
@@ -108,6 +110,12 @@ export function usePanel(
   const [layers, setLayers] = useState(NO_LAYERS);
   const [armed, setArmed] = useState(false);
   const acts = useResultActs(mine, { text, open: isOpen && !away, conversing: isSentShown });
+  const finds = useFinds(host.mine?.finds, {
+    open: isOpen && !away,
+    rows: isAnswered && mine?.complete ? mine.rows : NONE,
+    me: !asks,
+    q: query,
+  });
   const direct = useDirectSend(
     host,
     useCallback((ref) => acts.act('send', ref), [acts]),
@@ -121,7 +129,7 @@ export function usePanel(
     text,
     isOff: !isMyself(dest),
     mine,
-    chosen: armed ? chosen : null,
+    chosen: picked.refs.length > 0 ? picked.refs : armed && chosen !== null ? [chosen] : [],
     onClose,
     onActs: useCallback((act, refs) => acts.acts(act, refs), [acts]),
   });
@@ -244,6 +252,7 @@ export function usePanel(
     setLayers,
     direct,
     acts,
+    finds,
     flow,
     type,
     go,
@@ -252,6 +261,7 @@ export function usePanel(
     back() {
       const below = withoutTop(layers);
       if (below) setLayers(below);
+      else if (picked.refs.length > 0) picked.clear();
       else if (isSentShown) summon.hideSent();
       else if (text || !isMyself(dest)) {
         summon.changeDest({ people: [], team: null });

@@ -25,10 +25,12 @@ export interface PanelListProps {
   idOf(key: string): string;
   /** Answers from before then may be covered. */
   concealBefore?: number;
+  /** What had the keyboard is gone: the line gets it. */
+  onLeft(): void;
 }
 
 export function PanelList(props: PanelListProps): ReactNode {
-  const { t, locale, mine: own, panel, listId, idOf, concealBefore } = props;
+  const { t, locale, mine: own, panel, listId, idOf, concealBefore, onLeft } = props;
   const { summon, isHome, nameRows, files, chosen, choose, picked, layers } = panel;
   const { mine, dest, d } = summon;
   const isNaming = nameRows.length > 0;
@@ -48,6 +50,7 @@ export function PanelList(props: PanelListProps): ReactNode {
         set={layers.whole}
         onOpen={(ref) => void panel.open(ref)}
         onBack={panel.back}
+        onLeft={onLeft}
       />
     );
   }
@@ -63,6 +66,7 @@ export function PanelList(props: PanelListProps): ReactNode {
           told={told}
           cut={cut}
           concealBefore={concealBefore}
+          onLeft={onLeft}
         />
       )}
       {!isNaming && !isHome && (
@@ -100,6 +104,7 @@ export function PanelList(props: PanelListProps): ReactNode {
               mine={own}
               ask={summon.query}
               isChosen={row.ref === chosen}
+              isPinned={panel.finds.isPinned(row.ref)}
               isPicked={isSeveral ? picked.refs.includes(row.ref) : undefined}
               onChoose={() => choose(row.ref)}
               onPress={(event) => picked.press(row.ref, event) || void panel.open(row.ref)}

@@ -1,4 +1,5 @@
 // One found file in the panel's list.
+import { Pin } from 'lucide-react';
 import type { MouseEvent, ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
@@ -20,6 +21,8 @@ export interface ResultRowProps {
   isChosen: boolean;
   /** One of several that the person has picked. */
   isPicked?: boolean;
+  /** It stands on the first page. */
+  isPinned?: boolean;
   onChoose(): void;
   onPress(event: MouseEvent): void;
   onMenu?(event: MouseEvent): void;
@@ -28,7 +31,7 @@ export interface ResultRowProps {
 }
 
 export function ResultRow(props: ResultRowProps): ReactNode {
-  const { t, row, id, mine, ask, isChosen, isPicked, onChoose, onPress, onMenu, send } = props;
+  const { t, row, id, mine, ask, isChosen, isPicked, isPinned, onChoose, onPress, onMenu, send } = props;
   const { ref, name, kind } = row;
   return (
     <div
@@ -50,6 +53,7 @@ export function ResultRow(props: ResultRowProps): ReactNode {
       <span className="sm-row-text">
         <strong dir="auto">
           <Marked line={name} ask={ask} />
+          {isPinned && <Pin size={13} role="img" aria-label={t('teammate.w3.finds.pinned')} />}
         </strong>
         <small dir="auto">
           <WhyWords row={row} ask={ask} />
