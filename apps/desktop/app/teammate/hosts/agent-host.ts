@@ -9,6 +9,7 @@ import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/ho
 import type { OfferOpenState } from '#shared/teammate/records/offers.ts';
 import type { KeyWarning, TeammateDevice, TeammatePerson } from '#shared/teammate/records/people.ts';
 import type { SentItem } from '#shared/teammate/records/sent-item.ts';
+import type { TriedSearch } from '#shared/teammate/records/tried-search.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { agentChain } from '../devices/agent-chain.ts';
 import { candidateFiles, candidatePreviews } from '../transfer/previews/candidate-previews.ts';
@@ -299,6 +300,10 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     removeFolder: bridge.removeFolder,
     suggestFolders: bridge.suggestFolders,
     shareSuggestedFolder: bridge.shareSuggestedFolder,
+    trySearch: async (text, options) =>
+      (await w3.invoke('w3:mine:trySearch', [text, options]).catch((error) => {
+        throw restoreBridgeError(error);
+      })) as TriedSearch,
     copySecret: (text) => copySecret(text),
     ...(me && blocking(ask)),
     sentHere: async () => (await w3.invoke('w3:sent:list')) as SentItem[],

@@ -4,6 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { follow } from '../../thread/screen/follow.ts';
+import { ThreadHeader } from '../../thread/screen/thread-header.tsx';
 import { WORKSPACE } from '../../thread/scripted/records.ts';
 import type { ScriptedHost } from '../../thread/scripted/scripted-host.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
@@ -112,4 +114,30 @@ test('where no folders are shared, the sheet leads to the computer', async () =>
   await show(foldersHost({}, { caps }), (env) => <ShareSheet env={env} onClose={() => {}} />);
   await expect.element(page.getByText(/Folders are shared on the computer/)).toBeVisible();
   await expect.element(page.getByRole('link', { name: /Get Tiravel for Linux/ })).toBeVisible();
+});
+
+test('a thread says above what its person can ask for', async () => {
+  const host = foldersHost({
+    folders: [sampleFolder('Offers'), sampleFolder('Leases'), sampleFolder('Plans')],
+  });
+  await show(host, (env) => <ThreadHeader env={env} onPerson={() => {}} />, 'person:ben');
+  await expect.element(page.getByText(/Can ask you for Offers, Leases and 1 more/)).toBeVisible();
+  host.tell({ type: 'folders', folders: [] });
+  await expect.element(page.getByText('Ben can’t ask you yet')).toBeVisible();
+});
+
+test.each([
+  [60, 940, 'in sight as a whole'],
+  [400, 988, 'from its beginning'],
+])('a row %d px high that comes is shown %s', async (height, top) => {
+  await render(
+    <div data-testid="log" style={{ height: 132, overflow: 'auto', position: 'relative' }}>
+      <div style={{ height: 1000 }} />
+      <div data-k="lease 1" style={{ height }} />
+      <div style={{ height: 1000 }} />
+    </div>,
+  );
+  const log = page.getByTestId('log').element() as HTMLElement;
+  follow(log, 'lease 1', false);
+  expect(log.scrollTop).toBe(top);
 });

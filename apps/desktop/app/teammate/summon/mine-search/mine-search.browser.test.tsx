@@ -3,11 +3,15 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { fillDraft, setDraft } from '../../thread/composer/drafts.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
 import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
 import { MineSearch } from './mine-search.tsx';
 
-afterEach(() => localStorage.clear());
+afterEach(() => {
+  localStorage.clear();
+  setDraft('self', '');
+});
 
 async function show(change?: (scripted: ScriptedMine) => void): Promise<ScriptedMine> {
   const scripted = scriptedMine();
@@ -89,4 +93,11 @@ test('a private file asks once more', async () => {
   expect(done.some(([what]) => what === 'send')).toBe(false);
   await go.click();
   await expect.poll(() => done.at(-1)).toMatchObject(['send', { confirmed: true }]);
+});
+
+test('a text that is offered from elsewhere is searched for', async () => {
+  await show();
+  await expect.element(input).toHaveFocus();
+  fillDraft('self', 'lease');
+  await expect.poll(names).toEqual(LEASES);
 });

@@ -1,8 +1,10 @@
 // The person's own thread on a computer whose files can be searched: each letter finds them, and a question is answered out
 // of them.
 import { Search, X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
+import { offerField } from '../../thread/composer/drafts.ts';
 import type { SlotProps } from '../../thread/extensions/extension.ts';
 import { w3InterceptAsk } from '../../thread/extensions/registry.ts';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
@@ -39,6 +41,24 @@ function Searching({ env }: { env: ThreadEnv }): ReactNode {
   const acts = useMineActs(env, box, capture, list);
   const answerer = useAnswerer(host.mine!);
   const { text, setText } = box;
+  const { key } = env.th;
+  const latest = useRef(setText);
+  latest.current = setText;
+  useEffect(() => {
+    const write = (): void => field.current?.focus({ preventScroll: true });
+    // Its code may come after the thread has opened, when nobody writes anywhere yet.
+    const { activeElement: now, body } = document;
+    const isFree = !now || now === body || now.closest('.tt-side') !== null;
+    if (isFree && !isDialogOpen() && !matchMedia('(pointer: coarse)').matches) write();
+    return offerField(
+      key,
+      (words) => {
+        latest.current(words);
+        write();
+      },
+      write,
+    );
+  }, [key]);
 
   async function submit(): Promise<void> {
     const line = text;

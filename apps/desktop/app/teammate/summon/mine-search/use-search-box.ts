@@ -1,6 +1,8 @@
 // The text in the box, and what follows from each change of it: who is to get the file, and what is searched for.
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useStore } from '../../../core/store.ts';
+import { drafts, setDraft } from '../../thread/composer/drafts.ts';
 import { typedSend } from '../../thread/sending/typed-send.ts';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
 import type { SearchCapture } from '../learning/search-capture.ts';
@@ -31,7 +33,8 @@ const log = createLogger('TeammateMine');
 
 export function useSearchBox(env: ThreadEnv, canSend: boolean, capture: SearchCapture): SearchBox {
   const { host } = env;
-  const [text, setBox] = useState('');
+  const { key } = env.th;
+  const text = useStore(drafts, (all) => all[key] ?? '');
   const [want, setWant] = useState(false);
   const picker = usePickerData(env, want);
   const people = picker?.people ?? NOBODY;
@@ -46,15 +49,20 @@ export function useSearchBox(env: ThreadEnv, canSend: boolean, capture: SearchCa
 
   const setText = useCallback(
     (next: string): void => {
-      setBox(next);
+      setDraft(key, next);
       capture.typed();
       const { query: words, isNaming } = readBox(next, canSend, people);
       if (isNaming) setWant(true);
       search(words, { typed: true });
       if (!words) capture.end('cleared');
     },
-    [capture, canSend, people, search],
+    [capture, canSend, people, search, key],
   );
+  // What was typed before a reload, or in another place, is looked for at once.
+  const first = useRef(query);
+  useEffect(() => {
+    if (first.current) search(first.current);
+  }, [search]);
   useEffect(() => () => capture.end('closed'), [capture]);
 
   return {

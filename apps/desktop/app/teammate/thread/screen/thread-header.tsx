@@ -15,6 +15,7 @@ import { Avatar } from '../people/avatar.tsx';
 import { firstOf } from '../people/names.ts';
 import { rowName } from '../rail/rail-words.ts';
 import type { ThreadEnv } from '../thread-env.ts';
+import { HeadLine } from './head-line.tsx';
 import { devicesOf, type PersonSheetName } from './person-sheets.tsx';
 
 export interface ThreadHeaderProps {
@@ -38,9 +39,12 @@ export function ThreadHeader({ env, onBack, onPerson }: ThreadHeaderProps): Reac
       {th.userId && (
         <Avatar name={th.name} userId={th.userId} avatarUrl={th.avatarUrl ?? null} online={th.online} />
       )}
-      <h1>
-        <bdi>{rowName(th, { t, thisComputer: env.host.caps.searchesHere })}</bdi>
-      </h1>
+      <div className="tt-head-text">
+        <h1>
+          <bdi>{rowName(th, { t, thisComputer: env.host.caps.searchesHere })}</bdi>
+        </h1>
+        <HeadLine env={env} />
+      </div>
       <W3Slot name="header" env={env} />
       {items.length > 0 && (
         <IconButton
