@@ -33,13 +33,13 @@ const MOST_ROWS = 12;
 /** What is surely meant goes; other files that fit lie beside it, and go only when they are ticked. */
 export function filesToSend(
   { all, rows, cut, glance }: Pick<ShownMine, 'all' | 'rows' | 'cut' | 'glance'>,
-  /** The row to which the person went. */
-  chosen: string | null,
+  /** The refs that the person has picked, or gone to. */
+  chosen: readonly string[],
 ): Pick<SendCardStep, 'rows' | 'picked'> {
-  const own = all.find(({ ref }) => ref === chosen);
+  const own = rows.filter(({ ref }) => chosen.includes(ref));
   const likely = glance?.cardinality === 'several' ? glance.likely : 1;
   const sure = cut?.how === 'confident' && !cut.one && glance?.cardinality !== 'one' ? cut.shown : likely;
-  const picked = own ? [own] : all.slice(0, Math.max(1, sure));
+  const picked = own.length > 0 ? own : all.slice(0, Math.max(1, sure));
   const others = rows.filter((row) => !picked.includes(row));
   return {
     rows: [...picked, ...others.slice(0, Math.max(0, MOST_ROWS - picked.length))],

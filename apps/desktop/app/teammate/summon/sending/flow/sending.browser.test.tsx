@@ -124,7 +124,10 @@ test('everything that was asked for goes, however little of it is on the screen'
 
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
   await show();
-  await userEvent.keyboard('send the salaries to Be');
+  await userEvent.keyboard('send the lease to Ben');
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}{Enter}');
+  await expect.poll(() => card.element().querySelectorAll(':checked').length).toBe(2);
+  await userEvent.fill(line, 'send the salaries to Be');
   await expect.element(page.getByRole('option')).toMatchTextContent(/Salaries/);
   const go = scripted.hold();
   await userEvent.fill(line, 'send the van to Ben');

@@ -3,6 +3,7 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
+import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
@@ -54,8 +55,8 @@ export interface SendFlowOptions {
   /** The text only searches, or asks: somebody stands in the line already. */
   isOff: boolean;
   mine: ShownMine | null;
-  /** The row to which the person went by key. */
-  chosen: string | null;
+  /** The refs that the person has picked, or gone to by key. */
+  chosen: readonly string[];
   onClose(): void;
   /** Hears what was done with which files. */
   onActs?(act: string, refs: readonly string[]): void;
@@ -159,6 +160,12 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     else waiting.current = text;
   }
 
+  async function copy(): Promise<void> {
+    const isDone = await share!.copy!([...chosen]).catch(() => false);
+    sends.forget();
+    setLine({ text, line: isDone ? { kind: 'copied', n: chosen.length } : { kind: 'no-app' } });
+  }
+
   function choose(who: ResolvedRecipient): void {
     if (plan) void share?.remember(foldedName(plan.to), recipientId(who)).catch(() => {});
     openCard(who);
@@ -177,8 +184,13 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
 
   function act(event: KeyboardEvent): boolean {
     const key = keyOf(event);
-    if (key === null || !plan) return false;
+    if (key === null) return false;
     const isHeld = event.ctrlKey || event.metaKey || event.altKey;
+    if (isCopy(event) && chosen.length > 0 && share?.copy && ctx.step === 'results') {
+      void copy();
+      return true;
+    }
+    if (!plan) return false;
     const isButton =
       event.target instanceof Element && event.target.closest('button, [type=checkbox]') !== null;
     if (key === 'Escape' && ctx.step !== 'results') back();
@@ -233,6 +245,13 @@ function useToldSends(sends: SealedSends, onActs: SendFlowOptions['onActs']): Se
         onActs?.('undo', last.current);
       }),
   };
+}
+
+/** Of files: where letters are marked in the line, the key copies those. */
+function isCopy({ key, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): boolean {
+  const isKey =
+    key.toLowerCase() === 'c' && (isAppleSystem(navigator) ? metaKey : ctrlKey) && !altKey && !shiftKey;
+  return isKey && !(target instanceof HTMLInputElement && target.selectionStart !== target.selectionEnd);
 }
 
 /** Whoever shares no workspace can't be reached. */
