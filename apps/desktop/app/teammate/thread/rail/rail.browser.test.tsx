@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { I18nProvider } from '../../../core/words/provider.tsx';
-import { ADA, BEN, receivedAsk } from '../scripted/records.ts';
+import { ADA, ago, BEN, CHIARA, receivedAsk } from '../scripted/records.ts';
 import { scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
 import { threadsOf } from '../view-model/threads.ts';
@@ -51,6 +51,11 @@ test('one press of Tab reaches the list, the arrows its rows; devices are told o
     .toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{Enter}{End}{Enter}');
   expect(opened).toEqual(['person:zoe', 'person:chiara', 'self']);
+  // Whoever has asked last glides to the top.
+  const chiara = page.getByRole('button', { name: /^Chiara/ }).element();
+  const requester = { ...CHIARA, avatarUrl: null, devices: [] };
+  host.change({ received: [receivedAsk('b', 'the lease', { requester, createdAt: ago(0) })] });
+  await expect.poll(() => chiara.getAnimations().length, { interval: 20 }).toBeGreaterThan(0);
   await expect.element(page.getByText('Is Phone yours?')).not.toBeInTheDocument();
   await screen.rerender(rail(true));
   await expect.element(page.getByText('Is Phone yours?')).toBeVisible();

@@ -1,10 +1,11 @@
 // Whom and what the person can ask: people and computers, below them clients and firms.
 import { ChevronRight, ShieldAlert } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
+import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
 import { useTeamShare } from '../reach/use-team-share.ts';
+import { useFlip } from '../rows/motion/flip.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import './rail.css';
 import { RailRow, rowFacts } from './rail-row.tsx';
@@ -41,6 +42,13 @@ export function ThreadRail(props: ThreadRailProps): ReactNode {
   // One row takes the Tab key; the arrows lead to the others.
   const all = [...view.chats, ...view.outside];
   const reached = all.some(({ key }) => key === current) ? current : all[0]?.key;
+  const list = useRef<HTMLElement>(null);
+  useFlip(
+    list,
+    all.map(({ key }) => key),
+    'rail',
+    'data-thread-key',
+  );
   const rowOf = (thread: TeammateThread): ReactNode => (
     <RailRow
       key={thread.key}
@@ -51,7 +59,7 @@ export function ThreadRail(props: ThreadRailProps): ReactNode {
     />
   );
   return (
-    <nav className="tt-rail" aria-label={t('teammate.thread.rail.label')} onKeyDown={moveFocus}>
+    <nav ref={list} className="tt-rail" aria-label={t('teammate.thread.rail.label')} onKeyDown={moveFocus}>
       {view.top.map((row) => (
         <button key={topKey(row)} type="button" className="tt-rail-top" onClick={() => openTop(row)}>
           <ShieldAlert size={18} aria-hidden="true" />

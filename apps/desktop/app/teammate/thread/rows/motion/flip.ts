@@ -17,12 +17,16 @@ export function useFlip(
   const order = keys.join('\n');
   // biome-ignore lint/correctness/useExhaustiveDependencies: it measures whenever the order is another one.
   useLayoutEffect(() => {
-    const rows = container.current?.querySelectorAll<HTMLElement>(`[${attribute}]`) ?? [];
+    const list = container.current;
+    if (!list) return;
+    // Scrolling moves no row within its list.
+    const origin = list.getBoundingClientRect().top - list.scrollTop;
+    const rows = list.querySelectorAll<HTMLElement>(`[${attribute}]`);
     const before = places.get(scope);
     const now = new Map<string, number>();
     for (const row of rows) {
       const key = row.getAttribute(attribute)!;
-      const { top } = row.getBoundingClientRect();
+      const top = row.getBoundingClientRect().top - origin;
       now.set(key, top);
       const moved = (before?.get(key) ?? top) - top;
       if (Math.abs(moved) < 1 || prefersReducedMotion()) continue;
