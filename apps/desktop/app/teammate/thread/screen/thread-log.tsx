@@ -24,6 +24,7 @@ import { answerWords } from '../view-model/answer-words.ts';
 import { itemsOf } from '../view-model/items.ts';
 import { recentOf } from '../view-model/recent.ts';
 import type { ThreadExtItem, ThreadItem } from '../view-model/thread.ts';
+import { follow } from './follow.ts';
 import { OwnerWelcome } from './owner-welcome.tsx';
 
 /** How many rows are drawn at first, and with each look further back. */
@@ -94,7 +95,8 @@ function useFollowing(items: ThreadRows['items']) {
     before.current = { lastKey, firstKey, height: place.scrollHeight };
     if (formerLast !== lastKey) {
       const isOwn = last?.type === 'ask-out';
-      if (!formerLast || isOwn || toEnd < NEAR) place.scrollTop = place.scrollHeight;
+      const hasCome = formerLast && last?.type === 'arrival';
+      if (!formerLast || isOwn || toEnd < NEAR) follow(place, hasCome ? lastKey : null, true);
     } else if (formerFirst !== firstKey) {
       place.scrollTop = place.scrollHeight - toEnd - place.clientHeight;
     }

@@ -94,11 +94,20 @@ function ThreadFoot(props: Pick<Parameters<typeof Composer>[0], 'env' | 'items' 
   const { env } = props;
   const { askingDeviceId, kind, connection, userId } = env.th;
   const { store, list } = useBlocks(env.host);
-  // On this computer without a service there is nobody; one's own files are found at once.
-  if (isLocalContext()) return <W3Slot name="mineSearch" env={env} />;
+  // One's own files are found at once, where no other computer of one's own could have more.
+  if (isLocalContext() || (kind === 'self' && searchesAlone(env)))
+    return <W3Slot name="mineSearch" env={env} />;
   if (kind === 'client' && connection?.status === 'PENDING') return <PendingClient env={env} />;
   if (list?.some((one) => one.userId === userId)) return <BlockedFoot env={env} store={store} />;
   return !askingDeviceId && <Composer {...props} isBlocked={false} onAsked={() => {}} />;
+}
+
+function searchesAlone({ host, tm }: ThreadEnv): boolean {
+  const { device, myDevices } = tm.state;
+  const others = myDevices.filter(
+    ({ id, kind, revokedAt }) => kind === 'agent' && !revokedAt && id !== device?.id,
+  );
+  return Boolean(host.mine) && others.length === 0;
 }
 
 function useDock(
