@@ -7,6 +7,7 @@ import { type RowFacts, rowOf } from './found-row.ts';
 import { wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
 import { fitOf, isWithin, MEDIA, wantedKinds } from './narrowed.ts';
+import { byNames } from './spelled-names.ts';
 import { plainTitle, type UnderstoodAsk } from './understood-ask.ts';
 import { type AskPeople, wantedPerson } from './whose-paper.ts';
 
@@ -70,7 +71,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     })
     .filter(({ score }) => score > LEAST_SCORE)
     .sort((a, b) => b.score - a.score || timeOf(b.file, b.measured) - timeOf(a.file, a.measured));
-  const rows = inOrder(withoutCopies(ranked), ask.asked.order, ask.wantsLatest);
+  const rows = inOrder(byNames(index, ask.text, withoutCopies(ranked)), ask.asked.order, ask.wantsLatest);
   return rows.slice(0, limit).map((row, at) => ({
     ...(at < MOST_EXPLAINED ? rowOf(index, row, ask.words, ask.families) : rowOf(index, row, [])),
     p: surenessOf(rows, at, ask),

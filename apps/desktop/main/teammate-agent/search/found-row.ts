@@ -2,6 +2,7 @@
 import { documentUnread } from '#shared/asks/documents/literals/readiness.ts';
 import { braceEnd, openShell } from '#shared/asks/documents/literals/span-edges.ts';
 import type { WhyEntry } from '#shared/asks/records/find-row.ts';
+import { fold } from '#shared/text/fold.ts';
 import type { FoundFile } from '../agent-core.ts';
 import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
 import { placesOf } from './index-words.ts';
@@ -29,11 +30,12 @@ export function rowOf(
     row.file;
   const text = words.length > 0 ? index.textOf(id) : '';
   const isIn = (source: string) => words.filter((word) => placesOf([word], source, 1).length > 0);
+  const said = (terms: readonly string[], source: string) => terms.map((word) => asWritten(word, source));
   const inName = isIn(name);
   const inText = isIn(text);
   const why: WhyEntry[] = [];
-  if (inName.length > 0) why.push({ k: 'name', terms: inName });
-  if (inText.length > 0) why.push({ k: 'content', terms: inText });
+  if (inName.length > 0) why.push({ k: 'name', terms: said(inName, name) });
+  if (inText.length > 0) why.push({ k: 'content', terms: said(inText, text) });
   // It was read as such a paper, whatever it is called.
   const papers = row.file.paper?.papers ?? [];
   if (
@@ -70,6 +72,13 @@ export function rowOf(
     ...(reading !== 'whole' && { isUnread: true, ...(documentUnread({ name, kind }) && { partial: true }) }),
     ...fits,
   };
+}
+
+/** With the accents that it has there: what says "Müller" doesn't say "muller". */
+function asWritten(word: string, source: string): string {
+  const [place] = placesOf([word], source, 1);
+  const there = place && source.slice(...place).toLowerCase();
+  return there && fold(there) === word ? there : word;
 }
 
 function snippetOf(text: string, words: readonly string[]): string {

@@ -182,3 +182,14 @@ test.each([
   const full = path.startsWith('/') ? path : join(folder, path);
   await expect(agent.core.folders.add(full)).rejects.toMatchObject({ code });
 });
+
+test('a Muller isn’t a Müller: the file comes first that spells the name as the ask does, and says how it does', async () => {
+  for (const name of ['Müller', 'Muller'])
+    write(`Clients/${name}/Engagement letter.txt`, `Engagement letter\nOur client ${name} retains us.`);
+  await share('Clients');
+  for (const name of ['Müller', 'Muller']) {
+    const [file] = await find(`${name}'s engagement letter`);
+    expect(file).toMatchObject({ folder: `Clients/${name}` });
+    expect(file!.why).toContainEqual({ k: 'content', terms: expect.arrayContaining([name.toLowerCase()]) });
+  }
+});
