@@ -27,6 +27,7 @@ import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
 import type { Finds } from './own-files/finds.ts';
 import type { OwnFolders } from './own-files/own-folders.ts';
 import type { SentFiles } from './own-files/sent-files.ts';
+import type { SystemShare } from './own-files/system-share.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
 import type { SentBefore } from './search/sent-before.ts';
@@ -102,6 +103,8 @@ export interface AgentDesk {
   workspace?: { folder: string; open(path: string): void };
   /** The disks, sticks and memory cards that are plugged in. */
   drives?(): Promise<MountedDrive[]>;
+  /** Other programs that take files. */
+  share?: SystemShare;
 }
 
 export interface KeptFile<T> {

@@ -15,6 +15,7 @@ import { PARTS } from './areas.ts';
 import { createFileAddresses } from './file-addresses.ts';
 import { keptFile } from './kept-file.ts';
 import { mountedDrives } from './own-files/mounted-drives.ts';
+import { systemShare } from './own-files/system-share.ts';
 
 export interface TeammateAgentOptions {
   /** Without one the agent works for this computer alone. */
@@ -207,6 +208,7 @@ function deskOf(
     home: homedir(),
     downloads: join(homedir(), 'Downloads'),
     drives: mountedDrives,
+    share: systemShare(),
     async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;

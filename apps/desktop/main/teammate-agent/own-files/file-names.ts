@@ -17,7 +17,8 @@ interface Named {
 
 interface Folded extends Named {
   foldedName: string;
-  foldedFolder: string;
+  /** Its folder's place among the folded ones. */
+  folderAt: number;
 }
 
 /** The searched folders, with the drive on which each lies. */
@@ -32,6 +33,8 @@ const FOLDER = 1;
 export class FileNames {
   /** In the order in which the index has met them. */
   #files: Folded[] = [];
+  readonly #folders: string[] = [];
+  readonly #folderAt = new Map<string, number>();
   #moves = 0;
 
   /** Takes over what has changed in the index since the last time. */
@@ -57,9 +60,15 @@ export class FileNames {
     const words = wordsIn(query);
     if (words.length === 0) return [];
     const whole = folded(query);
+    // Many files share a folder: it is looked at once for each word.
+    const known = words.map(() => new Uint8Array(this.#folders.length));
+    const isInFolder = (word: number, at: number) => {
+      known[word]![at] ||= placeOf(words[word]!, this.#folders[at]!) > 0 ? 1 : 2;
+      return known[word]![at] === 1;
+    };
     const found: { file: Folded; score: number }[] = [];
     for (const file of this.#files) {
-      const score = scoreOf(file, words);
+      const score = scoreOf(file, words, isInFolder);
       if (score === 0 || !Object.hasOwn(roots, file.root)) continue;
       found.push({ file, score: file.foldedName.startsWith(whole) ? score + 1 : score });
     }
@@ -81,28 +90,33 @@ export class FileNames {
   }
 
   #addNew(index: DatabaseSync): void {
-    const folders = new Map<string, string>();
     const statement = index.prepare(
       'SELECT id, ref, name, folder, kind, sizeBytes, mtimeMs, root FROM files WHERE id > ? ORDER BY id',
     );
     for (const row of statement.iterate(this.#files.at(-1)?.id ?? 0)) {
       const file = row as unknown as Named;
-      let foldedFolder = folders.get(file.folder);
-      if (foldedFolder === undefined) folders.set(file.folder, (foldedFolder = folded(file.folder)));
-      this.#files.push({ ...file, foldedName: folded(file.name), foldedFolder });
+      let folderAt = this.#folderAt.get(file.folder);
+      if (folderAt === undefined) {
+        folderAt = this.#folders.push(folded(file.folder)) - 1;
+        this.#folderAt.set(file.folder, folderAt);
+      }
+      this.#files.push({ ...file, foldedName: folded(file.name), folderAt });
     }
   }
 }
 
-function scoreOf({ foldedName, foldedFolder }: Folded, words: readonly string[]): number {
+function scoreOf(
+  { foldedName, folderAt }: Folded,
+  words: readonly string[],
+  isInFolder: (word: number, folderAt: number) => boolean,
+): number {
   let score = 0;
   let isNamed = false;
-  for (const word of words) {
-    const inName = placeOf(word, foldedName);
-    const found = inName || (placeOf(word, foldedFolder) && FOLDER);
-    if (!found) return 0;
+  for (let word = 0; word < words.length; word++) {
+    const inName = placeOf(words[word]!, foldedName);
+    if (inName === 0 && !isInFolder(word, folderAt)) return 0;
     isNamed ||= inName > 0;
-    score += found;
+    score += inName || FOLDER;
   }
   return isNamed ? score : 0;
 }

@@ -69,7 +69,7 @@ export interface FileReading {
   media: MediaFacts;
 }
 
-const VERSION = 5;
+const VERSION = 6;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 

@@ -16,13 +16,14 @@ export interface FolderWatch {
 const WATCHES_BELOW = process.platform === 'darwin' || process.platform === 'win32';
 const MOST_WATCHERS = 20_000;
 
-export function watchFolders(hear: (folder: string, root: string) => void): FolderWatch {
-  const known = new Map<string, { root: string; watcher: FSWatcher | null }>();
+/** `hear` is told the folder, or the searched one where the system doesn't say more. */
+export function watchFolders(hear: (folder: string) => void): FolderWatch {
+  const known = new Map<string, FSWatcher | null>();
   const most = Math.min(MOST_WATCHERS, systemLimit() / 2);
   let count = 0;
 
   function end(folder: string): void {
-    const watcher = known.get(folder)?.watcher;
+    const watcher = known.get(folder);
     if (watcher) count--;
     watcher?.close();
     known.delete(folder);
@@ -38,7 +39,7 @@ export function watchFolders(hear: (folder: string, root: string) => void): Fold
       const watcher = watch(folder, { recursive: WATCHES_BELOW, persistent: false }, (event, name) => {
         // The folder itself has gone or moved: another one may come to stand in its place.
         if (!WATCHES_BELOW && event === 'rename' && name === basename(folder)) drop(folder);
-        hear(WATCHES_BELOW && name ? dirname(join(folder, name)) : folder, root);
+        hear(WATCHES_BELOW && name ? dirname(join(folder, name)) : folder);
       });
       watcher.on('error', () => end(folder));
       count++;
@@ -51,11 +52,12 @@ export function watchFolders(hear: (folder: string, root: string) => void): Fold
 
   return {
     add(folder, root) {
-      if (!known.get(folder)?.watcher) known.set(folder, { root, watcher: watcherOf(folder, root) });
+      if (!known.get(folder)) known.set(folder, watcherOf(folder, root));
     },
     has: (folder) => known.has(folder),
     keepOnly(roots) {
-      for (const [folder, { root }] of [...known]) if (!roots.includes(root)) end(folder);
+      const isIn = (folder: string) => roots.some((root) => folder === root || folder.startsWith(root + sep));
+      for (const folder of [...known.keys()]) if (!isIn(folder)) end(folder);
     },
     drop,
   };

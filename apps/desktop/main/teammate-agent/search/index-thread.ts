@@ -1,7 +1,7 @@
 // The thread that has the index: it walks through the searched folders, watches them, has their files read, and looks things
 // up. Asks are understood here, too, for the first one takes a moment.
 import { readdirSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { warmParser } from '#shared/asks/warm/warm-parser.ts';
@@ -50,8 +50,8 @@ const index = new FileIndex(String(workerData));
 const reader = fileReader();
 const errors = new Map<string, string>();
 const watched: FolderWatch = watchFolders(lookSoon);
-/** Folders in which something has changed, with their roots. */
-const changed = new Map<string, string>();
+/** Folders in which something has changed. */
+const changed = new Set<string>();
 let folders: SearchedFolder[] = [];
 let isReading = false;
 let toldAt = 0;
@@ -176,18 +176,22 @@ async function meetAll(files: Generator<MetFile>, met: Set<number>): Promise<boo
   return true;
 }
 
-function lookSoon(folder: string, root: string): void {
+function lookSoon(folder: string): void {
   if (changed.size === 0) setTimeout(() => void inTurn(lookAgain).catch(tellTrouble), SETTLE_MS);
-  changed.set(folder, root);
+  changed.add(folder);
 }
 
 /** Only at the folders in which something has changed, and at those that are new in them. */
 async function lookAgain(): Promise<void> {
   const places = [...changed];
   changed.clear();
-  for (const [from, root] of places) {
-    const folder = searched().find(({ path }) => path === root);
-    if (!folder || !isThere(root)) continue;
+  for (const from of places) {
+    // It may have come below another of them since it was first looked at.
+    const [folder] = folders
+      .filter(({ path }) => from === path || from.startsWith(path + sep))
+      .sort((a, b) => b.path.length - a.path.length);
+    if (!folder || folder.isOut || folder.isAway || !isThere(folder.path)) continue;
+    const root = folder.path;
     const met = new Set<number>();
     const inside = new Set<string>();
     const files = walkFolder({

@@ -14,6 +14,7 @@ import { useResultActs } from '../learning/use-result-acts.ts';
 import { type Picked, usePicked } from '../menu/use-picked.ts';
 import type { SpellChoices } from '../notes/spell.tsx';
 import { useSpellChoice } from '../notes/spell.tsx';
+import { homeFiles } from '../opening/home-files.ts';
 import { useRecent, useStillOpening } from '../opening/recent.ts';
 import type { SummonScreen } from '../opening/summon-memory.ts';
 import { isMyself } from '../people/destination.ts';
@@ -63,6 +64,8 @@ export interface PanelState {
   type(text: string): void;
   /** What Enter does. */
   go(): void;
+  /** As a press on a file begins, which may become a drag; null where none leaves the window. */
+  grab: ((ref: string) => void) | undefined;
   open(...refs: string[]): Promise<void>;
   reveal(ref: string): Promise<void>;
   /** One layer, then the text, then the panel. */
@@ -166,6 +169,13 @@ export function usePanel(
     if (screenRef) screenRef.current = { text, isAtWork: isSentShown } satisfies SummonScreen;
   });
 
+  const [desktop] = useState(homeFiles);
+  function grab(ref: string): void {
+    void desktop!.dragOut(ref).then((landing) => acts.dragEnded(landing, [ref]));
+    // Only a press that takes the keyboard can become a drag.
+    setTimeout(() => input.current?.focus({ preventScroll: true }));
+  }
+
   async function open(...refs: string[]): Promise<void> {
     for (const ref of refs) if (!(await isOpened(ref))) return;
     onClose();
@@ -256,6 +266,7 @@ export function usePanel(
     flow,
     type,
     go,
+    grab: desktop ? grab : undefined,
     open,
     reveal,
     back() {

@@ -21,6 +21,15 @@ test.each([
   expect(await fileText(name, zipSync(parts))).toMatchObject({ whole });
 });
 
+test.each([
+  ['README', 'What the roofer found: Đà Nẵng', 'What the roofer found: Đà Nẵng'],
+  ['notes.2024', '\tone\r\n', '\tone\r\n'],
+  ['core', 'core\u0001', undefined],
+  ['photo.jpg', 'no picture', undefined],
+])('%s of %j has the text %j', async (name, content, text) => {
+  expect((await fileText(name, strToU8(content)))?.text).toBe(text);
+});
+
 /** A form with one field, and what else its catalog and its objects say. */
 const pdf = (catalog = '', objects = '') =>
   strToU8(`%PDF-1.7

@@ -7,6 +7,7 @@ import { fieldDefs } from '#shared/asks/fields/field-table.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { decodedText } from '../../../files/text-encoding.ts';
 import { loadWorkbookLibrary, readWorkbook } from '../../../sheets/workbook-library.ts';
+import { kindOfName } from '../walk-folder.ts';
 import { openParts } from './archive-parts.ts';
 import { markupText } from './markup-text.ts';
 import { officeText } from './office-text.ts';
@@ -43,12 +44,27 @@ export async function fileText(name: string, bytes: Uint8Array): Promise<FileTex
       if (extension === 'rtf') return rtfText(decodedText(bytes));
       if (extension === 'xml') return xmlText(decodedText(bytes));
       return /^(?:html?|svg)$/.test(extension) ? markupText(decodedText(bytes)) : plainText(bytes);
+    case null:
+      // "README", "Makefile", "notes.2024"
+      return kindOfName(name) === 'file' && isTyped(bytes) ? plainText(bytes) : null;
     default:
       return null;
   }
 }
 
 const LOOKED_AT = 8192;
+
+/** Whatever it is called, somebody has written it as text. */
+function isTyped(bytes: Uint8Array): boolean {
+  try {
+    const start = new TextDecoder('utf-8', { fatal: true }).decode(bytes.subarray(0, LOOKED_AT), {
+      stream: true,
+    });
+    return start !== '' && !/[\x00-\x08\x0e-\x1a\x1c-\x1f]/.test(start);
+  } catch {
+    return false;
+  }
+}
 
 function plainText(bytes: Uint8Array): FileText | null {
   const isWide = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);

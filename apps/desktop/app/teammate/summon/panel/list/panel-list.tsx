@@ -109,6 +109,7 @@ export function PanelList(props: PanelListProps): ReactNode {
               onChoose={() => choose(row.ref)}
               onPress={(event) => picked.press(row.ref, event) || void panel.open(row.ref)}
               onMenu={(event) => openMenuFor(panel, row.ref, event)}
+              onGrab={panel.grab && (() => panel.grab!(row.ref))}
               send={
                 isMyself(dest) || !own?.send
                   ? undefined

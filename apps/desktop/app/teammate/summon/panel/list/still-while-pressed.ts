@@ -11,10 +11,12 @@ export function useStillWhilePressed<Value>(value: Value): Value {
     window.addEventListener('pointerdown', press, true);
     window.addEventListener('pointerup', release, true);
     window.addEventListener('pointercancel', release, true);
+    window.addEventListener('dragend', release, true);
     return () => {
       window.removeEventListener('pointerdown', press, true);
       window.removeEventListener('pointerup', release, true);
       window.removeEventListener('pointercancel', release, true);
+      window.removeEventListener('dragend', release, true);
     };
   }, []);
   if (!isDown) still.current = value;

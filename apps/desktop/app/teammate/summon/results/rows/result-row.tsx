@@ -26,12 +26,15 @@ export interface ResultRowProps {
   onChoose(): void;
   onPress(event: MouseEvent): void;
   onMenu?(event: MouseEvent): void;
+  /** A press may become a drag out of the window. */
+  onGrab?: (() => void) | undefined;
   /** Somebody stands in the input line who could have it. */
   send?: { label: string; onSend(): void };
 }
 
 export function ResultRow(props: ResultRowProps): ReactNode {
-  const { t, row, id, mine, ask, isChosen, isPicked, isPinned, onChoose, onPress, onMenu, send } = props;
+  const { t, row, id, mine, ask, isChosen, isPicked, isPinned, onChoose, onPress, onMenu, onGrab, send } =
+    props;
   const { ref, name, kind } = row;
   return (
     <div
@@ -43,8 +46,9 @@ export function ResultRow(props: ResultRowProps): ReactNode {
       data-chosen={isChosen || undefined}
       data-ref={ref}
       data-kind={kind}
+      draggable={onGrab !== undefined}
       // A press that moves the list takes no letters from the input line.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={(event) => (onGrab && event.button === 0 ? onGrab() : event.preventDefault())}
       onMouseMove={isChosen ? undefined : whenPointed(onChoose)}
       onClick={onPress}
       onContextMenu={onMenu}

@@ -1,0 +1,36 @@
+// The area "share": hands found files to other programs of this computer.
+import type { HandOffAnswer, ShareRoad } from '#shared/shell/summon-bridge.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import type { Verbs } from '../areas.ts';
+
+/** More than that, no mail takes. */
+const MOST_MAILED = 20;
+const MOST_COPIED = 500;
+const SUBJECT_CHARS = 200;
+
+export function shareVerbs({ desk, ownFiles }: AgentCore): Verbs {
+  async function pathsOf(refs: unknown, most: number): Promise<string[]> {
+    if (!Array.isArray(refs) || refs.length === 0 || refs.length > most) throw new AgentError('BAD_SEND', 400);
+    const files = await Promise.all(refs.map((ref) => ownFiles.read(ref)));
+    return files.map((file) => {
+      if (!file) throw new AgentError('FILE_GONE', 404);
+      return file.path;
+    });
+  }
+
+  return {
+    services: async (): Promise<ShareRoad[]> => ((await desk.share?.canMail()) ? ['mail'] : []),
+    async 'hand-off'(given): Promise<HandOffAnswer> {
+      const { via, refs, subject } = Object(given) as { via?: unknown; refs?: unknown; subject?: unknown };
+      if (via !== 'mail' || !(await desk.share?.canMail())) return { ok: false };
+      if (Array.isArray(refs) && refs.length > MOST_MAILED) return { ok: false, tooMany: MOST_MAILED };
+      const about = typeof subject === 'string' ? subject.slice(0, SUBJECT_CHARS) : '';
+      await desk.share!.mail(await pathsOf(refs, MOST_MAILED), about);
+      return { ok: true };
+    },
+    async copy(refs): Promise<boolean> {
+      return (await desk.share?.copy(await pathsOf(refs, MOST_COPIED))) ?? false;
+    },
+  };
+}
