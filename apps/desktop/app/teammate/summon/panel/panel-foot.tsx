@@ -31,7 +31,12 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
   return (
     <div className="sm-foot">
       <p role="status">{status || sends}</p>
-      {undo && (
+      {sends && flow.sends.stop && (
+        <Button look="outline" testId="summon-stop" onClick={flow.sends.stop}>
+          {t('teammate.all.progress.stop')}
+        </Button>
+      )}
+      {undo && !flow.sends.stop && (
         <Button look="outline" testId="summon-undo" onClick={undo}>
           {t('teammate.all.progress.undo')}
         </Button>

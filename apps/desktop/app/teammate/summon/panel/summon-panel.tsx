@@ -102,6 +102,10 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
   }, [chosen, listId]);
   const shown = layers.preview ? files.find(({ ref }) => ref === chosen) : undefined;
   const isCard = isSending(panel);
+  /** From what has gone, unless something else of the panel has the keyboard by now. */
+  const toLine = (): void => {
+    if (!sheet.current?.contains(document.activeElement)) input.current?.focus({ preventScroll: true });
+  };
   // The list is still there when the card takes its place.
   const before = useMemo(() => placesOf(isCard ? body.current : null), [isCard]);
   const isOverlay = variant === 'overlay' && !home;
@@ -152,7 +156,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
               panel={panel}
               share={props.share}
               before={before}
-              onLeft={() => input.current?.focus({ preventScroll: true })}
+              onLeft={toLine}
             />
           ) : (
             <PanelList
@@ -163,6 +167,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
               listId={listId}
               idOf={idOf}
               concealBefore={props.concealBefore}
+              onLeft={toLine}
             />
           )}
         </div>

@@ -120,6 +120,11 @@ test('everything that was asked for goes, however little of it is on the screen'
   await page.getByTestId('summon-send-whole').click();
   await userEvent.keyboard('be{Enter}{Enter}');
   await expect.poll(() => new Set(refs()).size).toBe(250);
+  const stopped: string[] = [];
+  scripted.mine.stop = async (id) => void stopped.push(id);
+  tell('sending');
+  await page.getByTestId('summon-stop').click();
+  expect(stopped).toHaveLength(250);
 });
 
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {

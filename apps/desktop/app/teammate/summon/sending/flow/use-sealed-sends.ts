@@ -35,17 +35,23 @@ export interface SealedSends {
   ): Promise<SendOutcome>;
   /** Takes back what is still here; null when nothing is. */
   undo: (() => void) | null;
+  /** Ends what takes long and is on its way; null when nothing is. */
+  stop: (() => void) | null;
   forget(): void;
 }
 
 const TRIES = 3;
 const WAIT_MS = 30_000;
+/** Less is there before anybody could stop it. */
+const LONG_BYTES = 10_000_000;
+const LONG_FILES = 10;
 const log = createLogger('summon');
 
 export function useSealedSends(host: TeammateHost): SealedSends {
   const [progress, setProgress] = useState<SendProgress | null>(null);
   const delivered = useRef<Delivered>(new Map());
   const versions = useRef(new Map<string, string>());
+  const isLong = useRef(false);
   /** What each request sends, and to whom. */
   const requests = useRef(new Map<string, { ref: string; key: string }>());
 
@@ -68,6 +74,8 @@ export function useSealedSends(host: TeammateHost): SealedSends {
           for (const refs of delivered.current.values()) refs.delete(ref);
         versions.current.set(ref, modifiedAt);
       }
+      const bytes = rows.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0);
+      isLong.current = rows.length * to.length > LONG_FILES || bytes > LONG_BYTES;
       const orders = new Map<string, OwnSend>();
       for (const { key, to: address, workspaceId } of to) {
         for (const { ref } of rows) {
@@ -106,15 +114,21 @@ export function useSealedSends(host: TeammateHost): SealedSends {
     [host, hear],
   );
 
-  const held = progress ? [...progress.stage].filter(([, { stage }]) => stage === 'holding') : [];
   const { mine } = host;
+  const [held, sending] = (['holding', 'sending'] as const).map((wanted) =>
+    [...(progress?.stage ?? [])].filter(([, { stage }]) => stage === wanted).map(([id]) => id),
+  ) as [string[], string[]];
   const undo = (): void => {
-    for (const [id] of held) void mine?.undo?.(id).catch(() => {});
+    for (const id of held) void mine?.undo?.(id).catch(() => {});
+  };
+  const stop = (): void => {
+    for (const id of [...held, ...sending]) void mine?.stop?.(id).catch(() => {});
   };
   return {
     progress: progress && viewOf(progress),
     send,
     undo: held.length > 0 && mine?.undo ? undo : null,
+    stop: sending.length > 0 && isLong.current && mine?.stop ? stop : null,
     forget: useCallback(() => setProgress(null), []),
   };
 }
