@@ -46,9 +46,9 @@ export function ReviewBody(props: ReviewBodyProps): ReactNode {
           key={card.id}
           row={row}
           env={env}
-          title={words.titles.get(row.ref)!}
+          title={words.titles.get(row.ref) ?? row.name}
           titleId={cardTitleId(r)}
-          why={words.whys.get(row.ref)!}
+          why={words.whys.get(row.ref) ?? ''}
           askText={r.text}
           isPile={session.at + 1 < session.stack.length}
           isGoing={held !== null}

@@ -131,7 +131,7 @@ test('a file that has changed has no way to go, by keys neither', async () => {
 });
 
 test('what is swiped goes after a while, unless it is taken back', async () => {
-  const { id, calls, unmount } = await show({ rows: [LEASE, PLAN] });
+  const { id, calls, offer, unmount } = await show({ rows: [LEASE, PLAN] });
   await wait(410);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
@@ -147,6 +147,9 @@ test('what is swiped goes after a while, unless it is taken back', async () => {
   await wait(410);
   swipe(200);
   await expect.element(page.getByTestId('teammate-review-undo')).toBeVisible();
+  offer([PLAN]);
+  await expect.poll(() => document.querySelector('.rv-place')).toBeNull();
+  await expect.element(card('Lease.pdf')).toBeVisible();
   // Whoever goes elsewhere meanwhile has meant it.
   await unmount();
   await expect.poll(() => calls[0]).toEqual(['decide', 'send', id, 'a']);

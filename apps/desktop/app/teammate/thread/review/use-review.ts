@@ -159,7 +159,8 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
 
   return {
     session,
-    card,
+    // What was swiped stays on the screen until it has gone, whatever is offered by now.
+    card: held ?? card,
     step,
     isAsked,
     held,
