@@ -1,6 +1,6 @@
 // What one's own files answer to a question: the value, and where it stands.
 import { Eye, EyeOff } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { maskRun } from '#shared/asks/sensitive/masks.ts';
 import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
@@ -23,12 +23,17 @@ export interface AnswerViewProps {
 /** By which its owner knows a covered number. */
 const LAST_SHOWN = 2;
 
-/** An answer that came before the panel was closed may be covered now that it is open again. */
+/** An answer that came before the panel was closed may be covered now that it is open again. `onShown`: its button has gone. */
 export function ReturningAnswer(
-  props: AnswerViewProps & { askedAt: number; concealBefore?: number },
+  props: AnswerViewProps & { askedAt: number; concealBefore?: number; onShown?(): void },
 ): ReactNode {
-  const { askedAt, concealBefore = 0, t, answer, ...view } = props;
+  const { askedAt, concealBefore = 0, onShown, t, answer, ...view } = props;
   const [isShown, setShown] = useState(false);
+  const told = useRef(onShown);
+  told.current = onShown;
+  useEffect(() => {
+    if (isShown) told.current?.();
+  }, [isShown]);
   if (isShown || askedAt > concealBefore || !hiddenOnReopen(answer)) {
     return <AnswerView t={t} answer={answer} {...view} />;
   }

@@ -1,6 +1,6 @@
 // Asks the person about the file that they mean, and shows a few that it could be.
 import { X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { FindHelpOption, FindHelpQuestion } from '#shared/asks/results/find-help.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
@@ -31,8 +31,28 @@ export function FindHelp(props: FindHelpProps): ReactNode {
   const { sub, t, locale, view, thumbnail, onAnswer, onUndo, onPick, onAll } = props;
   const { question, tiles, answers, skipped, exhausted } = view;
   const title = titleOf(t, view);
+  const section = useRef<HTMLElement>(null);
+  const hasKeyboard = useRef(false);
+  // What was pressed may be gone: the next question is where the person goes on.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each answer.
+  useEffect(() => {
+    if (hasKeyboard.current && document.activeElement === document.body) section.current?.focus();
+  }, [view]);
   return (
-    <section className="sm-find" aria-label={title} data-sub={sub || undefined} data-testid="find-help">
+    <section
+      ref={section}
+      className="sm-find"
+      tabIndex={-1}
+      aria-label={title}
+      data-sub={sub || undefined}
+      data-testid="find-help"
+      onFocus={() => {
+        hasKeyboard.current = true;
+      }}
+      onBlur={({ relatedTarget }) => {
+        if (relatedTarget) hasKeyboard.current = section.current!.contains(relatedTarget);
+      }}
+    >
       {(answers.length > 0 || skipped > 0) && (
         <div className="sm-find-chips">
           {answers.map(({ option }, at) => (

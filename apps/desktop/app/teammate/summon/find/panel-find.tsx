@@ -1,5 +1,5 @@
 // In the panel: many pictures that look alike by name are told apart by a question.
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -17,11 +17,13 @@ export interface PanelFindProps {
   mine: ShownMine;
   /** The person has found it. */
   onPick(ref: string): void;
+  /** The question has gone, and the keyboard with it. */
+  onLeft?(): void;
 }
 
 const log = createLogger('summon');
 
-export function PanelFind({ t, locale, own, mine, onPick }: PanelFindProps): ReactNode {
+export function PanelFind({ t, locale, own, mine, onPick, onLeft }: PanelFindProps): ReactNode {
   const { q, all, help, cut } = mine;
   const [held, setHeld] = useState({ q, state: FIND_START });
   const state = held.q === q ? held.state : FIND_START;
@@ -34,6 +36,11 @@ export function PanelFind({ t, locale, own, mine, onPick }: PanelFindProps): Rea
     () => (ref, atS) => own.thumbnail(ref, { size: 'card', ...(atS !== undefined && { atS }) }),
     [own],
   );
+  const left = useRef(onLeft);
+  left.current = onLeft;
+  useEffect(() => {
+    if (state.off) left.current?.();
+  }, [state.off]);
   if (!view) return null;
   return (
     <FindHelp

@@ -29,10 +29,11 @@ export interface AboveRowsProps {
   told: Told;
   cut: CutView;
   concealBefore?: number;
+  onLeft(): void;
 }
 
 export function AboveRows(props: AboveRowsProps): ReactNode {
-  const { t, locale, own, panel, told, cut, concealBefore } = props;
+  const { t, locale, own, panel, told, cut, concealBefore, onLeft } = props;
   const { mine } = panel.summon;
   const { answer, sent } = told;
   const isFound = panel.files.length > 0;
@@ -46,6 +47,7 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
           answer={answer.answer}
           askedAt={answer.askedAt}
           concealBefore={concealBefore}
+          onShown={onLeft}
           actions={{
             file: (ref) => void panel.open(ref),
             folder: own.revealable ? (ref) => void panel.reveal(ref) : undefined,
@@ -64,6 +66,7 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
             panel.acts.act('yes', ref);
             panel.choose(ref);
           }}
+          onLeft={onLeft}
         />
       )}
       {isFound && cut.closest && <CutClosest t={t} {...cut} />}

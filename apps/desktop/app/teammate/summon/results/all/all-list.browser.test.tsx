@@ -57,5 +57,6 @@ test('a whole set is read as it comes into view, and its last file opens', async
   await expect.element(list).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('listbox', { name: 'Found files' })).toBeInTheDocument();
+  await expect.element(page.getByTestId('summon-input')).toHaveFocus();
   expect(done.filter(([what]) => what === 'view')).toHaveLength(1);
 });

@@ -19,12 +19,14 @@ export interface AllListProps {
   set: WholeSet;
   onOpen(ref: string): void;
   onBack(): void;
+  /** It has gone, and the keyboard with it. */
+  onLeft(): void;
 }
 
 /** As the styles have it. */
 const ROW_H = 56;
 
-export function AllList({ t, locale, mine, set, onOpen, onBack }: AllListProps): ReactNode {
+export function AllList({ t, locale, mine, set, onOpen, onBack, onLeft }: AllListProps): ReactNode {
   const id = useId();
   const list = useRef<HTMLDivElement>(null);
   const [view, setView] = useState({ scrollTop: 0, viewH: 0 });
@@ -41,6 +43,7 @@ export function AllList({ t, locale, mine, set, onOpen, onBack }: AllListProps):
   useEffect(() => {
     list.current?.focus({ preventScroll: true });
     look();
+    return onLeft;
   }, []);
 
   function go(next: number): void {
