@@ -101,3 +101,21 @@ test('a text that is offered from elsewhere is searched for', async () => {
   fillDraft('self', 'lease');
   await expect.poll(names).toEqual(LEASES);
 });
+
+test('what is taken back before the computer has taken it doesn’t go either', async () => {
+  let take = (): void => {};
+  const said: string[] = [];
+  await show(({ mine }) => {
+    mine.send = () => new Promise((resolve) => (take = () => resolve(void said.push('taken'))));
+    mine.undo = async () => said.push('undone') > 0;
+  });
+  await input.fill('lease');
+  await page.getByRole('button', { name: 'Send Lease draft.docx' }).click();
+  await page.getByRole('button', { name: /^Ben/ }).click();
+  await page.getByTestId('mine-send-go').click();
+  await page.getByRole('button', { name: /Undo/ }).click();
+  expect(said).toEqual([]);
+  take();
+  await expect.poll(() => said).toEqual(['taken', 'undone']);
+  await expect.element(page.getByTestId('mine-send-line')).not.toBeInTheDocument();
+});

@@ -51,11 +51,13 @@ export function useMineActs(
 ): MineActs {
   const mine = host.mine!;
   const sends = useRowSends(host);
-  const [confirming, setConfirming] = useState<Confirming | null>(null);
+  const [asked, setConfirming] = useState<Confirming | null>(null);
   const [picking, setPicking] = useState<string | null>(null);
   const [heldBack, setHeldBack] = useState<ReadonlySet<string>>(new Set());
   const count = useRef(0);
   const { answer } = box;
+  // A question whose file isn't on the screen any more is none.
+  const confirming = asked && answer?.rows.some(({ ref }) => ref === asked.ref) ? asked : null;
 
   function noteAct(act: string, ref: string): void {
     const rank = answer?.rows.findIndex((row) => row.ref === ref) ?? -1;

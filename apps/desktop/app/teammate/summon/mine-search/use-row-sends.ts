@@ -1,5 +1,5 @@
 // What has become of each found file that was sent from its row.
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
@@ -35,6 +35,8 @@ const log = createLogger('TeammateMine');
 export function useRowSends(host: TeammateHost): RowSends {
   const { mine } = host;
   const [byRef, setByRef] = useState<ReadonlyMap<string, RowPress>>(new Map());
+  /** The computer reads a file before it takes it. */
+  const taking = useRef(new Map<string, Promise<void>>());
   const change = useCallback((id: string, news: Partial<RowPress> | null): void => {
     setByRef((now) => {
       const [ref, press] = [...now].find(([, one]) => one.id === id) ?? [];
@@ -50,7 +52,8 @@ export function useRowSends(host: TeammateHost): RowSends {
       host.subscribe((event) => {
         if (event.type !== 'mine-send-status') return;
         const { clientRequestId, stage, reason } = event.status;
-        change(clientRequestId, { stage, ...(reason && { reason }) });
+        const since = stage === 'holding' && { heldAt: Date.now() };
+        change(clientRequestId, { stage, ...since, ...(reason && { reason }) });
       }),
     [host, change],
   );
@@ -62,7 +65,9 @@ export function useRowSends(host: TeammateHost): RowSends {
       setByRef((now) => new Map(now).set(ref, { id, stage: 'holding', to, heldAt: Date.now() }));
       const { userId, workspaceId } = to;
       try {
-        await mine!.send!({ ref, to: { userId }, workspaceId, clientRequestId: id, confirmed });
+        const taken = mine!.send!({ ref, to: { userId }, workspaceId, clientRequestId: id, confirmed });
+        taking.current.set(id, taken);
+        await taken;
         noteSentTo([`p:${userId}`]);
         return true;
       } catch (error) {
@@ -71,11 +76,15 @@ export function useRowSends(host: TeammateHost): RowSends {
         const reason = code === 'NEEDS_CONFIRM' ? NEEDS_CONFIRM : refusalReason(code);
         change(id, { stage: 'failed', reason });
         return false;
+      } finally {
+        taking.current.delete(id);
       }
     },
     async undo(ref) {
       const id = idOf(ref);
       if (!id || !mine?.undo) return false;
+      // Taken back earlier, it would still go.
+      await taking.current.get(id)?.catch(() => {});
       const isBack = await mine.undo(id).catch(() => false);
       if (isBack) change(id, null);
       return isBack;

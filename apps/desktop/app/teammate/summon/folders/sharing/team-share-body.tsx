@@ -16,6 +16,7 @@ import type { Named } from '../mine/folder-rows.ts';
 import { firstNames } from './first-names.ts';
 import { FolderAccess } from './folder-access.tsx';
 import { type OtherFolderRow, type ShareRow, sharingHome } from './sharing-home.ts';
+import '../mine/my-folders.css';
 import './sharing.css';
 import type { TeamSwitchState } from './team-switch.ts';
 import { type ShareActs, type ShareActsGiven, useShareActs } from './use-share-acts.ts';

@@ -64,7 +64,7 @@ export function WhoCanAskSheet(props: WhoCanAskSheetProps): ReactNode {
           : whoSummary({ next, folder, teams, teamId: team?.id ?? null, people, auto }, t, locale)}
       </p>
       <div className="qd-foot">
-        <Button look="danger" busy={busy === 'stop'} onClick={() => void sheet.stop()}>
+        <Button look="outline" busy={busy === 'stop'} onClick={() => void sheet.stop()}>
           {t('teammate.share.who.stop')}
         </Button>
         <Button
