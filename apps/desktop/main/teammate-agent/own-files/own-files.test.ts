@@ -122,6 +122,31 @@ test('a shared folder inside the own ones is found once', async () => {
   expect((await search('budget')).atOnce).toEqual(['Budget 2026.txt']);
 });
 
+test('what moves, comes or goes is known where it lies now, and for whom', async () => {
+  const namesOf = async (query: string) =>
+    (await search(query)).last.rows.map(({ folder, name }) => `${folder}/${name}`);
+  write('Lumivex/Boats/Old/Zinc one.txt', 'one');
+  await expect.poll(() => namesOf('zinc'), { timeout: 10_000 }).toEqual(['Lumivex/Boats/Old/Zinc one.txt']);
+  // Another folder takes the name at once.
+  renameSync(join(home, 'Lumivex/Boats'), join(home, 'Lumivex/Ships'));
+  write('Lumivex/Boats/Old/Zinc two.txt', 'two');
+  const both = ['Lumivex/Boats/Old/Zinc two.txt', 'Lumivex/Ships/Old/Zinc one.txt'];
+  await expect.poll(async () => (await namesOf('zinc')).toSorted(), { timeout: 10_000 }).toEqual(both);
+  write('Lumivex/Boats/Old/Zinc three.txt', 'three');
+  await expect.poll(() => namesOf('zinc'), { timeout: 10_000 }).toHaveLength(3);
+
+  // The folder was the person's own when it was first looked at, and is shared now.
+  write('Lumivex/Clients/Zinc four.txt', 'four');
+  const { core } = agent;
+  const ask = await core.search.understand('zinc four', new Date().toISOString());
+  await expect
+    .poll(() => core.search.find(ask, { folders: core.folders.list(), limit: 9 }), { timeout: 10_000 })
+    .toMatchObject([{ name: 'Zinc four.txt', folder: 'Clients' }]);
+  for (const folder of ['Boats', 'Ships']) rmSync(join(home, 'Lumivex', folder), { recursive: true });
+  rmSync(join(home, 'Lumivex/Clients/Zinc four.txt'));
+  await expect.poll(() => namesOf('zinc'), { timeout: 10_000 }).toEqual([]);
+});
+
 test('what the person keeps from others, they still find themself', async () => {
   const { core } = agent;
   write('Lumivex/Clients/Kept/Reference Chiara.txt', 'She left in May');

@@ -193,26 +193,29 @@ async function lookAgain(): Promise<void> {
     if (!folder || folder.isOut || folder.isAway || !isThere(folder.path)) continue;
     const root = folder.path;
     const met = new Set<number>();
-    const inside = new Set<string>();
+    const entered = new Map<string, ReadonlySet<string>>();
     const files = walkFolder({
       root,
       name: folder.name,
       others: allRoots(),
       from,
-      enter(entered, names) {
-        if (entered === from) for (const name of names) inside.add(name);
-        watched.add(entered, root);
+      enter(one, inside) {
+        entered.set(one, new Set(inside));
+        watched.add(one, root);
       },
       isKnown: (path) => watched.has(path),
     });
     try {
       if (!(await meetAll(files, met))) return;
     } catch {
+      entered.set(from, new Set());
       watched.drop(from);
     }
-    const shown = shownFolder({ root, name: folder.name }, from);
     index.together(() => {
-      for (const gone of index.forgetUnmetIn(root, shown, { met, inside })) watched.drop(join(from, gone));
+      for (const [one, inside] of entered) {
+        const shown = shownFolder({ root, name: folder.name }, one);
+        for (const gone of index.forgetUnmetIn(root, shown, { met, inside })) watched.drop(join(one, gone));
+      }
     });
   }
   noteLook();
