@@ -34,6 +34,7 @@ export const MINE_VERBS = [
   'sent.set',
   'sent.find',
   'sent.open',
+  'place',
 ] as const;
 
 export type MineVerb = (typeof MINE_VERBS)[number];

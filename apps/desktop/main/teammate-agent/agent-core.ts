@@ -103,6 +103,7 @@ export interface AgentDesk {
   workspace?: { folder: string; open(path: string): void };
   /** The disks, sticks and memory cards that are plugged in. */
   drives?(): Promise<MountedDrive[]>;
+  trash?(path: string): Promise<void>;
   /** Other programs that take files. */
   share?: SystemShare;
 }

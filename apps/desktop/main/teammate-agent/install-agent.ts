@@ -209,6 +209,7 @@ function deskOf(
     downloads: join(homedir(), 'Downloads'),
     drives: mountedDrives,
     share: systemShare(),
+    trash: (path) => host.moveToTrash(path),
     async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;

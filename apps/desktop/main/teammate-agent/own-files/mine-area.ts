@@ -8,11 +8,14 @@ import { askingVerbs } from './ask-own-files.ts';
 import { findsVerbs } from './finds.ts';
 import { folderVerbs } from './folder-verbs.ts';
 import { openingVerbs } from './open-file.ts';
+import { placeFiles } from './place-files.ts';
 import { sendingVerbs } from './send-unasked.ts';
 import { sentFileVerbs } from './sent-files.ts';
 import { wholeSetVerbs } from './whole-sets.ts';
 
 export function mineVerbs(core: AgentCore): Verbs {
+  const placing = placeFiles(core);
+  const sending = sendingVerbs(core);
   const answers: MineAnswers = {
     ...searchVerbs(core),
     ...askingVerbs(core),
@@ -20,7 +23,10 @@ export function mineVerbs(core: AgentCore): Verbs {
     ...sentFileVerbs(core),
     ...openingVerbs(core),
     ...folderVerbs(core),
-    ...sendingVerbs(core),
+    ...sending,
+    ...placing.verbs,
+    undo: (id) => placing.undo(id) ?? sending.undo(id),
+    stop: (id) => (placing.stop(id) ? undefined : sending.stop(id)),
     ...wholeSetVerbs(core),
   };
   const verbs = Object.entries(answers).map(([name, answer]) => [

@@ -1,4 +1,14 @@
-import { mkdirSync, mkdtempSync, readFileSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -6,7 +16,7 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import type { MineResult, WholeSet } from '#shared/teammate/records/mine.ts';
-import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import type { OwnFolder, PlaceStatus } from '#shared/teammate/records/own-folders.ts';
 import type { SentFile } from '#shared/teammate/records/own-sends.ts';
 import type { TriedSearch } from '#shared/teammate/records/tried-search.ts';
 import { type Agent, createAgent } from '../agent.ts';
@@ -321,4 +331,36 @@ test('what each of a team would get is tried out by the rules of the folders', a
   expect(await verdict({ workspaceId, asUserId: 'chiara-1' })).toEqual([`${name} offer`]);
   expect(await verdict({ workspaceId })).toEqual([`${name} skip not-in-audience`]);
   expect(await verdict({ workspaceId: other, asUserId: 'chiara-1' })).toEqual([`${name} skip other-team`]);
+});
+
+test('found files are moved and copied into a folder, over nothing, and come back', async () => {
+  const taken = write('Archive/Plan A.txt', 'another one');
+  const [a, b] = [
+    write('Lumivex/Plan A.txt', 'the first plan'),
+    write('Lumivex/Plan B.txt', 'the second plan'),
+  ];
+  await expect.poll(async () => (await search('plan')).atOnce, { timeout: 10_000 }).toHaveLength(2);
+  const refs = (await mine<MineResult>('search', 'plan', ++seq)).rows.map(({ ref }) => ref);
+  picked = dirname(taken);
+  const place = async (op: string) => (await mine<PlaceStatus>('place', { op, refs })).id;
+  const until = (id: string, stage: string) => {
+    const said = () => placed().findLast((status) => status.id === id);
+    return expect.poll(said, { timeout: 5000 }).toMatchObject({ stage });
+  };
+  const placed = () => told.flatMap((event) => ('status' in event ? [event.status as PlaceStatus] : []));
+  const names = () => readdirSync(dirname(taken)).sort();
+
+  const moved = await place('move');
+  await until(moved, 'done');
+  expect(names()).toEqual(['Plan A (2).txt', 'Plan A.txt', 'Plan B.txt']);
+  expect([existsSync(a), existsSync(b), readFileSync(taken, 'utf8')]).toEqual([false, false, 'another one']);
+  writeFileSync(join(dirname(taken), 'Plan B.txt'), 'the second plan, changed');
+  expect(await mine('undo', moved)).toBe(true);
+  await until(moved, 'undone');
+  expect(placed().at(-1)).toMatchObject({ undone: 1, keptHere: 1 });
+  expect([readFileSync(a, 'utf8'), existsSync(b), names()]).toEqual([
+    'the first plan',
+    false,
+    ['Plan A.txt', 'Plan B.txt'],
+  ]);
 });

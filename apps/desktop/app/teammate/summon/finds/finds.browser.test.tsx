@@ -37,3 +37,32 @@ test('a found file is told to the finds, and can be pinned from its menu', async
   await toggle('Unpin');
   await expect.poll(() => page.getByRole('img', { name: 'Pinned' }).elements().length).toBe(0);
 });
+
+test('picked files are moved into a folder, which can be taken back', async () => {
+  const { host, mine, done } = scriptedMine();
+  const status = { id: 'order', op: 'move', folder: 'Archive', stage: 'checking', done: 0, total: 2 } as const;
+  mine.place = async (order) => {
+    done.push(['place', order]);
+    return status;
+  };
+  mine.undo = async (id) => done.push(['undo', id]) > 0;
+  await page.viewport(900, 700);
+  await render(
+    <div style={{ height: 680, position: 'relative' }}>
+      <SummonPanel host={host} open onClose={() => {}} />
+    </div>,
+  );
+  await userEvent.keyboard('lease');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await userEvent.keyboard('{Shift>}{ArrowDown}{F10}{/Shift}');
+  await page.getByRole('menuitem', { name: 'Move to a folder…' }).click();
+  const line = page.getByTestId('summon-placing');
+  await expect.element(line.getByText('Moving to Archive: 0 of 2')).toBeVisible();
+  expect(done.at(-1)).toMatchObject(['place', { op: 'move', refs: { length: 2 } }]);
+  host.tell({ type: 'mine-place-status', status: { ...status, stage: 'done', done: 2 } });
+  await expect.element(line.getByText('2 moved to Archive')).toBeVisible();
+  await line.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => done.at(-1)).toEqual(['undo', 'order']);
+  await userEvent.keyboard('s');
+  await expect.poll(() => line.elements().length).toBe(0);
+});

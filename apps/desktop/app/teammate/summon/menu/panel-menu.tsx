@@ -45,6 +45,7 @@ export function PanelMenu({ t, host: { mine }, panel, share, onClose }: PanelMen
           ? { isOn: panel.finds.isPinned(first), toggle: () => void panel.finds.togglePin(first) }
           : undefined
       }
+      onPlace={panel.placing.place && ((op) => panel.placing.place!(op, place.refs))}
       onPick={(act, appId) => void run(act, appId)}
       onClose={() => setLayers({ ...layers, menu: null })}
     />

@@ -19,13 +19,24 @@ export interface ResultMenuProps {
   apps?: (() => Promise<FileApp[]>) | undefined;
   /** Whether the file stands on the first page; without it, none can. */
   pin?: { isOn: boolean; toggle(): void } | undefined;
+  /** Into a folder of the person's choice. */
+  onPlace?: ((op: 'copy' | 'move') => void) | undefined;
   onPick(act: ResultAct, appId?: string): void;
   onClose(): void;
 }
 
 const log = createLogger('summon');
 
-export function ResultMenu({ t, place, caps, apps, pin, onPick, onClose }: ResultMenuProps): ReactNode {
+export function ResultMenu({
+  t,
+  place,
+  caps,
+  apps,
+  pin,
+  onPlace,
+  onPick,
+  onClose,
+}: ResultMenuProps): ReactNode {
   const { refs, at, from } = place;
   const items = resultMenu(refs.length, caps);
   const found = useAnswer(
@@ -45,6 +56,13 @@ export function ResultMenu({ t, place, caps, apps, pin, onPick, onClose }: Resul
       ? [{ id: item.id, header: label }, ...programs]
       : [{ id: item.id, label, submenu: programs }];
   });
+  if (onPlace) {
+    rows.push(
+      { id: 'before-place', separator: true },
+      { id: 'copy-to', label: t('teammate.w3.finds.copyTo'), onSelect: () => onPlace('copy') },
+      { id: 'move-to', label: t('teammate.w3.finds.moveTo'), onSelect: () => onPlace('move') },
+    );
+  }
   if (pin && refs.length === 1) {
     const label = t(pin.isOn ? 'teammate.w3.finds.unpin' : 'teammate.w3.finds.pin');
     rows.push({ id: 'before-pin', separator: true }, { id: 'pin', label, onSelect: pin.toggle });

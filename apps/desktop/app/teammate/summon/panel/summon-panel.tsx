@@ -4,6 +4,7 @@ import type { ShareBridge, ViewerRequest } from '#shared/shell/summon-bridge.ts'
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { PlacingLine } from '../finds/placing.tsx';
 import { HintLine } from '../hints/hint-line.tsx';
 import { useHints } from '../hints/use-hints.ts';
 import { PanelMenu } from '../menu/panel-menu.tsx';
@@ -183,6 +184,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         )}
       </div>
       <PanelMenu t={t} host={host} panel={panel} share={props.share} onClose={props.onClose} />
+      <PlacingLine t={t} locale={locale} placing={panel.placing} />
       {hint && <HintLine t={t} {...hint} />}
       <PanelFoot t={t} locale={locale} host={host} panel={panel} />
     </div>

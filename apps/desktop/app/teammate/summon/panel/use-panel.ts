@@ -8,6 +8,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
 import { type DriveChips, useDriveChips } from '../drives/drive-places.ts';
 import { useKeptPresses } from '../drives/kept-presses.ts';
+import { type Placing, usePlacing } from '../finds/placing.tsx';
 import { type Finds, useFinds } from '../finds/use-finds.ts';
 import type { ResultActs } from '../learning/result-acts.ts';
 import { useResultActs } from '../learning/use-result-acts.ts';
@@ -59,6 +60,7 @@ export interface PanelState {
   /** Hears what is done with a found file. */
   acts: ResultActs;
   finds: Finds;
+  placing: Placing;
   /** Of a sentence that sends something. */
   flow: SendFlow;
   type(text: string): void;
@@ -119,6 +121,7 @@ export function usePanel(
     me: !asks,
     q: query,
   });
+  const placing = usePlacing(host, text);
   const direct = useDirectSend(
     host,
     useCallback((ref) => acts.act('send', ref), [acts]),
@@ -263,6 +266,7 @@ export function usePanel(
     direct,
     acts,
     finds,
+    placing,
     flow,
     type,
     go,

@@ -1,0 +1,79 @@
+// Found files on their way into a folder, and back.
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { PlaceOrder, PlaceStatus } from '#shared/teammate/records/own-folders.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { sizeWords } from '../results/size-words.ts';
+import { placeWords } from '../sending/send-words.ts';
+import './placing.css';
+
+export interface Placing {
+  status: PlaceStatus | null;
+  /** The person picks the folder. Undefined where files can't be placed. */
+  place: ((op: PlaceOrder['op'], refs: string[]) => void) | undefined;
+  /** Stops it, too. */
+  undo(): void;
+}
+
+const OVER: readonly PlaceStatus['stage'][] = ['undoing', 'undone', 'refused'];
+const log = createLogger('summon');
+
+/** What has been said of the last order goes with the text that was there. */
+export function usePlacing(host: Pick<TeammateHost, 'mine' | 'subscribe'>, text: string): Placing {
+  const { mine } = host;
+  const [status, setStatus] = useState<PlaceStatus | null>(null);
+  const newest = useRef<PlaceStatus | null>(null);
+  useEffect(
+    () =>
+      host.subscribe((event) => {
+        if (event.type !== 'mine-place-status') return;
+        newest.current = event.status;
+        setStatus((now) => (now?.id === event.status.id ? event.status : now));
+      }),
+    [host],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text has nothing to do with it.
+  useEffect(() => setStatus(null), [text]);
+
+  async function place(op: PlaceOrder['op'], refs: string[]): Promise<void> {
+    try {
+      const taken = await mine!.place!({ op, refs });
+      // A few files are there before the answer is.
+      const { current } = newest;
+      if (taken) setStatus(current?.id === taken.id ? current : taken);
+    } catch (error) {
+      log.warn('[summon] not placed', { op, err: errCode(error) });
+    }
+  }
+  return {
+    status,
+    place: mine?.place && ((op, refs) => void place(op, refs)),
+    undo: () => void (status && mine?.undo?.(status.id).catch(() => {})),
+  };
+}
+
+export function PlacingLine({
+  t,
+  locale,
+  placing,
+}: {
+  t: Translate;
+  locale: string;
+  placing: Placing;
+}): ReactNode {
+  const { status, undo } = placing;
+  if (!status) return null;
+  return (
+    <div className="sm-placing" data-testid="summon-placing">
+      <p role="status">{placeWords(t, locale, status, (bytes) => sizeWords(bytes, locale))}</p>
+      {!OVER.includes(status.stage) && status.done > 0 && (
+        <Button look="outline" onMouseDown={(event) => event.preventDefault()} onClick={undo}>
+          {t('teammate.all.progress.undo')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,182 @@
+// Puts found files into a folder of the person's choice. Nothing is overwritten, a file that moves leaves its old place only
+// once it is whole in the new one, and all of it can be taken back as long as the program runs.
+import { randomUUID } from 'node:crypto';
+import { constants } from 'node:fs';
+import { copyFile, link, rm, stat, statfs, utimes } from 'node:fs/promises';
+import { basename, dirname, extname, join } from 'node:path';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
+import type { PlaceStatus } from '#shared/teammate/records/own-folders.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { hashOf } from '../hash-of.ts';
+
+export interface Placing {
+  verbs: MineAnswers<'place'>;
+  /** Null for an id that is none of its own. */
+  undo(id: string): Promise<boolean> | null;
+  stop(id: string): boolean;
+}
+
+interface Placed {
+  from: string;
+  to: string;
+  /** As it was when it had arrived. */
+  mtimeMs: number;
+}
+
+interface Order {
+  status: PlaceStatus;
+  placed: Placed[];
+  isStopped: boolean;
+}
+
+const MOST = 2000;
+const MOST_NAMES = 1000;
+
+export function placeFiles(core: AgentCore): Placing {
+  const { desk, log } = core;
+  const orders = new Map<string, Order>();
+  /** One after another: two orders may be for the same files. */
+  let last: Promise<unknown> = Promise.resolve();
+
+  function tell(order: Order, more: Partial<PlaceStatus>): void {
+    order.status = { ...order.status, ...more };
+    core.tellHost({ type: 'mine-place-status', status: order.status });
+  }
+
+  async function run(order: Order, folder: string, refs: readonly string[]): Promise<void> {
+    const { op } = order.status;
+    const found = await Promise.all(refs.map((ref) => core.ownFiles.read(ref).catch(() => null)));
+    const files = found.filter((file) => file !== null);
+    const { dev } = await stat(folder);
+    const disks = await Promise.all(files.map(async ({ path }) => (await stat(path)).dev));
+    // On its own disk, a file moves without a second copy.
+    const needBytes = files.reduce(
+      (sum, { sizeBytes }, at) => (op === 'move' && disks[at] === dev ? sum : sum + sizeBytes),
+      0,
+    );
+    const { bavail, bsize } = await statfs(folder);
+    const freeBytes = bavail * bsize;
+    if (needBytes > freeBytes) return tell(order, { stage: 'refused', freeBytes, needBytes });
+    let failed = refs.length - files.length;
+    let renamed = 0;
+    for (const { path } of files) {
+      if (order.isStopped) return tell(order, { stage: 'stopped', failed, renamed });
+      try {
+        if (op === 'copy' || dirname(path) !== folder) {
+          const to = await put(path, folder, op);
+          order.placed.push({ from: path, to, mtimeMs: (await stat(to)).mtimeMs });
+          if (basename(to) !== basename(path)) renamed++;
+        }
+        tell(order, { stage: 'running', done: order.status.done + 1 });
+      } catch (error) {
+        const code = errCode(error);
+        log.warn('[mine] a file was not placed', { op, code });
+        if (code === 'ENOSPC') return tell(order, { stage: 'full', failed, renamed });
+        if (!(await stat(folder).catch(() => null))) return tell(order, { stage: 'cut', failed, renamed });
+        failed++;
+      }
+    }
+    tell(order, { stage: 'done', failed, renamed });
+  }
+
+  async function takeBack(order: Order): Promise<void> {
+    tell(order, { stage: 'undoing' });
+    let undone = 0;
+    for (const { from, to, mtimeMs } of order.placed.splice(0).toReversed()) {
+      try {
+        if ((await stat(to)).mtimeMs !== mtimeMs) continue;
+        if (order.status.op === 'copy') await desk.trash!(to);
+        else await move(to, from);
+        undone++;
+      } catch (error) {
+        log.warn('[mine] a file was not put back', { code: errCode(error) });
+      }
+    }
+    tell(order, { stage: 'undone', undone, keptHere: order.status.done - undone });
+  }
+
+  return {
+    verbs: {
+      async place(given) {
+        const { op, refs } = Object(given) as { op?: unknown; refs?: unknown };
+        const isOrder = (op === 'copy' || op === 'move') && Array.isArray(refs) && refs.length <= MOST;
+        if (!isOrder || refs.length === 0) throw new AgentError('BAD_ORDER', 400);
+        // A window names no folder: the person picks it.
+        const folder = await desk.pickFolder(op === 'move' ? 'Move to a folder' : 'Copy to a folder');
+        if (!folder) return null;
+        const id = randomUUID();
+        const status: PlaceStatus = {
+          id,
+          op,
+          folder: basename(folder),
+          stage: 'checking',
+          done: 0,
+          total: refs.length,
+        };
+        const order: Order = { status, placed: [], isStopped: false };
+        orders.set(id, order);
+        last = last
+          .then(() => run(order, folder, refs))
+          .catch((error) => {
+            log.warn('[mine] not placed', { code: errCode(error) });
+            tell(order, { stage: 'cut' });
+          });
+        return status;
+      },
+    },
+    undo(id) {
+      const order = orders.get(id);
+      if (!order) return null;
+      order.isStopped = true;
+      const isPossible = order.status.op === 'move' || desk.trash !== undefined;
+      if (isPossible) last = last.then(() => takeBack(order));
+      return Promise.resolve(isPossible);
+    },
+    stop(id) {
+      const order = orders.get(id);
+      if (order) order.isStopped = true;
+      return order !== undefined;
+    },
+  };
+}
+
+/** Answers where it lies now: under another name, when its own is taken. */
+async function put(path: string, folder: string, op: PlaceStatus['op']): Promise<string> {
+  const ending = extname(path);
+  const name = basename(path, ending);
+  for (let count = 1; count <= MOST_NAMES; count++) {
+    const to = join(folder, `${name}${count > 1 ? ` (${count})` : ''}${ending}`);
+    try {
+      await (op === 'move' ? move(path, to) : copy(path, to));
+      return to;
+    } catch (error) {
+      if (errCode(error) !== 'EEXIST') throw error;
+    }
+  }
+  throw new AgentError('EEXIST', 409);
+}
+
+/** Fails with "EEXIST" where something lies already. */
+async function copy(from: string, to: string): Promise<void> {
+  // Fails before anything is written, so that what lies there is never removed.
+  await copyFile(from, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);
+  const { atime, mtime } = await stat(from);
+  await utimes(to, atime, mtime);
+}
+
+async function move(from: string, to: string): Promise<void> {
+  try {
+    await link(from, to);
+  } catch (error) {
+    if (errCode(error) === 'EEXIST') throw error;
+    // Another disk, or one on which a file has one name only.
+    await copy(from, to);
+    if ((await hashOf(from)) !== (await hashOf(to))) {
+      await rm(to);
+      throw new AgentError('FILE_CHANGED', 409);
+    }
+  }
+  await rm(from);
+}
