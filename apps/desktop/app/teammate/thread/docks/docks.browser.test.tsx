@@ -95,6 +95,10 @@ test('by keyboard: down to the other file, several of them, and away', async () 
   await expect.element(option('Lease, old')).toBeChecked();
   await userEvent.keyboard('{ArrowUp}{ArrowUp}');
   await expect.element(option('Plan')).toHaveFocus();
+  const otherWords = page.getByRole('button', { name: 'Use other words' });
+  await otherWords.click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(otherWords).toHaveFocus();
   await page.getByRole('button', { name: 'Send several' }).click();
   await page.getByRole('checkbox', { name: 'Lease', exact: true }).click();
   await expect.element(send).toHaveTextContent('Send 2 files to Ben');

@@ -8,6 +8,7 @@ import { useTeamShare } from '../reach/use-team-share.ts';
 import { useFlip } from '../rows/motion/flip.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import './rail.css';
+import { fieldLabelKey } from '../answers/field-words.ts';
 import { RailRow, rowFacts } from './rail-row.tsx';
 import { type Attention, railView, type TopRow, topKey } from './rail-view.ts';
 import { type RailWords, topWords } from './rail-words.ts';
@@ -92,7 +93,10 @@ function useRailWords({ tm, host, sentName }: ThreadRailProps): RailWords {
     computerLine: sharingWords(tm, share, t, locale),
     fileName: (deliveryId) => {
       const slot = files[deliveryId];
-      return slot?.state === 'ready' ? slot.file.name : undefined;
+      if (slot?.state !== 'ready') return undefined;
+      const { name, answer } = slot.file;
+      // A value came without a file: "Invoice number".
+      return answer ? t(fieldLabelKey(answer.items[0].fieldId)) : name || undefined;
     },
     sentName,
   };

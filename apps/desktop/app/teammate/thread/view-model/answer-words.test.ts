@@ -4,7 +4,7 @@ import { answerWords } from './answer-words.ts';
 import { itemsOf } from './items.ts';
 import type { TeammateThread } from './thread.ts';
 
-test('of several asks, each answer that stands below another ask says which one it is for', () => {
+test('of several asks, each answer that stands below another one’s row says which one it is for', () => {
   const asked = (id: string, at: number, came: number) =>
     sentAsk(id, `letter of ${id}`, {
       createdAt: ago(at),
@@ -30,6 +30,7 @@ test('of several asks, each answer that stands below another ask says which one 
   } as unknown as TeammateThread;
   expect([...answerWords(itemsOf(thread, { now: Date.now() })).values()]).toEqual([
     'letter of miller',
+    'letter of hart',
     'the lease',
   ]);
 });

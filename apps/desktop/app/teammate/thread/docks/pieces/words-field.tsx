@@ -1,5 +1,5 @@
 // Other words to look with: the asker never sees them.
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { cleanLookWords } from '#shared/teammate/sealed/look.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
@@ -10,6 +10,17 @@ export function WordsField({ again, onClose }: { again: LookAgain; onClose(): vo
   const { t } = useTranslation();
   const hintId = useId();
   const [words, setWords] = useState('');
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    const dock = form.current!.closest('.tt-dock');
+    // Whoever wrote here goes on where they opened it.
+    return () => {
+      setTimeout(() => {
+        const opener = dock?.querySelector<HTMLElement>('[data-item="words"]');
+        if (document.activeElement === document.body) opener?.focus();
+      });
+    };
+  }, []);
   const look = async (event: FormEvent<HTMLFormElement>): Promise<void> => {
     event.preventDefault();
     const input = event.currentTarget.querySelector('input')!;
@@ -18,7 +29,7 @@ export function WordsField({ again, onClose }: { again: LookAgain; onClose(): vo
     if (await again.lookAgain(cleaned)) onClose();
   };
   return (
-    <form className="tt-words" onSubmit={look}>
+    <form ref={form} className="tt-words" onSubmit={look}>
       <div>
         <input
           // biome-ignore lint/a11y/noAutofocus: the person has just asked for this field.
