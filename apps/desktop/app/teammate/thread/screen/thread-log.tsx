@@ -101,23 +101,28 @@ function useFollowing(items: ThreadRows['items']) {
       place.scrollTop = place.scrollHeight - toEnd - place.clientHeight;
     }
   }, [lastKey, firstKey]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it watches the last row.
   useEffect(() => {
-    // A dock that opens or grows takes room at the end, where the ask stands that it is about.
+    // A dock that opens or grows takes room at the end, where the ask stands that it is about; and what has come grows as it
+    // is opened.
     const place = log.current!;
+    const arrivalKey = last?.type === 'arrival' ? lastKey : null;
     let isAtEnd = true;
     const note = (): void => {
       isAtEnd = place.scrollHeight - place.scrollTop - place.clientHeight < NEAR;
     };
     const resized = new ResizeObserver(() => {
-      if (isAtEnd) place.scrollTop = place.scrollHeight;
+      if (isAtEnd) follow(place, arrivalKey, true);
     });
+    note();
     resized.observe(place);
+    if (place.lastElementChild) resized.observe(place.lastElementChild);
     place.addEventListener('scroll', note);
     return () => {
       resized.disconnect();
       place.removeEventListener('scroll', note);
     };
-  }, []);
+  }, [lastKey]);
   return log;
 }
 
