@@ -39,7 +39,9 @@ export function SendLine(props: SendLineProps): ReactNode {
 function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
   const { t, row, to, isHeldBack, onSend, onBack, onNotPrivate, onNextTeam } = props;
   const isPrivate = Boolean(row.sensitive?.length) || Boolean(row.partial) || isHeldBack;
-  const [isWarned, setWarned] = useState(isHeldBack);
+  const [hasPressed, setPressed] = useState(isHeldBack);
+  // It may have been read and found harmless since.
+  const isWarned = hasPressed && isPrivate;
   const name = firstOf(to.displayName);
   return (
     <>
@@ -64,7 +66,7 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
         // The second press of a double click has seen no warning.
         onClick={({ detail }) => {
           if (detail > 1) return;
-          if (isPrivate && !isWarned) setWarned(true);
+          if (isPrivate && !isWarned) setPressed(true);
           else onSend(isPrivate);
         }}
       >
