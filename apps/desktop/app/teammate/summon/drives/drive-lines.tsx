@@ -90,7 +90,7 @@ export function DriveChipsRow({
     return (
       <Chip key={place} small isChosen={picked === place} onClick={() => onPick(place)}>
         <Icon size={14} aria-hidden="true" />
-        <bdi>{place ?? t('teammate.drives.thisComputer')}</bdi>
+        <bdi>{place ?? t('teammate.drives.chipComputer')}</bdi>
       </Chip>
     );
   };
