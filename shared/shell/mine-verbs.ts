@@ -35,6 +35,8 @@ export const MINE_VERBS = [
   'sent.find',
   'sent.open',
   'place',
+  'appsFor',
+  'openWith',
 ] as const;
 
 export type MineVerb = (typeof MINE_VERBS)[number];

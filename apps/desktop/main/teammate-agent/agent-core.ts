@@ -27,6 +27,7 @@ import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
 import type { Finds } from './own-files/finds.ts';
 import type { OwnFolders } from './own-files/own-folders.ts';
 import type { SentFiles } from './own-files/sent-files.ts';
+import type { SystemApps } from './own-files/system-apps.ts';
 import type { SystemShare } from './own-files/system-share.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
@@ -104,6 +105,8 @@ export interface AgentDesk {
   /** The disks, sticks and memory cards that are plugged in. */
   drives?(): Promise<MountedDrive[]>;
   trash?(path: string): Promise<void>;
+  /** Those that can open a file; only some systems tell. */
+  apps?: SystemApps;
   /** Other programs that take files. */
   share?: SystemShare;
 }

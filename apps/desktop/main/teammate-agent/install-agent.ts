@@ -15,6 +15,7 @@ import { PARTS } from './areas.ts';
 import { createFileAddresses } from './file-addresses.ts';
 import { keptFile } from './kept-file.ts';
 import { mountedDrives } from './own-files/mounted-drives.ts';
+import { systemApps } from './own-files/system-apps.ts';
 import { systemShare } from './own-files/system-share.ts';
 
 export interface TeammateAgentOptions {
@@ -209,6 +210,7 @@ function deskOf(
     downloads: join(homedir(), 'Downloads'),
     drives: mountedDrives,
     share: systemShare(),
+    ...(process.platform === 'linux' && { apps: systemApps() }),
     trash: (path) => host.moveToTrash(path),
     async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];

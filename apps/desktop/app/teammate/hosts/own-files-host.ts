@@ -20,6 +20,8 @@ export function ownFilesHost(w3: TeammateW3): MineHost {
     const group = names.reduce((calls, name) => (calls[name] ??= {}) as Calls, mine);
     group[last] = (...given) => call(verb, given);
   }
+  // Only there, the system tells which programs it has.
+  if (!/Linux/.test(navigator.userAgent)) delete mine.appsFor;
   const pictures = mineHost({
     async candidateThumbnail(ref, size, atS) {
       const file = (await call('candidateFile', [ref])) as AgentFile | null;

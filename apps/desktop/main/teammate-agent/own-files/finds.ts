@@ -1,4 +1,5 @@
 // The files that the person has pinned, and those that they found lately: both stand on the first page of the search.
+import { setTimeout } from 'node:timers/promises';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { FindsState } from '#shared/teammate/records/own-folders.ts';
@@ -14,6 +15,7 @@ export interface Finds {
   pin(ref: string, on: boolean): Promise<void>;
 }
 
+const WAIT_MS = 300;
 const MOST_PINNED = 200;
 const MOST_RECENT = 50;
 const MOST_ROWS = 200;
@@ -64,7 +66,9 @@ export function findsVerbs({ ownFiles, search, device }: AgentCore): MineAnswers
     async recent(count) {
       const most = Math.min(Math.max(0, Number(count) || 0), MOST_ROWS);
       const kept = [...new Set([...finds.pinned(), ...finds.recent()])].slice(0, most);
-      const [found, newest] = await Promise.all([rowsOf(kept), ownFiles.newest(most)]);
+      // After a start, the index may have more to do: the page doesn't wait for it.
+      const inTime = Promise.race([rowsOf(kept), setTimeout(WAIT_MS, [], { ref: false })]);
+      const [found, newest] = await Promise.all([inTime, ownFiles.newest(most)]);
       const known = new Set(found.map(({ ref }) => ref));
       return [...found, ...newest.filter(({ ref }) => !known.has(ref))].slice(0, most);
     },

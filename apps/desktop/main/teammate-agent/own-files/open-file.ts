@@ -6,7 +6,9 @@ import type { AgentCore, FileHere } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { isLeftAlone } from '../receiving/what-runs.ts';
 
-export function openingVerbs(core: AgentCore): MineAnswers<'view' | 'reveal' | 'where' | 'candidateFile'> {
+type OpeningVerb = 'view' | 'reveal' | 'where' | 'candidateFile' | 'appsFor' | 'openWith';
+
+export function openingVerbs(core: AgentCore): MineAnswers<OpeningVerb> {
   const { desk, ownFiles } = core;
 
   async function fileOf(ref: string): Promise<Omit<FileHere, 'rule'>> {
@@ -25,6 +27,17 @@ export function openingVerbs(core: AgentCore): MineAnswers<'view' | 'reveal' | '
     },
     async reveal(ref) {
       await desk.showInFolder((await fileOf(ref)).path);
+    },
+    async appsFor(ref) {
+      const { type, name } = await fileOf(ref);
+      return isLeftAlone(name) ? [] : ((await desk.apps?.forType(type)) ?? []);
+    },
+    async openWith(ref, appId) {
+      const { path, type, name } = await fileOf(ref);
+      // A window names no program but one that was told to it.
+      const known = isLeftAlone(name) ? [] : ((await desk.apps?.forType(type)) ?? []);
+      if (!known.some(({ id }) => id === appId)) throw new AgentError('NOT_ALLOWED', 403);
+      await desk.apps!.open(path, appId);
     },
     async where(ref) {
       const file = await ownFiles.read(ref);
