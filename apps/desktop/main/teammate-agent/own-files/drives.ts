@@ -1,5 +1,6 @@
 // The drives that are plugged into the computer. A new one is offered to be searched; what is known of its files stays when it
 // is pulled out, and they can be had again once it is back.
+import { setTimeout } from 'node:timers/promises';
 import type { FilePlace } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { DriveAnswer, DriveFacts, DriveReading } from '#shared/teammate/records/drive-facts.ts';
@@ -37,6 +38,7 @@ interface Kept {
 }
 
 const LOOK_MS = 5000;
+const FIRST_LOOK_MS = 2000;
 
 export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<OwnDrives> {
   const kept = await core.store<Kept>('own-drives', {
@@ -90,7 +92,12 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
       }
     }
     back = back.filter((name) => now.some((drive) => drive.name === name));
-    if (came.length > 0 || went.length > 0) changed.tell();
+    if (came.length === 0 && went.length === 0 && isStarted) return;
+    folders.noteAway((path) => {
+      const drive = driveOf(path);
+      return drive && !isHere(drive.path) ? drive.name : undefined;
+    });
+    changed.tell();
   }
 
   function offers(): MountedDrive[] {
@@ -116,7 +123,8 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
     });
   }
 
-  await look();
+  // A drive that answers nothing holds up nobody.
+  await Promise.race([look(), setTimeout(FIRST_LOOK_MS, undefined, { ref: false })]);
   isStarted = true;
   const timer = setInterval(() => void look().catch(() => {}), LOOK_MS).unref();
   core.ended.addEventListener('abort', () => clearInterval(timer));

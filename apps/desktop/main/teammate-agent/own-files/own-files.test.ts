@@ -225,6 +225,7 @@ test('a drive is offered, searched, and its files are known while it is away', a
     .poll(async () => (await search('dear chiara')).last.rows, { timeout: 10_000 })
     .toMatchObject([{ drive: 'STICK', away: true }]);
   const [{ ref }] = (await search('wedding')).last.rows as [FindRow];
+  expect((await mine<OwnFolder[]>('folders')).find((one) => one.path === path)?.away).toBe('STICK');
   await expect(mine('view', ref)).rejects.toThrow('DRIVE_OFFLINE');
 
   renameSync(join(home, 'Pulled out'), path);

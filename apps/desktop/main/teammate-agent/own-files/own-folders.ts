@@ -19,6 +19,8 @@ export interface OwnFolders {
   onChange(hear: (folders: readonly OwnFolder[]) => void): Off;
   /** The folder in which the path lies, as a rule by which nobody else may have anything. */
   ruleOf(path: string): FolderRule | null;
+  /** The name of the drive that isn't connected, for each folder that lies on one. */
+  noteAway(driveOf: (path: string) => string | undefined): void;
   /** How far its files have been read. */
   noteReading(path: string, facts: Pick<OwnFolder, 'indexed' | 'total' | 'indexing' | 'error'>): void;
 }
@@ -76,6 +78,14 @@ export async function openOwnFolders(core: AgentCore): Promise<OwnFolders> {
       const { path, name, indexed, total, indexing, lastIndexedAt, error } = folder;
       const facts = { path, name, indexed, total, indexing, lastIndexedAt, error };
       return { ...facts, mode: 'ask', audience: { people: [] }, workspaceIds: [] };
+    },
+    noteAway(driveOf) {
+      for (const folder of list()) {
+        const away = driveOf(folder.path);
+        if (away) folder.away = away;
+        else delete folder.away;
+      }
+      core.tellHost({ type: 'mine-folders', folders: list() });
     },
     noteReading(path, facts) {
       const folder = find(path);
