@@ -16,7 +16,15 @@ export function FolderPieces(): ReactNode {
   return (
     <ScriptedThread host={host} thread="self">
       {(env) => (
-        <div style={{ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 24, width: 560, maxWidth: '100%' }}>
+        <div
+          style={{
+            display: 'grid',
+            gridTemplateColumns: 'minmax(0, 1fr)',
+            gap: 24,
+            width: 560,
+            maxWidth: '100%',
+          }}
+        >
           <KitRow name="My folders">
             <MyFolders {...env} firms={NO_FIRMS} onWho={() => {}} />
           </KitRow>
