@@ -40,7 +40,7 @@ export type IndexMessage =
   | { progress: ReadingProgress[] }
   | { trouble: string };
 
-const AT_ONCE = 250;
+const AT_ONCE = 1000;
 const WALK_AGAIN_MS = 10 * 60_000;
 const TELL_MS = 1000;
 /** A file that is being written changes many times. */
