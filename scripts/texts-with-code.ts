@@ -10,8 +10,8 @@ const REGISTRY = join(ROOT, 'apps/desktop/app/core/words/english.ts');
 
 type Texts = Record<string, string>;
 
-/** Strings such as 'drive.rename' or `drive.sort.${order}`, up to the first gap. */
-const DOTTED_STRING = /(?<=['"`])[a-zA-Z]\w*\.[\w.-]*/g;
+/** Strings such as 'drive.rename' or `drive.sort.${order}`, up to the first gap, and whether there is one. */
+const DOTTED_STRING = /(?<=['"`])([a-zA-Z]\w*\.[\w.-]*)(\$\{)?/g;
 
 export function textsWithCode(): Plugin {
   return {
@@ -32,12 +32,12 @@ export function textsWithCode(): Plugin {
   };
 }
 
-/** A string that is no key itself names all keys that begin with it. `onFile` hears of each file of texts. */
+/** A string that is no key itself, or goes on, names all keys that begin with it. `onFile` hears of each file of texts. */
 export function textsNamedIn(code: string, onFile?: (path: string) => void): Texts {
   const named: Texts = {};
-  for (const [begin] of code.matchAll(DOTTED_STRING)) {
+  for (const [, begin = '', gap] of code.matchAll(DOTTED_STRING)) {
     const texts = textsUnder(begin.split('.')[0]!, onFile);
-    for (const key of begin in texts ? [begin] : Object.keys(texts)) {
+    for (const key of begin in texts && !gap ? [begin] : Object.keys(texts)) {
       if (key.startsWith(begin)) named[key] = texts[key]!;
     }
   }

@@ -61,4 +61,7 @@ test('a file is given the texts of its keys, and of those that begin as it says'
   const days = Object.keys(english).filter((key) => key.startsWith('notifications.day.'));
   expect(days.length).toBeGreaterThan(1);
   expect(keysIn("t('notifications.day.' + day)")).toEqual(days.sort());
+  // A text may have a key that others go on from.
+  const link = ['teammate.w3.send.link.failed', 'teammate.w3.send.link.failed.changed'];
+  expect(keysIn('t(`teammate.w3.send.link.failed${').slice(0, 2)).toEqual(link);
 });

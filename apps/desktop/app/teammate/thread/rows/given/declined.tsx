@@ -3,15 +3,15 @@ import type { ReactNode } from 'react';
 import type { OwnerItem } from '../../view-model/thread.ts';
 import { Row, type RowProps } from '../row.tsx';
 
-/** Why the computer hadn't sent it by itself. */
+/** Why the computer hadn't sent it by itself, as its texts name it. */
 const HELD: Readonly<Record<string, string>> = {
-  legacy: 'teammate.held.legacy',
-  'admin-off': 'teammate.held.adminOff',
-  unread: 'teammate.held.unread',
-  sensitive: 'teammate.held.sensitive',
-  'close-call': 'teammate.held.closeCall',
-  unsure: 'teammate.held.unsure',
-  reading: 'teammate.held.reading',
+  legacy: 'legacy',
+  'admin-off': 'adminOff',
+  unread: 'unread',
+  sensitive: 'sensitive',
+  'close-call': 'closeCall',
+  unsure: 'unsure',
+  reading: 'reading',
 };
 
 export function DeclinedOut({ item: { key, r }, env, live }: RowProps<OwnerItem>): ReactNode {
@@ -26,7 +26,7 @@ export function DeclinedOut({ item: { key, r }, env, live }: RowProps<OwnerItem>
       live={live}
       k={key}
       title={t('teammate.thread.youDidntSend')}
-      sub={why && t(r.scope === 'self' ? `${why}Self` : why)}
+      sub={why && t(`teammate.held.${why}${r.scope === 'self' ? 'Self' : ''}`)}
       testId="teammate-declined"
       target={id}
     />
