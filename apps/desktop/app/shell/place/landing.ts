@@ -45,7 +45,10 @@ import { NOWHERE, type Place, place, setPlace } from './place.ts';
  * chat where they are going to land in it.
  */
 export function showWhatComes(): void {
-  if (isTeammateAddress()) return setPlace({ teammateOpen: true });
+  if (isTeammateAddress()) {
+    setPlace({ teammateOpen: true });
+    return;
+  }
   const item = itemOfAddress(location.pathname);
   if (!item) {
     const isAtChat = readQuery(location.search).get('view') === 'chat';
