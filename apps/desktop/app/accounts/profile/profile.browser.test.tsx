@@ -39,7 +39,10 @@ const find = (id: string) => document.querySelector<HTMLElement>(id)!;
 const save = () => userEvent.click(find('[data-testid="profile-save"]'));
 
 test('the service is asked once, for the name as it stands when the typing rests', async () => {
-  await userEvent.type(find('input'), '{Control>}a{/Control}Åda Øy');
+  find('input').focus();
+  document.execCommand('selectAll');
+  // Without a pause between the letters, however busy the machine is.
+  for (const letter of 'Åda Øy') document.execCommand('insertText', false, letter);
   await vi.waitFor(() => expect(asked).toHaveLength(1));
   expect(asked[0]).toBe('GET /workspaces/slug-available slug=ada-oy&name=%C3%85da%20%C3%98y');
   answers['slug-available'] = [200, { available: false, freeName: 'Maja 2' }];
