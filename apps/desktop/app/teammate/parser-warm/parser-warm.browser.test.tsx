@@ -22,9 +22,14 @@ test('a typed text settles once typing pauses, and at once when it is emptied', 
 });
 
 test('the readers become warm in idle time', async () => {
+  // Where other tests run beside this one, a page may be idle only every two seconds.
+  vi.stubGlobal('requestIdleCallback', (run: (deadline: object) => void) =>
+    setTimeout(run, 0, { didTimeout: true }),
+  );
   const { result } = await renderHook(() => useParserWarm());
   expect(result.current).toBe(false);
   await vi.waitFor(() => expect(result.current).toBe(true), { timeout: 60_000 });
   const again = await renderHook(() => useParserWarm());
   expect(again.result.current).toBe(true);
+  vi.unstubAllGlobals();
 }, 90_000);
