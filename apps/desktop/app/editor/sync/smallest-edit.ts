@@ -9,7 +9,10 @@ const SMALLEST_PIECE = 2 ** 6;
 export function smallestEdit(prev: string, next: string): TextSplice | null {
   if (prev === next) return null;
   const most = Math.min(prev.length, next.length);
-  const start = sameLength(most, (from, to) => prev.slice(from, to) === next.slice(from, to));
+  let start = sameLength(most, (from, to) => prev.slice(from, to) === next.slice(from, to));
+  // To the very letter: of what could be read as new in several places, the last counts.
+  while (start < most && prev.charCodeAt(start) === next.charCodeAt(start)) start++;
+  if (/[\ud800-\udbff]/.test(prev[start - 1] ?? '')) start--;
   const fromEnd = (text: string, from: number, to: number) => text.slice(text.length - to, text.length - from);
   const tail = sameLength(most - start, (from, to) => fromEnd(prev, from, to) === fromEnd(next, from, to));
   const edit = computeMinimalEdit(prev.slice(start, prev.length - tail), next.slice(start, next.length - tail));
