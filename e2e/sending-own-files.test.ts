@@ -44,6 +44,10 @@ test('a file of one’s own goes to somebody by a sentence, and stands in their 
   const theirs = await teammateOf(ben, 'ben');
   const page = await teammateOf(ada, 'ada');
   await page.keyboard.press('Control+k');
+  // As long as a file isn't read, nobody knows whether it is private, and one more press is asked for.
+  await page.keyboard.type('second floor');
+  await page.getByRole('option', { name: /Lease Harbour Street/ }).waitFor();
+  await page.keyboard.press('Control+a');
   await page.keyboard.type('send the lease to Ben');
   await page.getByRole('option', { name: /Lease Harbour Street/ }).waitFor();
   await page.keyboard.press('Enter');
