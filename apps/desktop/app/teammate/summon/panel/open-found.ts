@@ -1,0 +1,76 @@
+// Opens found files, and shows them in their folders. What lies on a drive that is away opens once that is back.
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { openFailureWords } from '../answers/open-failure.ts';
+import { useKeptPresses } from '../drives/kept-presses.ts';
+import type { ResultActs } from '../learning/result-acts.ts';
+import type { SummonState } from '../session/use-summon.ts';
+import { viewerRequest } from './preview/viewer-request.ts';
+
+export interface OpenFound {
+  open(...refs: string[]): Promise<void>;
+  reveal(ref: string): Promise<void>;
+}
+
+export interface OpenFoundOptions {
+  t: Translate;
+  host: TeammateHost;
+  summon: SummonState;
+  files: readonly FindRow[];
+  acts: ResultActs;
+  onView?: ((request: ViewerRequest) => void) | undefined;
+  onClose(): void;
+}
+
+const log = createLogger('summon');
+
+export function useOpenFound(options: OpenFoundOptions): OpenFound {
+  const { t, host, summon, files, acts, onView, onClose } = options;
+  const keepPress = useKeptPresses(summon.mine?.drives, (ref) => void open(ref));
+  return { open, reveal };
+
+  async function open(...refs: string[]): Promise<void> {
+    for (const ref of refs) if (!(await isOpened(ref))) return;
+    onClose();
+  }
+
+  /** A viewer of the surrounding window leaves the panel open. */
+  async function isOpened(ref: string): Promise<boolean> {
+    const at = files.findIndex((row) => row.ref === ref);
+    if (onView && at >= 0) {
+      const from = document.querySelector(`[data-ref="${CSS.escape(ref)}"]`);
+      onView(viewerRequest(files, at, summon, from));
+      return false;
+    }
+    try {
+      await host.mine?.view(ref);
+      acts.act('open', ref);
+      return true;
+    } catch (error) {
+      const drive = files.find((row) => row.ref === ref)?.drive;
+      if (drive && errCode(error) === 'DRIVE_OFFLINE') keepPress(drive, ref);
+      notDone('view', ref, error);
+      return false;
+    }
+  }
+
+  async function reveal(ref: string): Promise<void> {
+    try {
+      await host.mine?.reveal?.(ref);
+      acts.act('reveal', ref);
+    } catch (error) {
+      notDone('reveal', ref, error);
+    }
+  }
+
+  function notDone(act: string, ref: string, error: unknown): void {
+    log.warn('[summon] not opened', { act, err: errCode(error) });
+    const name = files.find((row) => row.ref === ref)?.name;
+    showToast(openFailureWords(error, t, name), { kind: 'error' });
+  }
+}
