@@ -28,6 +28,7 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
   learn: () => import('./learning/learn-area.ts').then(({ learnVerbs }) => learnVerbs),
   mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
+  onboard: () => import('./onboard.ts').then(({ onboardVerbs }) => onboardVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
   share: () => import('./own-files/share-ways.ts').then(({ shareVerbs }) => shareVerbs),
   sent: () => import('./sending/sent-list.ts').then(({ sentVerbs }) => sentVerbs),
