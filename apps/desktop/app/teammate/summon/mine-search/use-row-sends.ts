@@ -4,13 +4,17 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { refusalReason } from '../../thread/sending/refusals.ts';
 import { noteSentTo } from '../sending/sent-to.ts';
+import { followUnseen } from '../sending/unseen-sends.ts';
 import type { PickerPerson } from './picker-data.ts';
 
 export interface RowPress {
   id: string;
+  /** The file's. */
+  name: string;
   stage: OwnSendStatus['stage'];
   to: PickerPerson;
   /** Since when it can be undone. */
@@ -34,6 +38,7 @@ const log = createLogger('TeammateMine');
 
 export function useRowSends(host: TeammateHost): RowSends {
   const { mine } = host;
+  const { t } = useTranslation();
   const [byRef, setByRef] = useState<ReadonlyMap<string, RowPress>>(new Map());
   /** The computer reads a file before it takes it. */
   const taking = useRef(new Map<string, Promise<void>>());
@@ -57,12 +62,25 @@ export function useRowSends(host: TeammateHost): RowSends {
       }),
     [host, change],
   );
+  const latest = useRef({ t, byRef });
+  latest.current = { t, byRef };
+  useEffect(
+    () => () => {
+      const { t: words, byRef: all } = latest.current;
+      for (const { id, name, stage, to } of all.values()) {
+        if (stage !== 'holding' && stage !== 'sending') continue;
+        const files = new Map([[id, name]]);
+        followUnseen(host, words, { to: to.displayName, files, held: stage === 'holding' ? [id] : [] });
+      }
+    },
+    [host],
+  );
   const idOf = (ref: string) => byRef.get(ref)?.id;
   return {
     byRef,
-    async send({ ref }, to, confirmed) {
+    async send({ ref, name }, to, confirmed) {
       const id = crypto.randomUUID();
-      setByRef((now) => new Map(now).set(ref, { id, stage: 'holding', to, heldAt: Date.now() }));
+      setByRef((now) => new Map(now).set(ref, { id, name, stage: 'holding', to, heldAt: Date.now() }));
       const { userId, workspaceId } = to;
       try {
         const taken = mine!.send!({ ref, to: { userId }, workspaceId, clientRequestId: id, confirmed });

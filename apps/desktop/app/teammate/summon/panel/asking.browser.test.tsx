@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import type { AskInput } from '../../hosts/teammate-host.ts';
 import { BEN, CHIARA, person, sentAsk, target } from '../../thread/scripted/records.ts';
 import { sampleRow } from '../scripted/sample-rows.ts';
@@ -30,14 +31,15 @@ function twoTeams(ask: (input: AskInput) => void, rows = [sampleRow('Lease.pdf',
   });
 }
 
-async function show(scripted: ScriptedMine): Promise<void> {
+async function show(scripted: ScriptedMine) {
   await page.viewport(900, 700);
-  await render(
+  const screen = await render(
     <div style={{ height: 680, position: 'relative' }}>
       <SummonPanel host={scripted.host} open onClose={() => {}} />
     </div>,
   );
   await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('summon-input');
+  return screen;
 }
 
 const input = page.getByTestId('summon-input');
@@ -100,6 +102,9 @@ test('a found file goes to those who stand in the line, and a second press only 
     userEvent.click(await vi.waitUntil(() => document.querySelector(`[data-ref="${ref}"] .sm-row-send`)));
   await press('offer-with-salaries-pdf');
   await expect.element(page.getByText(/private details/)).toBeInTheDocument();
+  await page.getByTestId('summon-send-review').click();
+  await expect.element(page.getByRole('button', { name: 'Send to Ben and Chiara' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
   expect(sent).toEqual([]);
   await press('offer-pdf');
   await expect.element(page.getByText(/^Sent to Ben, but not to Chiara/)).toBeInTheDocument();
@@ -116,6 +121,34 @@ test('a found file goes to those who stand in the line, and a second press only 
   await userEvent.fill(input, 'offer p');
   await press('offer-pdf');
   await expect.poll(() => sent).toHaveLength(4);
+});
+
+test('a second file can be sent while the first is on its way; whoever closes the panel can still take both back', async () => {
+  const scripted = twoTeams(() => {}, [sampleRow('Offer.pdf', 'Clients'), sampleRow('Offer 2.pdf', 'Clients')]);
+  const ids: string[] = [];
+  const undone: string[] = [];
+  const tell = (clientRequestId: string, stage: 'holding' | 'failed' | 'stopped') =>
+    scripted.host.tell({ type: 'mine-send-status', status: { clientRequestId, stage } });
+  scripted.mine.send = async ({ clientRequestId }) => {
+    ids.push(clientRequestId);
+    tell(clientRequestId, 'holding');
+  };
+  scripted.mine.undo = async (id) => {
+    undone.push(id);
+    tell(id, 'stopped');
+    return true;
+  };
+  const screen = await show(scripted);
+  await userEvent.keyboard('@ben offer');
+  const press = async (ref: string) =>
+    userEvent.click(await vi.waitUntil(() => document.querySelector(`[data-ref="${ref}"] .sm-row-send`)));
+  await press('offer-pdf');
+  await press('offer-2-pdf');
+  await expect.poll(() => ids).toHaveLength(2);
+  await screen.rerender(<NoticeHost />);
+  await expect.element(page.getByText('2 files go to Ben in a moment')).toBeInTheDocument();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  expect(undone).toEqual(ids);
 });
 
 test('where no files can be searched, the words go to the person’s own computers', async () => {

@@ -1,30 +1,28 @@
-// Sends one found file to whoever stands in the input line. A second press reaches only those whom the first has missed.
+// Sends found files to whoever stands in the input line, each by one press. A second press reaches only those whom the first
+// has missed.
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
-import type { SendAddress } from '#shared/teammate/records/own-sends.ts';
+import type { OwnSendStatus, SendAddress } from '#shared/teammate/records/own-sends.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
+import { names as inWords } from '../results/names.ts';
+import { mayBePrivate } from '../sending/flow/send-steps.ts';
+import { followUnseen } from '../sending/unseen-sends.ts';
 
 export interface SendLine {
-  /** "needs": the file must be looked at first. */
-  kind: 'needs' | 'sending' | 'sent' | 'some' | 'failed' | 'undone';
-  /** Who has it, or will. */
+  /** "needs": the file must be looked at first. "away": its drive isn't connected. */
+  kind: 'needs' | 'away' | 'sending' | 'sent' | 'some' | 'failed' | 'undone';
+  /** Who has it, or will; for "away" the drive. */
   names: string[];
   /** Of "some": whom it didn't reach. */
   missed?: string[];
+  /** Of "needs": the file. */
+  ref?: string;
 }
-
-interface Target {
-  key: string;
-  label: string;
-  to: SendAddress;
-  workspaceId: string;
-}
-
-const log = createLogger('summon');
 
 export interface DirectSend {
   line: SendLine | null;
@@ -34,98 +32,152 @@ export interface DirectSend {
   undo: (() => void) | null;
 }
 
-/** One press, until it is known what has become of it. */
-interface Press {
+export interface DirectSendOptions {
+  t: Translate;
+  /** Somebody sees what becomes of it. */
+  isShown: boolean;
+  /** Hears of each file that has reached somebody. */
+  onSent(ref: string): void;
+}
+
+interface Target {
+  key: string;
+  label: string;
+  to: SendAddress;
+  workspaceId: string;
+}
+
+/** A file on its way to somebody. */
+interface Going {
   ref: string;
-  names: string[];
-  /** By the request: who hasn't got it yet. */
-  left: Map<string, Target>;
-  held: Set<string>;
-  missed: string[];
+  name: string;
+  target: Target;
   /** Those who have the file as it is now. */
   have: Set<string>;
+  isHeld: boolean;
+}
+
+/** Everything that is on its way, until it is known what has become of all of it. */
+interface Round {
+  /** To whom anything goes, by their keys. */
+  names: Map<string, string>;
+  /** By the request. */
+  left: Map<string, Going>;
+  /** Whom a file hasn't reached, by both. */
+  missed: Map<string, string>;
   wasTakenBack: boolean;
 }
 
-/** `onSent` hears of each file that has reached somebody. */
-export function useDirectSend(host: TeammateHost, onSent: (ref: string) => void): DirectSend {
+const log = createLogger('summon');
+
+export function useDirectSend(host: TeammateHost, { t, isShown, onSent }: DirectSendOptions): DirectSend {
   const [line, setLine] = useState<SendLine | null>(null);
   const [isHeld, setHeld] = useState(false);
   const reached = useRef(new Map<string, Set<string>>());
-  const press = useRef<Press | null>(null);
+  const round = useRef<Round | null>(null);
+  const unseen = useRef<((status: OwnSendStatus) => void) | null>(null);
 
   const settle = useCallback((): void => {
-    const { ref, names, left, missed, wasTakenBack } = press.current!;
+    const { names, left, missed, wasTakenBack } = round.current!;
+    setHeld([...left.values()].some((going) => going.isHeld));
     if (left.size > 0) return;
-    press.current = null;
-    setHeld(false);
-    const got = names.filter((name) => !missed.includes(name));
-    if (got.length > 0) onSent(ref);
-    if (missed.length === 0) setLine({ kind: 'sent', names });
-    else if (got.length > 0) setLine({ kind: 'some', names: got, missed });
-    else setLine({ kind: wasTakenBack ? 'undone' : 'failed', names: missed });
-  }, [onSent]);
-
-  const miss = useCallback((id: string): void => {
-    const { left, missed, have } = press.current!;
-    const { key, label } = left.get(id)!;
-    have.delete(key);
-    missed.push(label);
-    left.delete(id);
+    round.current = null;
+    unseen.current = null;
+    const without = new Set(missed.values());
+    const lost = [...names].flatMap(([key, label]) => (without.has(key) ? [label] : []));
+    const got = [...names].flatMap(([key, label]) => (without.has(key) ? [] : [label]));
+    if (lost.length === 0) setLine({ kind: 'sent', names: got });
+    else if (got.length > 0) setLine({ kind: 'some', names: got, missed: lost });
+    else setLine({ kind: wasTakenBack ? 'undone' : 'failed', names: lost });
   }, []);
 
-  useEffect(
-    () =>
-      host.subscribe((event) => {
-        if (event.type !== 'mine-send-status') return;
-        const { clientRequestId: id, stage } = event.status;
-        const now = press.current;
-        if (!now?.left.has(id)) return;
-        if (stage === 'holding') now.held.add(id);
-        else now.held.delete(id);
-        setHeld(now.held.size > 0);
-        now.wasTakenBack ||= stage === 'stopped';
-        if (stage === 'sent') now.left.delete(id);
-        else if (stage === 'failed' || stage === 'stopped') miss(id);
-        settle();
-      }),
-    [host, miss, settle],
+  const hear = useCallback(
+    (status: OwnSendStatus): void => {
+      const { clientRequestId: id, stage } = status;
+      const now = round.current;
+      const going = now?.left.get(id);
+      if (!now || !going) return;
+      going.isHeld = stage === 'holding';
+      now.wasTakenBack ||= stage === 'stopped';
+      if (stage === 'sent') onSent(going.ref);
+      if (stage === 'failed' || stage === 'stopped') {
+        const { ref, have, target } = going;
+        have.delete(target.key);
+        now.missed.set(`${target.key} ${ref}`, target.key);
+      }
+      if (stage !== 'holding' && stage !== 'sending') now.left.delete(id);
+      settle();
+    },
+    [onSent, settle],
   );
+  useEffect(
+    () => host.subscribe((event) => event.type === 'mine-send-status' && hear(event.status)),
+    [host, hear],
+  );
+  const words = useRef(t);
+  words.current = t;
+  useEffect(() => {
+    if (!isShown) return;
+    return () => {
+      const { names, left } = round.current ?? {};
+      if (!names || !left) return;
+      unseen.current = followUnseen(host, words.current, {
+        to: inWords(words.current, [...names.values()]),
+        files: new Map([...left].map(([id, { name }]) => [id, name])),
+        held: [...left].flatMap(([id, going]) => (going.isHeld ? [id] : [])),
+      });
+    };
+  }, [host, isShown]);
 
   const send = useCallback(
     async (row: FindRow, dest: AskDestination): Promise<void> => {
       const { mine } = host;
-      if (!mine?.send || isMyself(dest) || press.current) return;
+      if (!mine?.send || isMyself(dest)) return;
+      const { ref, name, drive, away } = row;
+      if (away && drive) return setLine({ kind: 'away', names: [drive] });
       const targets = targetsOf(dest);
-      const names = targets.map(({ label }) => label);
-      if (row.sensitive?.length || row.partial) return setLine({ kind: 'needs', names });
+      const needs = { kind: 'needs', names: targets.map(({ label }) => label), ref } as const;
+      if (mayBePrivate(row)) return setLine(needs);
       // Once it has changed, nobody has it.
-      const version = `${row.ref} ${row.modifiedAt ?? ''}`;
+      const version = `${ref} ${row.modifiedAt ?? ''}`;
       const have = reached.current.get(version) ?? new Set();
       reached.current.set(version, have);
-      const fresh = targets.filter(({ key }) => !have.has(key));
-      const left = new Map(fresh.map((target) => [crypto.randomUUID() as string, target]));
-      press.current = { ref: row.ref, names, left, held: new Set(), missed: [], have, wasTakenBack: false };
-      setLine({ kind: 'sending', names });
+      round.current ??= { names: new Map(), left: new Map(), missed: new Map(), wasTakenBack: false };
+      const { names, left, missed } = round.current;
+      const orders = targets.flatMap((target) => {
+        names.set(target.key, target.label);
+        if (have.has(target.key)) return [];
+        const clientRequestId: string = crypto.randomUUID();
+        left.set(clientRequestId, { ref, name, target, have, isHeld: false });
+        have.add(target.key);
+        missed.delete(`${target.key} ${ref}`);
+        return [{ clientRequestId, target }];
+      });
+      setLine({ kind: 'sending', names: [...names.values()] });
       let isUnseen = false;
-      for (const [clientRequestId, { key, to, workspaceId }] of [...left]) {
+      for (const { clientRequestId, target } of orders) {
+        const { to, workspaceId } = target;
         try {
-          have.add(key);
-          await mine.send({ ref: row.ref, to, workspaceId, clientRequestId, confirmed: false });
+          await mine.send({ ref, to, workspaceId, clientRequestId, confirmed: false });
         } catch (error) {
           log.warn('[summon] send failed', { err: errCode(error) });
           isUnseen ||= errCode(error) === 'NEEDS_CONFIRM';
-          miss(clientRequestId);
+          const status = { clientRequestId, stage: 'failed' } as const;
+          unseen.current?.(status);
+          hear(status);
         }
       }
-      if (press.current) settle();
+      // They had it already.
+      if (orders.length === 0 && left.size === 0 && missed.size === 0) settle();
       // The computer knows more of it than the list did.
-      if (isUnseen) setLine({ kind: 'needs', names });
+      if (isUnseen) setLine(needs);
     },
-    [host, miss, settle],
+    [host, hear, settle],
   );
   const undo = useCallback((): void => {
-    for (const id of press.current?.held ?? []) void host.mine?.undo?.(id).catch(() => {});
+    for (const [id, going] of round.current?.left ?? []) {
+      if (going.isHeld) void host.mine?.undo?.(id).catch(() => {});
+    }
   }, [host]);
   return { line, setLine, send, undo: isHeld && host.mine?.undo ? undo : null };
 }

@@ -41,6 +41,15 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
           {t('teammate.all.progress.undo')}
         </Button>
       )}
+      {direct.line?.ref && layers.sendFor === null && (
+        <Button
+          look="outline"
+          testId="summon-send-review"
+          onClick={() => setLayers({ ...layers, sendFor: direct.line!.ref! })}
+        >
+          {t('teammate.w3.send.review')}
+        </Button>
+      )}
       {armed && row && !isMyself(dest) && host.mine?.send && (
         <Button look="outline" testId="summon-send" onClick={() => void direct.send(row, dest)}>
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}

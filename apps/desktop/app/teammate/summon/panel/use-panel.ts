@@ -75,10 +75,11 @@ export function usePanel(
     q: query,
   });
   const placing = usePlacing(host, text);
-  const direct = useDirectSend(
-    host,
-    useCallback((ref) => acts.act('send', ref), [acts]),
-  );
+  const direct = useDirectSend(host, {
+    t,
+    isShown,
+    onSent: useCallback((ref) => acts.act('send', ref), [acts]),
+  });
   const { setLine } = direct;
 
   const flow = useSendFlow({
@@ -87,6 +88,7 @@ export function usePanel(
     d,
     text,
     isOff: !isMyself(dest),
+    isShown,
     mine,
     chosen: picked.refs.length > 0 ? picked.refs : armed && chosen !== null ? [chosen] : [],
     onClose,

@@ -83,6 +83,14 @@ export function onStatus(
   return { ...progress, ...counts, why, stage: stages, v: progress.v + 1 };
 }
 
+/** Those of which nothing final was heard. */
+export function underWay({ ids, stage }: SendProgress): { id: string; stage: Stage | undefined }[] {
+  return [...ids.keys()].flatMap((id) => {
+    const last = stage.get(id)?.stage;
+    return last && ENDS.has(last) ? [] : [{ id, stage: last }];
+  });
+}
+
 export function viewOf({ ids, stage, why, to, sent, failed, stopped }: SendProgress): ProgressView {
   const n = ids.size;
   const going = n - sent - failed - stopped;

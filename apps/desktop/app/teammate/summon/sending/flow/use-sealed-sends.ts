@@ -4,10 +4,13 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnSend, OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
+import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { refusalReason } from '../../../thread/sending/refusals.ts';
 import type { Recipient } from '../../people/recipients.ts';
+import { followUnseen } from '../unseen-sends.ts';
 import { isNetworkCut, untilOnline } from './network-cut.ts';
 import { type Delivered, type SealedOutcome, sealSend } from './seal-send.ts';
 import {
@@ -15,6 +18,7 @@ import {
   onStatus,
   type ProgressView,
   type SendProgress,
+  underWay,
   viewOf,
   withoutRequest,
 } from './send-progress.ts';
@@ -47,13 +51,29 @@ const LONG_BYTES = 10_000_000;
 const LONG_FILES = 10;
 const log = createLogger('summon');
 
-export function useSealedSends(host: TeammateHost): SealedSends {
+/** `isShown`: somebody sees what becomes of them. */
+export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSends {
+  const { t } = useTranslation();
   const [progress, setProgress] = useState<SendProgress | null>(null);
   const delivered = useRef<Delivered>(new Map());
   const versions = useRef(new Map<string, string>());
   const isLong = useRef(false);
   /** What each request sends, and to whom. */
-  const requests = useRef(new Map<string, { ref: string; key: string }>());
+  const requests = useRef(new Map<string, { ref: string; key: string; name: string }>());
+  const unseen = useRef<((status: OwnSendStatus) => void)[]>([]);
+  const latest = useRef({ t, progress });
+  latest.current = { t, progress };
+
+  /** What is still on its way, and shown no longer. */
+  const leave = useCallback((): void => {
+    const { t: words, progress: going } = latest.current;
+    const left = going ? underWay(going) : [];
+    if (!going || left.length === 0) return;
+    const files = new Map(left.map(({ id }) => [id, requests.current.get(id)?.name ?? '']));
+    const held = left.flatMap(({ id, stage }) => (stage === 'holding' ? [id] : []));
+    unseen.current.push(followUnseen(host, words, { to: going.to, files, held }));
+  }, [host]);
+  useEffect(() => (isShown ? leave : undefined), [isShown, leave]);
 
   const hear = useCallback((status: OwnSendStatus): void => {
     const request = requests.current.get(status.clientRequestId);
@@ -74,19 +94,21 @@ export function useSealedSends(host: TeammateHost): SealedSends {
           for (const refs of delivered.current.values()) refs.delete(ref);
         versions.current.set(ref, modifiedAt);
       }
+      leave();
       const bytes = rows.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0);
       isLong.current = rows.length * to.length > LONG_FILES || bytes > LONG_BYTES;
       const orders = new Map<string, OwnSend>();
       for (const { key, to: address, workspaceId } of to) {
-        for (const { ref } of rows) {
+        for (const { ref, name } of rows) {
           if (delivered.current.get(key)?.has(ref)) continue;
           const clientRequestId = crypto.randomUUID();
           orders.set(`${key} ${ref}`, { ref, to: address, workspaceId, clientRequestId, confirmed });
-          requests.current.set(clientRequestId, { ref, key });
+          requests.current.set(clientRequestId, { ref, key, name });
         }
       }
       const ids = [...orders.values()].map((order) => [order.clientRequestId, order.ref] as const);
       setProgress(newProgress(label, new Map(ids)));
+      if (ids.length === 0) showToast(latest.current.t('teammate.w3.send.hasIt', { name: label }));
       let needsConfirm = false;
       const outcome = await sealSend({
         to,
@@ -99,19 +121,21 @@ export function useSealedSends(host: TeammateHost): SealedSends {
           } catch (error) {
             const code = errCode(error);
             log.warn('[send] failed', { road: 'tiravel', code });
+            const { clientRequestId } = order;
+            const status = { clientRequestId, stage: 'failed', reason: refusalReason(code) } as const;
+            for (const tell of unseen.current) tell(status);
             // The person is asked: nothing has failed.
             if (code === 'NEEDS_CONFIRM') {
               needsConfirm = true;
-              setProgress((now) => now && withoutRequest(now, order.clientRequestId));
-            } else
-              hear({ clientRequestId: order.clientRequestId, stage: 'failed', reason: refusalReason(code) });
+              setProgress((now) => now && withoutRequest(now, clientRequestId));
+            } else hear(status);
             throw error;
           }
         },
       });
       return { ...outcome, needsConfirm };
     },
-    [host, hear],
+    [host, hear, leave],
   );
 
   const { mine } = host;

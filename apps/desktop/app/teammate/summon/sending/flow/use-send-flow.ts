@@ -54,6 +54,8 @@ export interface SendFlowOptions {
   text: string;
   /** The text only searches, or asks: somebody stands in the line already. */
   isOff: boolean;
+  /** The panel is on the screen. */
+  isShown: boolean;
   mine: ShownMine | null;
   /** The refs that the person has picked, or gone to by key. */
   chosen: readonly string[];
@@ -65,7 +67,7 @@ export interface SendFlowOptions {
 const log = createLogger('summon');
 
 export function useSendFlow(options: SendFlowOptions): SendFlow {
-  const { host, share, d, text, isOff, mine, chosen, onClose, onActs } = options;
+  const { host, share, d, text, isOff, isShown, mine, chosen, onClose, onActs } = options;
   const canSend = Boolean(host.mine?.send && d.people.length > 0);
   const plan = useMemo(() => {
     const read = !isOff && (canSend || share) ? compile(text) : null;
@@ -78,7 +80,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   const waiting = useRef<string | null>(null);
   const now = useRef(text);
   now.current = text;
-  const sends = useToldSends(useSealedSends(host), onActs);
+  const sends = useToldSends(useSealedSends(host, isShown), onActs);
   const ctx = at.text === text ? at.ctx : RESULTS;
   const go = (next: SendStep): void => setAt({ text, ctx: next });
   const hasRows = plan !== null && mine?.q === plan.find && mine.rows.length > 0;
