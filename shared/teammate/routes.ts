@@ -23,6 +23,9 @@ type Done = { success: true };
 export interface AccountRoutes {
   'GET /teammate/config': { answer: TeammateConfig };
   'GET /teammate/account': { answer: TeammateAccount };
+  /** What the person is told of. */
+  'GET /teammate/alerts': { answer: TeammateAlerts };
+  'PATCH /teammate/alerts': { body: Partial<TeammateAlerts>; answer: Done };
   'GET /teammate/devices': { answer: { devices: TeammateDevice[] } };
   /** The same id with the same key is the same device. A new id, or none, is a new one. */
   'POST /teammate/devices': { body: NewDevice; answer: { device: TeammateDevice } };
@@ -43,6 +46,13 @@ export interface AccountRoutes {
     query: { deviceId?: string };
     answer: { people: ListedPerson[] };
   };
+}
+
+export interface TeammateAlerts {
+  askedMe: boolean;
+  fileArrived: boolean;
+  /** By mail. */
+  missedAskEmail: boolean;
 }
 
 export interface AskRoutes {

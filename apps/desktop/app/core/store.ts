@@ -11,6 +11,9 @@ export interface Store<T> {
   subscribe(hear: () => void): () => void;
 }
 
+/** What a screen needs of a store that others change. */
+export type Readable<T> = Pick<Store<T>, 'get' | 'subscribe'>;
+
 export function createStore<T>(first: T): Store<T> {
   let value = first;
   const listeners = new Set<() => void>();
@@ -31,9 +34,9 @@ export function createStore<T>(first: T): Store<T> {
 }
 
 /** The store's value in a screen, or the part of it that `pick` takes. `pick` answers no new objects. */
-export function useStore<T>(store: Store<T>): T;
-export function useStore<T, P>(store: Store<T>, pick: (value: T) => P): P;
-export function useStore<T, P>(store: Store<T>, pick?: (value: T) => P): T | P {
+export function useStore<T>(store: Readable<T>): T;
+export function useStore<T, P>(store: Readable<T>, pick: (value: T) => P): P;
+export function useStore<T, P>(store: Readable<T>, pick?: (value: T) => P): T | P {
   const read = () => (pick ? pick(store.get()) : store.get());
   return useSyncExternalStore(store.subscribe, read, read);
 }

@@ -39,20 +39,24 @@ export function editQuery(
   }
 }
 
-/** Replaces the current history entry and keeps its state, unless another state is given. */
-export function replaceAddress(address: string, state: unknown = history.state): void {
+/** Replaces the current history entry and keeps its state, unless another state is given. Answers why it was refused. */
+export function replaceAddress(address: string, state: unknown = history.state): unknown {
   try {
     history.replaceState(state, '', address);
     stayHere();
     tellOfChange();
-  } catch {
+  } catch (error) {
     // The place on screen holds; the address follows with the next change.
+    return error;
   }
 }
 
-/** Adds a history entry, so that Back leads to where the person is now. It keeps the state that it is given. */
-export function pushAddress(address: string, state: object = {}): void {
-  push(address, state);
+/**
+ * Adds a history entry, so that Back leads to where the person is now. It keeps the state that it is given. Answers why it was
+ * refused.
+ */
+export function pushAddress(address: string, state: object = {}): unknown {
+  return push(address, state);
 }
 
 /** Adds an entry for something that opens over the place, so that Back closes it. */
@@ -115,15 +119,16 @@ let leftAddress = hereAddress;
 
 const hearers = new Set<() => void>();
 
-function push(address: string, state: Entry): void {
+function push(address: string, state: Entry): unknown {
   try {
     if (address === currentAddress()) return;
     if (isSpare(here)) history.replaceState(state, '', address);
     else history.pushState(state, '', address);
     stayHere();
     tellOfChange();
-  } catch {
+  } catch (error) {
     // The place on screen holds, as above.
+    return error;
   }
 }
 

@@ -6,6 +6,7 @@ import { pendingConnectLink } from '../../core/asks/connect-link.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
 import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../core/window-events.ts';
+import { pushedNow } from '../../teammate/settings/stack/sheet-stack.ts';
 import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 import { leavePageFor, showAddressedPlace } from '../place/landing.ts';
 import { place } from '../place/place.ts';
@@ -53,7 +54,7 @@ export async function openScreen(askId?: string): Promise<void> {
 /** Goes back to where the person came from, over all that they have opened here; who came by the address lands in their files. */
 export function closeScreen(): void {
   const { lxTeammate = false, lxSteps = 0 } = teammateEntry();
-  const steps = lxSteps + Number(lxTeammate);
+  const steps = lxSteps + Number(lxTeammate) + pushedNow();
   const land = (): void => {
     replaceAddress('/app/', {});
     void showAddressedPlace();

@@ -1,5 +1,7 @@
 // The address says which of the teammate's threads is open: it is there again after a reload, and Back leads out of it.
+import { withParams } from '#shared/text/query.ts';
 import { addressQuery, onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { DEPTH_KEY, pushedNow, SHEET_PARAM } from '../../teammate/settings/stack/sheet-stack.ts';
 import type { ThreadPlace } from '../../teammate/thread/screen/thread-place.ts';
 import {
   isTeammateAddress,
@@ -23,9 +25,12 @@ export const threadAddress: ThreadPlace = {
     // The person is on their way to another place.
     if (!isTeammateAddress()) return;
     const entry = teammateEntry();
-    const address = `${isTeammateAlone() ? TEAMMATE_WEB_GO : TEAMMATE_PATH}${key ? `?t=${encodeURIComponent(key)}` : ''}`;
-    if (asStep) pushAddress(address, stepOver(entry));
-    else replaceAddress(address + location.hash, entry);
+    const path = isTeammateAlone() ? TEAMMATE_WEB_GO : TEAMMATE_PATH;
+    if (asStep) return void pushAddress(path + withParams('', { t: key }), stepOver(entry));
+    // The sheets that lie over it stay open.
+    const sheets = addressQuery().get(SHEET_PARAM);
+    const query = withParams('', { t: key, [SHEET_PARAM]: sheets });
+    replaceAddress(path + query + location.hash, { ...entry, ...(sheets && { [DEPTH_KEY]: pushedNow() }) });
   },
   back() {
     if (!teammateEntry().lxSteps) return false;
@@ -58,7 +63,7 @@ export const threadAddress: ThreadPlace = {
 const OVER = '#over';
 
 function stepOver(entry: TeammateEntry): TeammateEntry {
-  return { ...entry, lxSteps: (entry.lxSteps ?? 0) + 1 };
+  return { ...entry, lxSteps: (entry.lxSteps ?? 0) + pushedNow() + 1 };
 }
 
 export function teammateEntry(): TeammateEntry {

@@ -7,6 +7,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { OnScreen } from '../../on-screen.tsx';
 import { useSheetFocus } from './sheet-focus.ts';
 import './sheet.css';
+import { useVeil } from './veil.ts';
 
 export interface SheetProps {
   title: string;
@@ -30,19 +31,8 @@ function Frame({ title, lede, onClose, wide, testId, children }: SheetProps): Re
   const box = useRef<HTMLDivElement>(null);
   useSheetFocus(box, onClose);
   const { t } = useTranslation();
-  /** Whoever marks a text and lets go beside the sheet doesn't want to close it. */
-  const beganInside = useRef(false);
   return (
-    <div
-      className="qd-veil"
-      onMouseDown={({ target, currentTarget }) => {
-        beganInside.current = target !== currentTarget;
-      }}
-      onClick={({ target, currentTarget }) => {
-        if (target === currentTarget && !beganInside.current) onClose();
-        beganInside.current = false;
-      }}
-    >
+    <div className="qd-veil" {...useVeil(onClose)}>
       <div
         ref={box}
         className="qd-sheet tt-sheet"

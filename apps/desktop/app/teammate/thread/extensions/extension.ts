@@ -7,6 +7,7 @@ import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
+import type { ConnectionsClient } from '../connections/connections-client.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { TeammateThread, ThreadExtItem, ThreadKind } from '../view-model/thread.ts';
 
@@ -56,10 +57,11 @@ export interface ExtContext {
 export interface LayerProps {
   tm: TeammateModel;
   host: TeammateHost;
+  conn: ConnectionsClient;
 }
 
-/** Where the screen leaves room: in its header, at the rail's foot, and in place of one's own thread's composer. */
-export type SlotName = 'header' | 'railFoot' | 'mineSearch' | 'share' | 'settings';
+/** Where the screen leaves room: in its header, around the rail, and in place of one's own thread's composer. */
+export type SlotName = 'header' | 'railHead' | 'railFoot' | 'mineSearch' | 'share';
 
 export interface SlotProps {
   env: ThreadEnv;

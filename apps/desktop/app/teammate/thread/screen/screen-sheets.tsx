@@ -19,7 +19,7 @@ const AcceptConnectionSheet = lazyNamed(
   'AcceptConnectionSheet',
 );
 
-export type OpenSheet = SheetName | PersonSheetName | 'connect' | 'accept';
+export type OpenSheet = Exclude<SheetName, 'settings'> | PersonSheetName | 'connect' | 'accept';
 
 export interface ScreenSheetsProps {
   sheet: OpenSheet | null;

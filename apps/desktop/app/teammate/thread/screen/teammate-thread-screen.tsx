@@ -8,11 +8,13 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { type TeammateModel, useTeammate } from '../../model/use-teammate.ts';
 import { notePresses } from '../../settings/sheets/sheet-focus.ts';
+import { openSettings } from '../../settings/stack/open-settings.ts';
 import { openDrafts } from '../composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../connections/connections-client.ts';
 import { W3Layer } from '../extensions/layers.tsx';
 import { PreviewProvider } from '../previews/use-received-preview.tsx';
 import { noteTyping } from '../review/typed-lately.ts';
+import type { SheetName } from '../thread-env.ts';
 import { useSelfTakes } from '../transfers/use-self-takes.ts';
 import { redirectTab } from '../view-model/start-thread.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
@@ -71,7 +73,7 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
             <X size={18} />
           </IconButton>
         )}
-        <W3Layer tm={tm} host={host} />
+        <W3Layer tm={tm} host={host} conn={more.conn ?? NO_CONNECTIONS} />
       </PreviewProvider>
     </div>
   );
@@ -103,17 +105,17 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
     if (to?.t) place.open(to.t, { asStep: narrow });
     if (to?.sheet) setSheet(to.sheet);
   };
+  const openSheet = useCallback((name: SheetName) => (name === 'share' ? setSheet(name) : openSettings()), []);
   const closeSheet = useCallback(() => setSheet(null), []);
   // Those of other areas keep their own steps.
-  const isOver = sheet !== null && sheet !== 'share' && sheet !== 'settings';
+  const isOver = sheet !== null && sheet !== 'share';
   useEffect(() => (isOver ? place.over(closeSheet) : undefined), [isOver, place, closeSheet]);
   const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow, onTab });
   const isKnown = state.people.length > 0;
   const { th, isSettled, openThread, toList } = useOpenThread(threads, place, { narrow, isKnown, isAwaited });
-  const openYou = useCallback(() => setSheet('settings'), []);
   const decisions = useDecisions(tm, host);
   const decidedHere = useSelfTakes(tm, decisions.decidedHere);
-  const doors = { openThread, openSheet: setSheet, openYou };
+  const doors = { openThread, openSheet, openYou: openSettings };
   // Beside the list stands what needs a thread, also while none is open.
   const env = useThreadEnv(th ?? threads[0], { tm, host, conn, decisions, ...doors });
   const mayConnect = conn.available && connectingTeams(state.workspaces).length > 0;
@@ -126,7 +128,7 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: Thr
           current={th?.key ?? null}
           tm={tm}
           onOpen={openThread}
-          onOpenYou={openYou}
+          onOpenYou={openSettings}
           onClose={onClose}
           onConnect={mayConnect ? () => setSheet('connect') : undefined}
         />

@@ -2,7 +2,7 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { hasSlot, W3Slot } from '../extensions/layers.tsx';
+import { W3Slot } from '../extensions/layers.tsx';
 import { ThreadRail, type ThreadRailProps } from '../rail/thread-rail.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { RailFoot, type RailFootProps } from './rail-foot.tsx';
@@ -27,6 +27,7 @@ export function ThreadSide({ env, onClose, onConnect, ...rail }: ThreadSideProps
           </IconButton>
         )}
       </div>
+      <W3Slot name="railHead" env={env} />
       <ThreadRail
         {...rail}
         host={host}
@@ -36,12 +37,7 @@ export function ThreadSide({ env, onClose, onConnect, ...rail }: ThreadSideProps
       <div className="tt-side-slot">
         <W3Slot name="railFoot" env={env} />
       </div>
-      <RailFoot
-        state={tm.state}
-        host={host}
-        onConnect={onConnect}
-        onYou={hasSlot('settings') ? () => openSheet('settings') : undefined}
-      />
+      <RailFoot state={tm.state} host={host} onConnect={onConnect} onYou={() => openSheet('settings')} />
     </aside>
   );
 }

@@ -1,0 +1,107 @@
+// What the phone's own program can do for the teammate: each capability by its name, with what it takes and what it answers.
+// Nothing that it answers is trusted to have this form.
+import { hasNativeCap, nativeCall } from '../../../core/phone/bridge.ts';
+import type { PhoneAskWire, PhoneHit, PhoneMediaStatus } from './photo-records.ts';
+
+/** A file on its way between the phone's program and the page. */
+export interface PhoneFile {
+  name: string;
+  mime: string;
+  dataBase64: string;
+}
+
+/** How far an ask is, for the phone's lock screen. `p` is the handle of the person who was asked. */
+export interface LivePhase {
+  id: string;
+  phase: string;
+  progress: number;
+  p: string | null;
+}
+
+type Nothing = null;
+
+export interface PhoneCapabilities {
+  /** Code "cancelled" when the person declines. */
+  'biometric.confirm': { takes: { reason: 'send' }; answers: { ok: boolean; method?: string } };
+  'liveActivity.start': {
+    takes: LivePhase;
+    answers: { ok: boolean; pushToken?: string; environment?: string };
+  };
+  'liveActivity.update': { takes: LivePhase; answers: unknown };
+  'liveActivity.end': { takes: Pick<LivePhase, 'id' | 'phase'>; answers: unknown };
+  /** Each from 0 to 99. */
+  'widget.update': { takes: { needsYou: number; arrived: number }; answers: unknown };
+  /** 200 of them at most. */
+  'people.remember': { takes: { people: { p: string; name: string }[] }; answers: unknown };
+  'files.pickRecent': {
+    takes: { kind: string; sinceHours: number; max: number };
+    answers: { files: PhoneFile[] };
+  };
+  'files.preview': { takes: PhoneFile; answers: unknown };
+  /** What was shared to the app from others. */
+  'outbox.take': { takes: Nothing; answers: { items: { p: string | null; files: PhoneFile[] }[] } };
+  'shelf.grant': { takes: { token: string; expiresAt: string }; answers: unknown };
+  'push.status': { takes: Nothing; answers: { permission: string } };
+  'push.register': { takes: Nothing; answers: { token?: string } };
+  /** Code "cancelled" when the person closes it. */
+  'share.sheet': { takes: { url: string; text: string }; answers: unknown };
+  'haptics.impact': { takes: { style: string }; answers: unknown };
+  /** Plays what a moment of a thread feels like. */
+  'moment.play': { takes: { moment: string }; answers: { ok: boolean } };
+  /** False while the phone keeps the page silent. */
+  'audio.allowed': { takes: Nothing; answers: { allowed: boolean } };
+  openExternal: { takes: { url: string }; answers: unknown };
+
+  'photos.status': { takes: Nothing; answers: PhoneMediaStatus };
+  'photos.authorize': { takes: Nothing; answers: PhoneMediaStatus };
+  /** Programs from before `ask` overlook it. */
+  'photos.search': {
+    takes: { text: string; max: number; ask?: PhoneAskWire };
+    answers: { hits: PhoneHit[] };
+  };
+  /** A JPEG; empty when there is none. */
+  'photos.thumb': { takes: { id: string; size?: 'large'; px?: number }; answers: { dataBase64: string } };
+  /** Files above so many megabytes are refused. */
+  'photos.export': { takes: { id: string; maxMb?: number }; answers: PhoneFile };
+  /** Answers when the person has closed it. */
+  'photos.open': {
+    takes: { id: string; atS?: number; waitClose?: boolean; info?: boolean };
+    answers: { closed?: boolean; info?: boolean; watchedS?: number };
+  };
+  'photos.info': { takes: { id: string }; answers: unknown };
+  /** The app's album in the phone's own picker. Without `on` it only tells. */
+  'photos.album': { takes: { on?: boolean }; answers: { on: boolean; needs?: string } };
+  /** The model that looks at pictures on the phone. Without `start` it only tells. */
+  'photos.model': {
+    takes: { start?: PictureModelStart };
+    answers: { can: boolean; meaning: string | null; progress?: number; wait?: string; onPhone?: number };
+  };
+}
+
+export interface PictureModelStart {
+  name: string;
+  files: { path: string; sha256: string; bytes: number }[];
+  allowCellular?: boolean;
+  allowLowData?: boolean;
+  allowLowStorage?: boolean;
+}
+
+/** What it tells by itself. */
+export interface PhoneEvents {
+  /** A notification was tapped. */
+  'push.opened': { url: string };
+}
+
+export type PhoneCapability = keyof PhoneCapabilities;
+
+/** The way to them. Another one can be handed in wherever the phone is called. */
+export interface PhoneBridge {
+  has(name: PhoneCapability): boolean;
+  /** Fails with a `NativeCallError`. */
+  call<Name extends PhoneCapability>(
+    name: Name,
+    args: PhoneCapabilities[Name]['takes'],
+  ): Promise<PhoneCapabilities[Name]['answers']>;
+}
+
+export const nativeBridge: PhoneBridge = { has: hasNativeCap, call: nativeCall };

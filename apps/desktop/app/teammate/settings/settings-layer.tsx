@@ -1,0 +1,19 @@
+// The sheets of the teammate's settings lie over its whole screen. Their code comes with the first one.
+import { type ReactNode, useEffect } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { useStore } from '../../core/store.ts';
+import type { LayerProps } from '../thread/extensions/extension.ts';
+import { sheetStack } from './stack/sheet-stack.ts';
+import { stepContext, useTeammateStandalone } from './stack/use-teammate-standalone.ts';
+
+const StepSheet = lazyNamed(() => import('./stack/step-sheet.tsx'), 'StepSheet');
+
+export function SettingsLayer(props: LayerProps): ReactNode {
+  const ctx = useTeammateStandalone(props);
+  const stack = useStore(sheetStack.shown);
+  useEffect(sheetStack.follow, []);
+  useEffect(() => stepContext.set(ctx), [ctx]);
+  useEffect(() => () => stepContext.set(null), []);
+  // What the address names waits until the person is known.
+  return stack.length > 0 && ctx.tm.state.phase === 'ready' && <StepSheet ctx={ctx} stack={stack} />;
+}

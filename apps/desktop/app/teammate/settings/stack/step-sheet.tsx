@@ -1,0 +1,48 @@
+// Shows the top one of the open steps.
+import { type ReactNode, useEffect, useRef } from 'react';
+import { SheetFrame } from '../sheets/sheet-frame.tsx';
+import type { StepStack } from './plan-move.ts';
+import type { StepContext } from './step-context.ts';
+import { readStep, SETTINGS_TABS } from './step-names.ts';
+import { stepOf } from './steps.ts';
+
+export function StepSheet({ ctx, stack }: { ctx: StepContext; stack: StepStack }): ReactNode {
+  const { t, back, close } = ctx;
+  const name = stack.at(-1)!;
+  const step = stepOf(name, ctx);
+  const depth = useRef(stack.length);
+  const dir = stack.length < depth.current ? -1 : 1;
+  useEffect(() => {
+    depth.current = stack.length;
+  }, [stack.length]);
+  const isMissing = !step;
+  useEffect(() => {
+    if (isMissing) back();
+  }, [isMissing, back]);
+  if (!step) return null;
+  const isSettings = isTabs(name);
+  return (
+    <SheetFrame
+      title={step.title}
+      labelledBy={step.labelledBy}
+      stepKey={isSettings ? 'settings' : name}
+      dir={dir}
+      you={isSettings}
+      youStep={step.youStep}
+      wide={step.wide}
+      backLabel={t('teammateStandalone.common.back')}
+      closeLabel={t('teammateStandalone.common.close')}
+      onBack={stack.length > 1 ? back : undefined}
+      onClose={close}
+      testId="teammate-sheet"
+    >
+      {step.body}
+    </SheetFrame>
+  );
+}
+
+/** The tabs take turns in the same step. */
+function isTabs(name: string): boolean {
+  const { kind, id } = readStep(name);
+  return kind === 'settings' && (SETTINGS_TABS as readonly (string | null)[]).includes(id);
+}
