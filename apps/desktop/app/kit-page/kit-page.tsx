@@ -15,6 +15,7 @@ import { FigurePieces } from './figure-pieces.tsx';
 import './kit-page.css';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
+import { SettingsPieces } from './settings-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
 import { StreamPieces } from './stream-pieces.tsx';
@@ -37,6 +38,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['What Vyr says', ChatTextPieces],
   ['Asks', AsksPieces],
   ['Threads', ThreadPieces],
+  ['Settings', SettingsPieces],
   ['Finding one’s own files', SummonPieces],
   ['A film of your files', VideoPieces],
   ['Sign-in', SignInPiece],

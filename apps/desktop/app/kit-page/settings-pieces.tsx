@@ -1,0 +1,7 @@
+// The teammate's settings: their rows, each over a host that plays its case. Every area has a file of its own.
+import type { ReactNode } from 'react';
+import { YouPieces } from './settings/you-pieces.tsx';
+
+export function SettingsPieces(): ReactNode {
+  return <YouPieces />;
+}
