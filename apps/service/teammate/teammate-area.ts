@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import type { TeammateRoutes } from '#shared/teammate/routes.ts';
 import type { Area, RoutesFor, World } from '../serving/area.ts';
+import { alertRoutes } from './alerts.ts';
 import { askRoutes } from './asks.ts';
 import { blockRoutes } from './blocks.ts';
 import { connectionRoutes } from './connections.ts';
@@ -34,6 +35,7 @@ export function teammateArea(world: World): Area {
       ...passkeyRoutes(teammate),
       ...deviceRoutes(teammate),
       ...peopleRoutes(teammate),
+      ...alertRoutes(teammate),
       ...askRoutes(teammate),
       ...blockRoutes(teammate),
       ...connectionRoutes(teammate),
