@@ -90,6 +90,9 @@ test('a private file asks once more', async () => {
   const go = page.getByTestId('mine-send-go');
   await go.click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private/);
+  // Nobody has read it yet.
+  await go.click();
+  await new Promise((resolve) => setTimeout(resolve, 500));
   expect(done.some(([what]) => what === 'send')).toBe(false);
   await go.click();
   await expect.poll(() => done.at(-1)).toMatchObject(['send', { confirmed: true }]);

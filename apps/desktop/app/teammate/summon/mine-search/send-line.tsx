@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
+import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { failKey } from '../../thread/sending/refusals.ts';
 import { HoldCount } from './hold-count.tsx';
@@ -42,6 +43,8 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
   const [hasPressed, setPressed] = useState(isHeldBack);
   // It may have been read and found harmless since.
   const isWarned = hasPressed && isPrivate;
+  // A press that was meant for the first question, or a key held down, confirms nothing.
+  const isArmed = useArmed(String(isWarned), !isWarned);
   const name = firstOf(to.displayName);
   return (
     <>
@@ -63,11 +66,9 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
         look="primary"
         autoFocus
         testId="mine-send-go"
-        // The second press of a double click has seen no warning.
-        onClick={({ detail }) => {
-          if (detail > 1) return;
+        onClick={() => {
           if (isPrivate && !isWarned) setPressed(true);
-          else onSend(isPrivate);
+          else if (isArmed) onSend(isPrivate);
         }}
       >
         {t(isWarned ? 'teammate.mine.send.anyway' : 'teammate.mine.send.go')}

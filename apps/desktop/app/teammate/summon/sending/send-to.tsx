@@ -8,6 +8,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { type Recipient, recentFirst } from '../people/recipients.ts';
 import { names } from '../results/names.ts';
@@ -50,6 +51,8 @@ export function SendTo(props: SendToProps): ReactNode {
   const [isFailed, setFailed] = useState(false);
   /** What waits for the person's second word: the send, or a way. */
   const [confirm, setConfirm] = useState<'send' | ShareWay | null>(null);
+  // A press that was meant for what stood there a moment ago confirms nothing.
+  const isArmed = useArmed(confirm ?? '', confirm === null);
   const chosen = list.filter(({ key }) => keys.has(key));
   const files = head.kind === 'file' ? 1 : (head.count ?? head.rows.length);
   const people = chosen.reduce((sum, one) => sum + one.people, 0);
@@ -67,7 +70,7 @@ export function SendTo(props: SendToProps): ReactNode {
       : (limit ?? roomWords(t, locale, files, rooms));
 
   async function send(): Promise<void> {
-    if (chosen.length === 0 || busy || limit) return;
+    if (chosen.length === 0 || busy || limit || !isArmed) return;
     if (sensitive && confirm !== 'send') return setConfirm('send');
     setBusy(true);
     setFailed(false);
@@ -85,6 +88,7 @@ export function SendTo(props: SendToProps): ReactNode {
   }
 
   function runWay(way: ShareWay): void {
+    if (!isArmed) return;
     const asks = Boolean(sensitive) && leavesAsIs(way) && confirm !== way;
     if (asks) log.info('[send] way held for the ask', { way });
     else void ways?.run(way);
@@ -136,17 +140,19 @@ export function SendTo(props: SendToProps): ReactNode {
           {t('teammate.w3.send.back')}
         </Button>
         {confirm && confirm !== 'send' ? (
-          <Button look="primary" onClick={({ detail }) => detail < 2 && runWay(confirm)}>
+          <Button key="way" look="primary" autoFocus onClick={() => runWay(confirm)}>
             {t('teammate.w3.send.anyway')}
           </Button>
         ) : (
           <Button
+            key={confirm ?? 'first'}
             look="primary"
+            // The field is gone, and its keys with it.
+            autoFocus={confirm !== null}
             busy={busy}
             disabled={chosen.length === 0 || limit !== null}
             testId="summon-sendto-go"
-            // The second press of a double click has seen no warning.
-            onClick={({ detail }) => detail < 2 && void send()}
+            onClick={() => void send()}
           >
             {confirm
               ? t('teammate.w3.send.anyway')

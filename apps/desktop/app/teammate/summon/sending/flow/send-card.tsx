@@ -109,8 +109,7 @@ function Card(props: Omit<SendCardProps, 'd'> & { card: SendCardStep }): ReactNo
           disabled={n === 0}
           testId="summon-card-send"
           onMouseDown={stay}
-          // The second press of a double click has seen no warning.
-          onClick={({ detail }) => detail < 2 && flow.confirm()}
+          onClick={flow.confirm}
         >
           {isWarned
             ? t('teammate.w3.send.anyway')

@@ -24,6 +24,8 @@ export interface SendCardStep {
   picked: readonly string[];
   /** The person has been told that a file may be private. */
   isWarned: boolean;
+  /** It came by itself, some time after the press. */
+  isLate: boolean;
 }
 
 export const RESULTS: SendStep = { step: 'results' };

@@ -57,6 +57,7 @@ function tell(stage: OwnSendStatus['stage']): void {
 
 const line = page.getByTestId('summon-input');
 const card = page.getByTestId('summon-card');
+const read = () => new Promise((resolve) => setTimeout(resolve, 500));
 const refs = () => sent.map(({ ref, to }) => `${ref} ${Object.values(to)[0]}`);
 
 test('a sentence sends the file that its card shows, which can be taken back, and sent again', async () => {
@@ -105,6 +106,21 @@ test('several files go to those who are picked by a few letters each', async () 
   await expect.element(line).toHaveFocus();
 });
 
+test('a private file is looked at twice, by keys alone', async () => {
+  await show();
+  await userEvent.keyboard('salaries');
+  await expect.element(page.getByRole('option')).toMatchTextContent(/Salaries/);
+  await userEvent.keyboard('{ArrowDown}{ContextMenu}');
+  await page.getByRole('menuitem', { name: 'Send', exact: true }).click();
+  await userEvent.keyboard('ben{Enter}{Enter}');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
+  await userEvent.keyboard('{Enter}');
+  await read();
+  expect(sent).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(refs).toEqual(['salaries-xlsx ben']);
+});
+
 test('everything that was asked for goes, however little of it is on the screen', async () => {
   await show();
   const all = Array.from({ length: 250 }, (_, n) => sampleRow(`Lease ${n}.pdf`, 'Flat'));
@@ -130,6 +146,7 @@ test('everything that was asked for goes, however little of it is on the screen'
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
   await show();
   await userEvent.keyboard('send the lease to Ben');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}{Enter}');
   await expect.poll(() => card.element().querySelectorAll(':checked').length).toBe(2);
   await userEvent.fill(line, 'send the salaries to Be');
@@ -156,6 +173,9 @@ test('a private file goes only after a second look, and of two Bens only the cho
   await expect.element(card).toMatchTextContent(/Ben Smit.*Salaries/);
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
+  // Nobody has read it yet.
+  await userEvent.keyboard('{Enter}');
+  await read();
   expect(sent).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.poll(refs).toEqual(['salaries-xlsx ben2']);

@@ -7,6 +7,7 @@ import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
+import { useArmed } from '../../../thread/docks/pieces/use-armed.ts';
 import type { PeopleDirectory } from '../../people/directory.ts';
 import { personRecipient } from '../../people/recipients.ts';
 import { compile, type SendPlan } from '../../sentence/compile.ts';
@@ -85,13 +86,17 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   const go = (next: SendStep): void => setAt({ text, ctx: next });
   const hasRows = plan !== null && mine?.q === plan.find && mine.rows.length > 0;
 
-  function openCard(who: ResolvedRecipient): void {
+  // Whoever presses once more for want of an answer hasn't read what has just come.
+  const isNew = ctx.step === 'card' && (ctx.isLate || ctx.isWarned);
+  const isArmed = useArmed(`${ctx.step} ${isNew && ctx.isWarned}`, !isNew);
+
+  function openCard(who: ResolvedRecipient, isLate = false): void {
     if (!plan || !mine || !hasRows) return;
     const road = roadFor(plan.via, who, share !== undefined);
-    go({ step: 'card', to: who, road, ...filesToSend(mine, chosen), isWarned: false });
+    go({ step: 'card', to: who, road, ...filesToSend(mine, chosen), isWarned: false, isLate });
   }
 
-  async function read({ to }: SendPlan): Promise<void> {
+  async function read({ to }: SendPlan, isLate = false): Promise<void> {
     const memory = await share?.memory().catch(() => ({}) as Record<string, string>);
     const sources: RecipientSources = {
       teammates: canSend ? teammatesIn(d) : [],
@@ -100,7 +105,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     };
     const match = await resolveRecipient(to, sources);
     if (now.current !== text) return;
-    if (match.kind === 'one') openCard(match.who);
+    if (match.kind === 'one') openCard(match.who, isLate);
     else if (match.kind === 'many') go({ step: 'which', name: to, options: match.options });
     else go({ step: 'none', name: to });
   }
@@ -110,13 +115,16 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     if (waiting.current !== null && waiting.current !== text) waiting.current = null;
     if (waiting.current === null || !plan || !hasRows) return;
     waiting.current = null;
-    void read(plan);
+    void read(plan, true);
   });
 
   async function send(card: SendCardStep): Promise<void> {
     const rows = card.rows.filter(({ ref }) => card.picked.includes(ref));
-    if (busy || rows.length === 0) return;
-    if (!card.isWarned && rows.some(mayBePrivate)) return go({ ...card, isWarned: true });
+    if (busy || !isArmed || rows.length === 0) return;
+    // Since the card was opened, more may have become known of a file.
+    const known = new Map(mine?.all.map((row) => [row.ref, row]));
+    const isPrivate = rows.some((row) => mayBePrivate(row) || mayBePrivate(known.get(row.ref) ?? {}));
+    if (!card.isWarned && isPrivate) return go({ ...card, isWarned: true });
     setBusy(true);
     setLine(null);
     try {
