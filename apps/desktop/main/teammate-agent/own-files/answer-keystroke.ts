@@ -137,7 +137,9 @@ function answerTo(
 }
 
 export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>): RowCut {
-  return confidentCut(rows, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
+  // A paper that says it is of another time isn't meant, however well its words fit.
+  const fitting = rows.map((row) => (row.checks ? { ...row, text: undefined, score: undefined } : row));
+  return confidentCut(fitting, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
 }
 
 /** What was sure to be shown still is, also when something else has come before it. */

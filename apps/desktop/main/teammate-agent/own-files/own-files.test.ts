@@ -200,6 +200,22 @@ test('“all” of a kind is one set, without what has to be looked at first', a
   expect(await mine('all', 'the invoice of March', 2)).toBeNull();
 });
 
+test('of a year, its own papers are shown, and those of others wait behind them', async () => {
+  const year = new Date().getFullYear() - 1;
+  for (const month of ['01', '02'])
+    for (const one of [year - 1, year, year + 1])
+      write(`Lumivex/Payslip ${one}-${month}.txt`, `Payslip ${one}-${month}`);
+  // Nobody looks for code that a program has fetched.
+  write('Lumivex/site/node_modules/pay/payslips.txt', 'payslips');
+  await expect.poll(async () => (await search('payslip')).soon.length, { timeout: 10_000 }).toBe(6);
+  await read();
+  const { soon, last } = await search('payslips from last year');
+  expect(soon.slice(0, last.cut!.shown)).toEqual([`Payslip ${year}-02.txt`, `Payslip ${year}-01.txt`]);
+  expect(soon).toHaveLength(6);
+  const set = await mine<WholeSet>('all', 'all payslips from last year', 1);
+  expect(set.sure + set.held).toBe(2);
+});
+
 test('a drive is offered, searched, and its files are known while it is away', async () => {
   const { drives } = agent.core.ownFiles;
   const path = dirname(write('Stick/Wedding speech.txt', 'Dear Chiara'));

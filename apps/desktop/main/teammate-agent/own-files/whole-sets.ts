@@ -39,7 +39,7 @@ export function wholeSetVerbs({ ownFiles }: AgentCore): MineAnswers<'all' | 'all
         key,
         sure: set.sure.length,
         possible: set.possible.length,
-        held: rows.length - set.sure.length - set.possible.length,
+        held: sureCount - set.sure.length,
         bytes: bytesOf(set.sure),
         possibleBytes: bytesOf(set.possible),
         kinds: countsOf(set.sure),

@@ -1,5 +1,5 @@
 // Meets every file of a shared folder. Hidden files and links are passed over, and so are folders that have a rule of their
-// own.
+// own, and the code that others wrote and a program fetched.
 import { type Dirent, readdirSync, statSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 import { KIND_WORDS } from '#shared/asks/request/kind-tables.ts';
@@ -8,6 +8,8 @@ import type { MetFile } from './file-index.ts';
 
 /** In a system folder of Windows, such names hide by an attribute that can't be read here. */
 const HIDDEN = /^(?:\.|~\$|desktop\.ini$|thumbs\.db$|ehthumbs\.db$|\$recycle\.bin$)/i;
+
+const FETCHED = 'node_modules';
 
 export interface Walk {
   root: string;
@@ -50,7 +52,8 @@ export function* walkFolder(walk: Walk): Generator<MetFile> {
       if (HIDDEN.test(entry.name)) continue;
       const path = folder.endsWith(sep) ? folder + entry.name : join(folder, entry.name);
       if (entry.isDirectory()) {
-        if (!others.has(path) && !isKnown?.(path)) left.push([path, `${shown}/${entry.name}`]);
+        if (entry.name !== FETCHED && !others.has(path) && !isKnown?.(path))
+          left.push([path, `${shown}/${entry.name}`]);
       } else if (entry.isFile()) {
         const facts = statSync(path, { throwIfNoEntry: false });
         if (!facts) continue;

@@ -1,6 +1,7 @@
 // Whom and what the person can ask: people and computers, below them clients and firms.
 import { ChevronRight, ShieldAlert } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
@@ -90,7 +91,8 @@ function useRailWords({ tm, host, sentName }: ThreadRailProps): RailWords {
     now: Date.now(),
     deviceId: device?.id ?? null,
     thisComputer: host.caps.searchesHere,
-    computerLine: sharingWords(tm, share, t, locale),
+    // Without a service, nobody asks.
+    computerLine: isLocalContext() ? t('teammate.w3.summon.home.entry') : sharingWords(tm, share, t, locale),
     fileName: (deliveryId) => {
       const slot = files[deliveryId];
       if (slot?.state !== 'ready') return undefined;

@@ -67,11 +67,11 @@ const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows 
           <ThreadRow item={item} env={env} live={entering.get(item.key)} />
         </Fragment>
       ))}
-      {th.key === 'self' && <OwnerWelcome {...env} />}
-      {items.length === 0 && !isLocalContext() && (
+      {th.key === 'self' && !isLocalContext() && <OwnerWelcome {...env} />}
+      {items.length === 0 && (
         <p className="tt-empty">
           {th.kind === 'self'
-            ? t('teammate.thread.emptySelf')
+            ? t(isLocalContext() ? 'teammate.w3.summon.home.empty' : 'teammate.thread.emptySelf')
             : th.kind === 'firm'
               ? t('teammate.thread.emptyFirm', { name: th.name })
               : t('teammate.thread.emptyLine', { name: th.name })}

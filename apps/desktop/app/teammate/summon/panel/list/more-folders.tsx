@@ -1,12 +1,20 @@
 // Whoever has only their workspace searched is offered the folders in which most people keep their files.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import './more-folders.css';
 
-export function MoreFolders({ t, mine }: { t: Translate; mine: MineHost }): ReactNode {
+export interface MoreFoldersProps {
+  t: Translate;
+  mine: MineHost;
+  /** A folder was chosen, or none after all: the pressed button may be gone, and with it the keyboard. */
+  onLeft(): void;
+}
+
+export function MoreFolders({ t, mine, onLeft }: MoreFoldersProps): ReactNode {
   const [hasAdded, setAdded] = useState(false);
   const offer = useAnswer(
     'own folders',
@@ -24,6 +32,13 @@ export function MoreFolders({ t, mine }: { t: Translate; mine: MineHost }): Reac
     { inNotice: true },
   );
   const { known = 0, folders = [] } = offer.answer ?? {};
+  const wasBusy = useRef(false);
+  const left = useRef(onLeft);
+  left.current = onLeft;
+  useEffect(() => {
+    if (wasBusy.current && !add.isBusy) left.current();
+    wasBusy.current = add.isBusy;
+  }, [add.isBusy]);
   if (!offer.answer || (known > 1 && !hasAdded)) return null;
   return (
     <section

@@ -139,7 +139,7 @@ export function PanelList(props: PanelListProps): ReactNode {
       <p className="sm-say" role="status">
         {isNaming || told.answer || told.sent || files.length > 0 ? '' : wordsFor(t, panel)}
       </p>
-      {isHome && !isNaming && own && <MoreFolders t={t} mine={own} />}
+      {isHome && !isNaming && own && <MoreFolders t={t} mine={own} onLeft={onLeft} />}
       <span className="ds-hidden-text" role="status">
         {isFound && mine?.stage === 'refined' && countWords(t, files.length)}
       </span>
