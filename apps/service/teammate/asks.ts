@@ -125,7 +125,10 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       const limit = Math.min(Math.max(Number(query.get('limit')) || PAGE_MAX, 1), PAGE_MAX);
       const all = living()
         // A client belongs to no workspace of the firm that asks.
-        .filter((ask) => !workspaceId || ask.workspaceId === workspaceId || (isReceived && ask.connectionId))
+        .filter(
+          (ask) =>
+            !workspaceId || ask.workspaceId === workspaceId || ((isReceived || ask.gift) && ask.connectionId),
+        )
         .filter(({ gift }) => !gift || withGifts)
         .filter((ask) => (isReceived ? isHeardBy(person.id, ask) : ask.from === person.id))
         .reverse();

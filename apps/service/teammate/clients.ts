@@ -20,3 +20,24 @@ export function connectionTo(
       status === 'ACTIVE' && workspaceId === firm.id && client !== null && client === clientId,
   );
 }
+
+/** The connection by which either side may send the other a file. The client's other side is whoever has invited them. */
+export function connectionBetween(
+  store: TeammateStore,
+  firm: Workspace,
+  person: { id: string },
+  otherId: unknown,
+): KeptConnection | undefined {
+  const isInviter = ({ by }: KeptConnection) => by === otherId && runs(firm, { id: by });
+  return (
+    connectionTo(store, firm, person, otherId) ??
+    store.connections.value.find(
+      (one) =>
+        one.status === 'ACTIVE' &&
+        one.workspaceId === firm.id &&
+        one.client === person.id &&
+        !firm.roles[person.id] &&
+        isInviter(one),
+    )
+  );
+}

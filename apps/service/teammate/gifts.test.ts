@@ -84,3 +84,44 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   await again.call('w3:mine:unsent.drop', ['closed']);
   expect(await unsent()).toEqual([]);
 });
+
+test('a firm and its client send each other files, and nobody else does', { timeout: 40_000 }, async () => {
+  const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
+  for (const { core } of [ada, emil]) await expect.poll(() => core.service!.connected).toBe(true);
+  const sendFirst = async (from: typeof ada, userId: string, clientRequestId: string) => {
+    from.write(`Documents/${clientRequestId}.txt`, 'The tax return');
+    await from.call('w3:mine:add', [join(from.home, 'Documents')]);
+    const found = async () =>
+      ((await from.call('w3:mine:recent', [9])) as FindRow[]).find(
+        ({ name }) => name === `${clientRequestId}.txt`,
+      )?.ref;
+    await expect.poll(found, { timeout: 20_000 }).toBeTruthy();
+    const order = {
+      ref: await found(),
+      to: { userId },
+      workspaceId: WORKSPACE,
+      clientRequestId,
+      confirmed: true,
+    };
+    await from.call('w3:mine:send', [order]);
+  };
+  const giftsOf = async ({ core }: typeof ada, workspaceId: string) => {
+    const query = { box: 'sent', with: 'gift', workspaceId } as const;
+    const { asks } = await core.service!.ask('GET /teammate/asks', {}, { query });
+    return (asks as TeammateAsk[]).filter(({ origin }) => origin === 'gift');
+  };
+  await sendFirst(ada, 'emil', 'from-firm');
+  await expect
+    .poll(() => giftsOf(emil, 'ws-emil'), { timeout: 20_000 })
+    .toMatchObject([{ from: { userId: 'ada' }, via: 'connection', targets: [{ status: 'sent' }] }]);
+  const [gift] = await giftsOf(emil, 'ws-emil');
+  const got = (await emil.call('agent:receive', [gift!.targets[0]!.delivery!.id])) as ReceivedFile;
+  expect(got).toMatchObject({ name: 'from-firm.txt' });
+  await sendFirst(emil, 'ada', 'from-client');
+  await expect
+    .poll(() => giftsOf(ada, WORKSPACE), { timeout: 20_000 })
+    .toMatchObject([{ from: { userId: 'emil' }, targets: [{ status: 'sent' }] }]);
+  // Another one of the firm has nothing to do with that client.
+  const order = { to: { userId: 'ben' }, workspaceId: WORKSPACE };
+  await expect(emil.call('w3:mine:allowance', [order])).rejects.toThrow('NOT_A_TEAMMATE');
+});

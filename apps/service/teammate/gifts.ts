@@ -6,9 +6,10 @@ import type { SendingRoom } from '#shared/teammate/records/own-sends.ts';
 import type { GiftRoutes } from '#shared/teammate/routes.ts';
 import { type PersonsCall, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { connectionBetween } from './clients.ts';
 import { giftsTakenAnHour } from './sample-people.ts';
 import type { TeammateWorld } from './teammate-area.ts';
-import { type KeptAsk, newId } from './teammate-store.ts';
+import { type KeptAsk, type KeptConnection, newId } from './teammate-store.ts';
 import { askViews } from './views.ts';
 
 const HOUR_MS = 3600_000;
@@ -28,20 +29,27 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
   /** Of the last day. One that was taken back counts, too. */
   const sent = store.list<Sent[]>('gifts', []);
 
-  /** Who would get it; a refusal where that is nobody. */
-  function receivers({ person }: PersonsCall, workspaceId: unknown, to: unknown): string[] | Response {
+  /** Who would get it, and by which connection if not as a teammate; a refusal where that is nobody. */
+  function receivers(
+    { person }: PersonsCall,
+    workspaceId: unknown,
+    to: unknown,
+  ): { to: string[]; connection?: KeptConnection | undefined } | Response {
     const workspace = workspaces.find(({ id }) => id === workspaceId);
     const { userId, team } = Object(to) as { userId?: unknown; team?: unknown };
-    const isMember = workspace?.roles[person.id];
-    const others = Object.keys(workspace?.roles ?? {}).filter(
-      (id) => id !== person.id && people.find('id', id),
-    );
-    const wanted = team === workspaceId ? others : others.filter((id) => id === userId);
-    if (!isMember || !wanted.length) return refusal(404, 'Nobody here to send to', 'NOT_A_TEAMMATE');
+    const connection = workspace && connectionBetween(store, workspace, person, userId);
+    const members = workspace?.roles[person.id] ? Object.keys(workspace.roles) : [];
+    const others = members.filter((id) => id !== person.id && people.find('id', id));
+    const wanted = connection
+      ? [String(userId)]
+      : team === workspaceId
+        ? others
+        : others.filter((id) => id === userId);
+    if (!wanted.length) return refusal(404, 'Nobody here to send to', 'NOT_A_TEAMMATE');
     const taking = wanted.filter((id) => !refusesFrom(id, person.id));
     if (!taking.length) return refusal(403, 'They take no files that they haven’t asked for', 'NOT_ACCEPTING');
     const reached = taking.filter((id) => store.devicesOf(id).length > 0);
-    return reached.length ? reached : refusal(409, 'They have no device yet', 'NO_DEVICES');
+    return reached.length ? { to: reached, connection } : refusal(409, 'They have no device yet', 'NO_DEVICES');
   }
 
   function refusesFrom(userId: string, senderId: string): boolean {
@@ -97,8 +105,8 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
       const { query, person } = call;
       const workspaceId = query.get('workspaceId');
       const userId = query.get('toUserId');
-      const to = receivers(call, workspaceId, userId ? { userId } : { team: workspaceId });
-      return to instanceof Response ? to : { allowance: roomFor(person.id, to) };
+      const found = receivers(call, workspaceId, userId ? { userId } : { team: workspaceId });
+      return found instanceof Response ? found : { allowance: roomFor(person.id, found.to) };
     }),
 
     'POST /teammate/gifts': signedIn(async (call) => {
@@ -112,8 +120,9 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
         ({ gift, targets }) => gift?.request === clientRequestId && targets[0]!.ownerId === person.id,
       );
       if (earlier.length) return { asks: earlier.map(asIs) };
-      const receiving = receivers(call, workspaceId, to);
-      if (receiving instanceof Response) return receiving;
+      const found = receivers(call, workspaceId, to);
+      if (found instanceof Response) return found;
+      const { to: receiving, connection } = found;
       if (roomFor(person.id, receiving).files < 1)
         return refusal(409, 'That is all for now: try again later', 'RATE_LIMITED');
       const now = Date.now();
@@ -122,6 +131,7 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
           id: newId(),
           gift: { request: clientRequestId },
           workspaceId: String(workspaceId),
+          ...(connection && { connectionId: connection.id }),
           scope: 'person',
           text: '',
           reason: null,

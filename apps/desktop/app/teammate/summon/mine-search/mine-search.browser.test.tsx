@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { fillDraft, setDraft } from '../../thread/composer/drafts.ts';
+import { type ConnectionsClient, NO_CONNECTIONS } from '../../thread/connections/connections-client.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
 import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
 import { MineSearch } from './mine-search.tsx';
@@ -13,13 +14,13 @@ afterEach(() => {
   setDraft('self', '');
 });
 
-async function show(change?: (scripted: ScriptedMine) => void): Promise<ScriptedMine> {
+async function show(change?: (scripted: ScriptedMine) => void, conn = NO_CONNECTIONS): Promise<ScriptedMine> {
   const scripted = scriptedMine();
   change?.(scripted);
   await page.viewport(900, 700);
   await render(
     <div style={{ height: 680 }}>
-      <ScriptedThread host={scripted.host} thread="self">
+      <ScriptedThread host={scripted.host} thread="self" conn={conn}>
         {(env) => <MineSearch env={env} />}
       </ScriptedThread>
       <NoticeHost />
@@ -74,6 +75,40 @@ test('somebody who is named gets the file after a question, and not before', asy
   const { clientRequestId } = order;
   host.tell({ type: 'mine-send-status', status: { clientRequestId, stage: 'sent' } });
   await expect.element(page.getByText('Sent to Ben')).toBeVisible();
+});
+
+test('who gets it is found by a few letters, also among clients', async () => {
+  const emil = { userId: 'emil', displayName: 'Emil Haas', avatarUrl: null };
+  const phone = { id: 'd', kind: 'client', platform: 'ios', name: '', publicKey: '' } as const;
+  const conn: ConnectionsClient = {
+    ...NO_CONNECTIONS,
+    available: true,
+    list: [
+      {
+        id: 'haas',
+        side: 'firm',
+        status: 'ACTIVE',
+        firm: { workspaceId: 'studio', name: 'Harbour Studio' },
+        person: { ...emil, devices: [phone] },
+        label: null,
+        role: null,
+        createdAt: '',
+      },
+    ],
+  };
+  const { done } = await show(undefined, conn);
+  await input.fill('lease');
+  await expect.poll(names).toEqual(LEASES);
+  await page.getByRole('button', { name: 'Send Lease draft.docx' }).click();
+  await expect.element(page.getByRole('button', { name: /^Ben/ })).toBeVisible();
+  await userEvent.keyboard('haa');
+  await expect.poll(() => page.getByRole('button', { name: /^Ben/ }).elements()).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Send it to Emil?')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => done.at(-1))
+    .toMatchObject(['send', { to: { userId: 'emil' }, workspaceId: 'studio' }]);
 });
 
 test('a private file asks once more', async () => {

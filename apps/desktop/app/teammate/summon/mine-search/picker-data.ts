@@ -1,4 +1,5 @@
 // To whom a found file can be sent: everybody of the person's teams, once each, those of lately first.
+import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { TeammatePerson, TeammateWorkspaceView } from '#shared/teammate/records/people.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 
@@ -23,8 +24,8 @@ export interface PickerData {
   recent: PickerPerson[];
   people: PickerPerson[];
   teams: { id: string; name: string }[];
-  /** Always none: what nobody has asked for stays within a team. */
-  firms: never[];
+  /** The firms and clients with whom the person is connected. */
+  firms: { firmName: string; person: PickerPerson }[];
 }
 
 /** Somebody with whom the person has had to do. */
@@ -39,11 +40,13 @@ export interface PickerFacts {
   workspaces: readonly Pick<TeammateWorkspaceView, 'id' | 'name'>[];
   byTeam: Readonly<Record<string, readonly TeammatePerson[]>>;
   recent: readonly RecentPerson[];
+  connections?: readonly Connection[];
 }
 
 const MOST_RECENT = 6;
 
-export function buildPicker({ meId, workspaces, byTeam, recent }: PickerFacts, locale: string): PickerData {
+export function buildPicker(facts: PickerFacts, locale: string): PickerData {
+  const { meId, workspaces, byTeam, recent, connections = [] } = facts;
   const people = new Map<string, PickerPerson>();
   for (const { id, name } of workspaces) {
     for (const { userId, displayName, avatarUrl, isMe, devices } of byTeam[id] ?? []) {
@@ -58,8 +61,7 @@ export function buildPicker({ meId, workspaces, byTeam, recent }: PickerFacts, l
         userId,
         displayName,
         avatarUrl,
-        canReceive: devices.length > 0,
-        browserOnly: devices.length > 0 && devices.every(({ platform }) => platform === 'web'),
+        ...reachOf(devices),
         teams: [name],
         teamIds: [id],
         workspaceId: id,
@@ -79,8 +81,27 @@ export function buildPicker({ meId, workspaces, byTeam, recent }: PickerFacts, l
       .slice(0, MOST_RECENT),
     people: [...people.values()].sort((a, b) => byName.compare(a.displayName, b.displayName)),
     teams: workspaces.map(({ id, name }) => ({ id, name })),
-    firms: [],
+    firms: connections
+      .flatMap((connection) => connectedWith(connection))
+      .filter(({ person }) => !people.has(person.userId)),
   };
+}
+
+function connectedWith({ id, status, firm, person }: Connection): PickerData['firms'] {
+  if (status !== 'ACTIVE' || !person) return [];
+  const { userId, displayName, avatarUrl, devices } = person;
+  const reach = {
+    connectionId: id,
+    teams: [firm.name],
+    teamIds: [firm.workspaceId],
+    workspaceId: firm.workspaceId,
+  };
+  return [{ firmName: firm.name, person: { userId, displayName, avatarUrl, ...reachOf(devices), ...reach } }];
+}
+
+function reachOf(devices: TeammatePerson['devices']): Pick<PickerPerson, 'canReceive' | 'browserOnly'> {
+  const canReceive = devices.length > 0;
+  return { canReceive, browserOnly: canReceive && devices.every(({ platform }) => platform === 'web') };
 }
 
 /** Through the next of the teams that both are in. */

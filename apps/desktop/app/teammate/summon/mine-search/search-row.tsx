@@ -7,10 +7,10 @@ import type { ThreadEnv } from '../../thread/thread-env.ts';
 import { FolderChip } from '../answers/chips.tsx';
 import { Marked } from '../words/marked.tsx';
 import { whyLine } from '../words/why-line.ts';
+import { PeoplePicker } from './people-picker.tsx';
 import type { PickerData } from './picker-data.ts';
 import { MineAvLine, MineThumb } from './row-looks.tsx';
 import { SendLine } from './send-line.tsx';
-import { SendPerson } from './send-person.tsx';
 import type { MineActs } from './use-mine-acts.ts';
 
 export interface SearchRowProps {
@@ -21,9 +21,11 @@ export interface SearchRowProps {
   acts: MineActs;
   canSend: boolean;
   picker: PickerData | null;
+  /** Whom the search names. */
+  named: string | null;
 }
 
-export function SearchRow({ env, row, ask, acts, canSend, picker }: SearchRowProps): ReactNode {
+export function SearchRow({ env, row, ask, acts, canSend, picker, named }: SearchRowProps): ReactNode {
   const { t, locale, host } = env;
   const mine = host.mine!;
   const { ref, name, why, av } = row;
@@ -78,15 +80,13 @@ export function SearchRow({ env, row, ask, acts, canSend, picker }: SearchRowPro
         )}
       </div>
       {picking === ref && (
-        <div className="ms-people" role="group" aria-label={t('teammate.mine.send.who')}>
-          {picker ? (
-            [...picker.recent, ...picker.people.filter((one) => !picker.recent.includes(one))].map((person) => (
-              <SendPerson key={person.userId} t={t} person={person} onPick={(to) => acts.pickPerson(ref, to)} />
-            ))
-          ) : (
-            <span className="ds-spinner" aria-hidden="true" />
-          )}
-        </div>
+        <PeoplePicker
+          t={t}
+          picker={picker}
+          typed={named}
+          onPick={(to) => acts.pickPerson(ref, to)}
+          onBack={() => acts.back(ref)}
+        />
       )}
       {(press || asked) && (
         <SendLine

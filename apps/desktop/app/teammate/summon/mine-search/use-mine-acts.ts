@@ -120,6 +120,7 @@ export function useMineActs(
     },
     back(ref) {
       setConfirming(null);
+      setPicking(null);
       sends.clear(ref);
       focusOn(ref, 'send');
     },

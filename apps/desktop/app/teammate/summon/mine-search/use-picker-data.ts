@@ -8,7 +8,7 @@ import { buildPicker, type PickerData, type RecentPerson } from './picker-data.t
 const PERSON = 'p:';
 
 /** Null until it is there. A team whose people can't be read has none. */
-export function usePickerData({ tm, host, locale }: ThreadEnv, want: boolean): PickerData | null {
+export function usePickerData({ tm, host, locale, conn }: ThreadEnv, want: boolean): PickerData | null {
   const { workspaces, workspaceId, people, me, sent, received } = tm.state;
   const [byTeam, setByTeam] = useState<Record<string, readonly TeammatePerson[]> | null>(null);
   const isAsked = useRef(false);
@@ -44,8 +44,8 @@ export function usePickerData({ tm, host, locale }: ThreadEnv, want: boolean): P
       ...received.map((ask) => ({ userId: ask.requester.userId, ...timeAndTeam(ask) })),
     ];
     const others = recent.filter(({ userId }) => userId && userId !== meId);
-    return buildPicker({ meId, workspaces: teams, byTeam, recent: others }, locale);
-  }, [byTeam, me, teams, sent, received, locale]);
+    return buildPicker({ meId, workspaces: teams, byTeam, recent: others, connections: conn.list }, locale);
+  }, [byTeam, me, teams, sent, received, conn.list, locale]);
 }
 
 function timeAndTeam({ createdAt, workspaceId }: { createdAt: string; workspaceId?: string }) {

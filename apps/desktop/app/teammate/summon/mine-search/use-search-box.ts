@@ -23,6 +23,8 @@ export interface SearchBox {
   expand(more: boolean): void;
   /** Whom the text names, as long as they can receive. */
   person: PickerPerson | null;
+  /** The name as it was typed. */
+  named: string | null;
   picker: PickerData | null;
   /** Reads the people. */
   wantPicker(): void;
@@ -37,7 +39,10 @@ export function useSearchBox(env: ThreadEnv, canSend: boolean, capture: SearchCa
   const text = useStore(drafts, (all) => all[key] ?? '');
   const [want, setWant] = useState(false);
   const picker = usePickerData(env, want);
-  const people = picker?.people ?? NOBODY;
+  const people = useMemo(
+    () => (picker ? [...picker.people, ...picker.firms.map(({ person }) => person)] : NOBODY),
+    [picker],
+  );
   const again = useRef(() => {});
   const spell = useSpellChoice(() => again.current());
   const { mine, isFailed, search, expand } = useMineSearch(host, spell.opts, (code, len) =>
@@ -74,6 +79,7 @@ export function useSearchBox(env: ThreadEnv, canSend: boolean, capture: SearchCa
     spell,
     expand,
     person: read.person,
+    named: read.typed,
     picker,
     wantPicker: useCallback(() => setWant(true), []),
   };
@@ -84,7 +90,7 @@ export function readBox(text: string, canSend: boolean, people: readonly PickerP
   const { query, typed, person } = canSend
     ? typedSend(text, people)
     : { query: text, typed: null, person: null };
-  return { query: searchable(typed === null ? text : query), isNaming: typed !== null, person };
+  return { query: searchable(typed === null ? text : query), isNaming: typed !== null, typed, person };
 }
 
 function searchable(words: string): string {

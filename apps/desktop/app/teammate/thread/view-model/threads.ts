@@ -84,8 +84,8 @@ function keyOfReceived({ scope, connection, requester }: ReceivedAsk): string {
 /** What several people were asked stands in the team's thread. */
 function keyOfSent({ origin, from, connection, scope, workspaceId, targets }: TeammateAsk): string {
   const [first, ...others] = targets;
-  if (origin === 'gift' && (from || first)) return `person:${from?.userId ?? first!.ownerId}`;
   if (connection) return `conn:${connection.id}`;
+  if (origin === 'gift' && (from || first)) return `person:${from?.userId ?? first!.ownerId}`;
   if (scope === 'self') return 'self';
   return scope === 'team' || !first || others.length ? `team:${workspaceId}` : `person:${first.ownerId}`;
 }
