@@ -14,6 +14,7 @@ import { PanelFind } from '../find/panel-find.tsx';
 import { searchLearnBridge } from '../learning/learn-bridge.ts';
 import { SearchCapture } from '../learning/search-capture.ts';
 import { SpellNote } from '../notes/spell.tsx';
+import { MoreFolders } from '../panel/list/more-folders.tsx';
 import { CutClosest } from '../results/rows/cut-closest.tsx';
 import '../results/rows/result-row.css';
 import { cutView } from '../words/cut-view.ts';
@@ -77,6 +78,9 @@ function Searching({ env }: { env: ThreadEnv }): ReactNode {
       <div ref={list} className="ms-found">
         {answerer?.last && !text && <Answer env={env} acts={acts} answerer={answerer} />}
         <Found env={env} box={box} acts={acts} canSend={canSend} />
+        {!text && !answerer?.last && (
+          <MoreFolders t={t} mine={host.mine!} onLeft={() => field.current?.focus()} />
+        )}
       </div>
       <form
         className="ms-box"
@@ -123,7 +127,7 @@ interface FoundProps {
 
 function Found({ env, box, acts, canSend }: FoundProps): ReactNode {
   const { t, locale, host } = env;
-  const { answer, query, spell, picker, expand } = box;
+  const { answer, query, spell, picker, named, expand } = box;
   if (!answer) return null;
   const { rows, all, complete, stage, q } = answer;
   const cut = cutView(all, answer.cut, answer.more);
@@ -137,7 +141,16 @@ function Found({ env, box, acts, canSend }: FoundProps): ReactNode {
       {rows.length > 0 && cut.closest && <CutClosest t={t} {...cut} />}
       <ul aria-label={t('teammate.w3.summon.results')}>
         {rows.map((row) => (
-          <SearchRow key={row.ref} env={env} row={row} ask={q} acts={acts} canSend={canSend} picker={picker} />
+          <SearchRow
+            key={row.ref}
+            env={env}
+            row={row}
+            ask={q}
+            acts={acts}
+            canSend={canSend}
+            picker={picker}
+            named={named}
+          />
         ))}
       </ul>
       {cut.more > 0 && (
