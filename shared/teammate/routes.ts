@@ -73,9 +73,9 @@ export interface AskRoutes {
   'POST /teammate/targets/:target/offer': { body: NewOffer; answer: Done };
   /** 409 when it was decided before. */
   'POST /teammate/targets/:target/decide': { body: NewDecision; answer: Done };
-  /** The computer couldn't send what was chosen: the person decides again. */
+  /** The computer couldn't send what was chosen, or the rule that had sent it was stopped: the person decides again. */
   'POST /teammate/targets/:target/failed': {
-    body: { deviceId: string; reason: SendFailure };
+    body: { deviceId: string; reason: SendFailure | 'stopped' };
     answer: Done;
   };
   'POST /teammate/targets/:target/look-again': {
@@ -276,6 +276,8 @@ export interface DeliveryState {
   sealed: boolean;
   paused: boolean;
   sizeBytes: number;
+  /** A device of the asker's has all of it. */
+  fetched: boolean;
   askId: string;
   targetId: string;
   ownerId: string;

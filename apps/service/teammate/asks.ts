@@ -292,7 +292,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
 
     'POST /teammate/targets/:target/failed': ofTarget(({ ask, target, device, body }) => {
       const { reason } = body;
-      if (!isFailure(reason)) return refusal(400, 'Why not?');
+      if (reason !== 'stopped' && !isFailure(reason)) return refusal(400, 'Why not?');
       if (target.status !== 'APPROVED' || target.chosenAgentDeviceId !== device.id) {
         return refusal(409, 'Nothing is being sent from there', 'AskClosed');
       }
@@ -301,7 +301,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
         return DONE;
       }
       Object.assign(target, { status: 'OFFERED', decidedAt: null, chosenAgentDeviceId: null });
-      target.sendFailed = { agentDeviceId: device.id, reason };
+      if (reason !== 'stopped') target.sendFailed = { agentDeviceId: device.id, reason };
       for (const name of ['choice', 'scheduled', 'auto'] as const) delete target[name];
       void store.endTravelling(target);
       changed(ask, target, 'waiting');

@@ -36,6 +36,7 @@ async function beComputer(): Promise<void> {
     understand: async () => Promise.reject(new Error('Nothing is searched for')),
     find: async () => [],
     findValues: async () => null,
+    page: async () => ({ rows: [], next: null }),
     own: {
       index: '',
       roots: () => [],

@@ -159,6 +159,7 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
       sealed: delivery.state === 'sealed',
       paused: delivery.state === 'paused',
       sizeBytes: delivery.sizeBytes,
+      fetched: delivery.firstDownloadedAt !== null,
       askId: ask.id,
       targetId: target.id,
       ownerId: target.ownerId,
@@ -237,11 +238,14 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
     'POST /teammate/deliveries/:delivery/hold': of(
       async ({ delivery, ask, target, isAsker }, { person, json }) => {
         const { action } = await json();
-        if (delivery.state === 'sealed') return refusal(409, 'It was sent already', 'AlreadySent');
         const isOwner = target.ownerId === person.id;
+        // What nobody has pressed for can be taken back until it was fetched.
+        const isTakenBack = action === 'cancel' && isOwner && target.auto && !delivery.firstDownloadedAt;
+        if (delivery.state === 'sealed' && !isTakenBack)
+          return refusal(409, 'It was sent already', 'AlreadySent');
         if (action === 'cancel') {
           await store.endDelivery(delivery, 'cancelled');
-          if (!isClosed(target)) target.status = isAsker && !isOwner ? 'CANCELLED' : 'DECLINED';
+          if (isTakenBack || !isClosed(target)) target.status = isAsker && !isOwner ? 'CANCELLED' : 'DECLINED';
           tell(ask, target, target.status.toLowerCase(), delivery);
           return DONE;
         }

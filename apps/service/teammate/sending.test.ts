@@ -19,6 +19,7 @@ PARTS.search = async () => () => ({
   understand: async (text, askedAt) => understandAsk(text, new Date(askedAt)),
   find: async () => [],
   findValues: async () => null,
+  page: async () => ({ rows: [], next: null }),
   own: {
     index: '',
     roots: () => [],

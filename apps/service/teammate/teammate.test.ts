@@ -6,7 +6,7 @@ import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { asked, computer, playOnService, restartService, WORKSPACE } from './test-road.ts';
 
 /** These tests answer by themselves. */
-PARTS.answering = async () => () => ({ offer: async () => {}, again: () => {} });
+PARTS.answering = async () => () => ({ offer: async () => {}, again: () => {}, press: async () => {} });
 
 playOnService();
 

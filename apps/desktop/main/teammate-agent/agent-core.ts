@@ -18,6 +18,7 @@ import type {
 } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { TrustHead } from '#shared/teammate/records/trust.ts';
+import type { JudgeFile, RuledAsk, RuledFile } from '#shared/teammate/standing/verdict.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
@@ -29,6 +30,8 @@ import type { OwnFolders } from './own-files/own-folders.ts';
 import type { SentFiles } from './own-files/sent-files.ts';
 import type { SystemApps } from './own-files/system-apps.ts';
 import type { SystemShare } from './own-files/system-share.ts';
+import type { AskJournal } from './rules/ask-journal.ts';
+import type { RuleBook } from './rules/rule-book.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
 import type { SentBefore } from './search/sent-before.ts';
@@ -52,6 +55,7 @@ export interface AgentCore {
   readonly search: AgentSearch;
   readonly ownFiles: AgentOwnFiles;
   readonly answering: AgentAnswering;
+  readonly rules: AgentRules;
   readonly sending: AgentSending;
   readonly receiving: AgentReceiving;
   readonly devices: AgentDevices;
@@ -67,7 +71,7 @@ export interface AgentCore {
   /** An address of the app's own host from which a window gets these bytes. */
   addressOf(file: FileToAddress): Promise<AgentFile>;
 
-  /** May change a list before it is sealed. */
+  /** May change a list before it is sealed. With `held` set, nothing of it goes by itself. */
   readonly beforeOffer: Hooks<[offer: OfferPlaintext, ask: ReceivedAsk]>;
   /** Hears of every file that has gone, whole. */
   readonly afterSend: Hooks<[sent: SentFile]>;
@@ -148,6 +152,8 @@ export interface AgentSearch {
     ask: UnderstoodAsk,
     options: { folders: readonly FolderRule[]; people?: AskPeople },
   ): Promise<FoundValues | null>;
+  /** All files of the shared folders, a page at a time from 0 on: `next` begins the next one. */
+  page(after: number, most: number): Promise<{ rows: FoundFile[]; next: number | null }>;
   /** Null when the file is gone, or has left the shared folders. */
   read(ref: string): Promise<FileHere | null>;
   /** The same for the person themself: in their own folders, too. No ask is answered from here. */
@@ -211,8 +217,10 @@ export interface FoundFile extends FindRow {
   sha256: string;
   /** Something in it has no words, a picture among other things: nothing says that it holds nothing private. */
   isUnread?: boolean;
-  /** The kind of paper that it surely is. */
+  /** The kind of paper that it surely is, */
   family?: string;
+  /** and the kinds that it reads as. */
+  papers?: string[];
   /** It is of another time than was asked for. */
   checks?: PeriodCheck[];
 }
@@ -236,8 +244,31 @@ export interface FileHere {
 export interface AgentAnswering {
   /** Searches for the ask, and posts what was found, sealed; sends by itself what a rule lets go. */
   offer(ask: ReceivedAsk): Promise<void>;
+  /** The person presses here: that file of the list that was offered for it goes. */
+  press(targetId: string, ref: string): Promise<void>;
   /** Sees to all open asks: other devices of the person may decide now than before, or a pause is over. */
   again(): void;
+}
+
+export interface AgentRules {
+  book: RuleBook;
+  journal: AskJournal;
+  /** By the rules and folders of this moment. */
+  judge: JudgeFile;
+  /**
+   * Whoever sends without a press takes room for the files first. Answers the rule that sends them, once that is on disk; null
+   * when none of these may send so many more today.
+   */
+  take(by: readonly string[], files: number): Promise<string | null>;
+  /** `signal` is aborted as soon as the rule doesn't say so any more, at once if it doesn't now. */
+  watch(order: StandingOrder): Promise<{ signal: AbortSignal; end(): void }>;
+}
+
+/** Why files go without a press. */
+export interface StandingOrder {
+  rule: string;
+  ask: RuledAsk;
+  files: RuledFile[];
 }
 
 /** What is to go, and who has said so. */
@@ -251,6 +282,8 @@ export interface SendOrder {
   answer?: AnswerPlaintext;
   /** Null for a standing rule: nothing is sealed for a device then that the person hasn't acknowledged. */
   decidedBy: string | null;
+  /** Of a standing rule. */
+  standing?: StandingOrder;
   /** Where it takes several deliveries: how many have gone. They don't go again after a restart. */
   set?: { batchId: string; gone: number };
 }
@@ -275,6 +308,8 @@ export interface SentFile {
 export interface AgentReceiving {
   /** Fetches, proves and keeps it. One that is here already is not fetched again. */
   receive(deliveryId: string): Promise<{ savedPath: string; name: string }>;
+  /** Whether a file with this digest has ever come here from somebody. */
+  hasCome(sha256: string): boolean;
 }
 
 export interface AgentDevices {
@@ -319,7 +354,7 @@ export interface AgentDevices {
 }
 
 /** What a part is to the others, and what it answers to windows. */
-export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'sending' | 'ownFiles'> =
+export type Part<Name extends Exclude<AgentPart, 'agent'> | 'search' | 'rules' | 'sending' | 'ownFiles'> =
   AgentCore[Name] & {
     calls?: Name extends AgentPart ? CallsOf<Name> : never;
     /** After all parts are there. */

@@ -109,6 +109,9 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     get ownFiles() {
       return part('ownFiles');
     },
+    get rules() {
+      return part('rules');
+    },
     get devices() {
       return part('devices');
     },

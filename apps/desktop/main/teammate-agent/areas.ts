@@ -3,7 +3,8 @@
 import type { AgentPart } from '#shared/shell/teammate-agent.ts';
 import type { AgentCore, Part } from './agent-core.ts';
 
-export type PartName = 'folders' | 'search' | 'ownFiles' | 'devices' | 'answering' | 'sending' | 'receiving';
+export type PartName =
+  'folders' | 'search' | 'ownFiles' | 'devices' | 'rules' | 'answering' | 'sending' | 'receiving';
 
 /** Only keeps `core`: the other parts are there when `start` is called. */
 export type MakePart<Name extends PartName> = (core: AgentCore) => Part<Name> | Promise<Part<Name>>;
@@ -14,6 +15,7 @@ export const PARTS: { [Name in PartName]?: () => Promise<MakePart<Name>> } = {
   folders: () => import('./folders/shared-folders.ts').then(({ makeFolders }) => makeFolders),
   search: () => import('./search/file-search.ts').then(({ makeSearch }) => makeSearch),
   ownFiles: () => import('./own-files/own-files.ts').then(({ makeOwnFiles }) => makeOwnFiles),
+  rules: () => import('./rules/standing-rules.ts').then(({ makeRules }) => makeRules),
   answering: () => import('./answering/answer-asks.ts').then(({ makeAnswering }) => makeAnswering),
   sending: () => import('./sending/send-files.ts').then(({ makeSending }) => makeSending),
   receiving: () => import('./receiving/receive-files.ts').then(({ makeReceiving }) => makeReceiving),
@@ -30,6 +32,7 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
   onboard: () => import('./onboard.ts').then(({ onboardVerbs }) => onboardVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
+  rules: () => import('./rules/rules-area.ts').then(({ rulesVerbs }) => rulesVerbs),
   share: () => import('./own-files/share-ways.ts').then(({ shareVerbs }) => shareVerbs),
   sent: () => import('./sending/sent-list.ts').then(({ sentVerbs }) => sentVerbs),
 };

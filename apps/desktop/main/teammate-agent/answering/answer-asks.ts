@@ -13,13 +13,13 @@ import { choiceV2Plaintext } from '#shared/teammate/sealed/choice-v2.ts';
 import { lookPlaintext, parseLook } from '#shared/teammate/sealed/look.ts';
 import { paddedOfferBytes } from '#shared/teammate/sealed/offer.ts';
 import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
-import type { AgentCore, KeptFile, Part } from '../agent-core.ts';
+import type { AgentCore, KeptFile, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { candidateCalls } from './candidate-files.ts';
 import { answerFor, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
-import { makeOffer } from './make-offer.ts';
+import { type Found, makeOffer } from './make-offer.ts';
 import { type ChosenFiles, type OfferedList, offeredLists } from './offered-lists.ts';
 
 type List = KeptFile<OfferedList>;
@@ -94,9 +94,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const rev = (list.value.offer?.rev ?? 0) + 1;
     const found = await makeOffer(core, { ask, words, rev, autoSendAllowed: team?.autoSendAllowed === true });
     await core.beforeOffer.run(found.offer, ask);
-    const goes = found.offer.held ? null : found.goes;
-    const isKnown = goes !== null && (await isAskerKnown(ask));
-    if (goes && !isKnown) found.offer.held = 'first-contact';
+    const standing = found.goes && !found.offer.held ? await standingOrder(ask, found) : null;
     // What was offered before can still be chosen.
     Object.assign(list.value, {
       askId: ask.id,
@@ -116,10 +114,23 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       rows: found.offer.candidates.length,
       ms: found.offer.tookMs,
     });
-    if (!goes || !isKnown) return;
-    const files = [{ ref: goes, sha256: found.files[goes]!.sha256 }];
+    if (found.best && !found.asker.self)
+      await core.rules.journal.noteAsk(ask, found.asker, found.best, standing);
+    if (!standing) return;
+    const files = found.goes!.files.map(({ ref }) => ({ ref, sha256: found.files[ref]!.sha256 }));
     const decided = await decideAs(ask, { auto: true });
-    await carryOut(decided, list, { files, mode: 'item' }, null);
+    await carryOut(decided, list, { files, mode: 'item' }, null, standing);
+  }
+
+  /** Null when a rule would send it, but not today or not to this asker. */
+  async function standingOrder(ask: ReceivedAsk, { offer, goes, asker }: Found): Promise<StandingOrder | null> {
+    if (!(await isAskerKnown(ask))) {
+      offer.held = 'first-contact';
+      return null;
+    }
+    const files = goes!.files.map(({ file }) => file);
+    const rule = await core.rules.take(goes!.by, files.length);
+    return rule === null ? null : { rule, ask: asker, files };
   }
 
   /** Sealed for the devices that may decide at this moment. */
@@ -205,6 +216,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     list: List,
     chosen: ChosenFiles,
     pressedOn: string | null,
+    standing?: StandingOrder,
   ): Promise<void> {
     if (isOfAnother(ask, list)) return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
@@ -216,7 +228,13 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     try {
       const files = await Promise.all(chosen.files.map((file) => unchanged(core, list.value, file)));
       // The order is kept first: whatever ends now, it goes on.
-      const sending = core.sending.send({ ask, ...chosen, files, decidedBy: pressedOn });
+      const sending = core.sending.send({
+        ask,
+        ...chosen,
+        files,
+        decidedBy: pressedOn,
+        ...(standing && { standing }),
+      });
       list.value.state = 'sending';
       delete list.value.later;
       await list.keep();
@@ -367,6 +385,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   return {
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
     again: () => void again().catch(trouble),
+    press: (targetId, ref) => decideHere(targetId, [ref], { mode: 'item' }),
     start() {
       // Also of what was begun before this start.
       core.afterSend.add(async ({ ask }) => {

@@ -6,15 +6,13 @@ import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { OfferCandidate, OfferPlaintext, WholeSummary } from '#shared/teammate/records/offers.ts';
-import {
-  type DecideInput,
-  decide,
-  type HeldReason,
-  ruleForPath,
-  whyHeld,
-} from '#shared/teammate/rules/decide.ts';
+import { decide, type HeldReason, ruleForPath } from '#shared/teammate/rules/decide.ts';
 import { contains, normalizeRulePath } from '#shared/teammate/rules/rule-path.ts';
+import type { RuledAsk, RuledFile, RuleVerdict } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
+import { ruledAsk } from '../rules/ask-journal.ts';
+import { rememberHint } from '../rules/remember-hint.ts';
+import { ruledFile } from '../rules/ruled-file.ts';
 import { placesOf } from '../search/index-words.ts';
 import type { UnderstoodAsk } from '../search/understood-ask.ts';
 import type { OfferedFile } from './offered-lists.ts';
@@ -24,8 +22,18 @@ export interface Found {
   files: Record<string, OfferedFile>;
   /** The refs of the whole set, where it was counted. */
   whole?: string[];
-  /** The one file that may go without a press. */
-  goes: string | null;
+  /** Who asks, as the rules look at it. */
+  asker: RuledAsk;
+  /** What the rules say of the file that fits best. */
+  best: JudgedFile | null;
+  /** What may go without a press, and the rules that would send all of it. */
+  goes: { files: JudgedFile[]; by: readonly string[] } | null;
+}
+
+export interface JudgedFile {
+  ref: string;
+  file: RuledFile;
+  verdict: RuleVerdict;
 }
 
 export interface Asked {
@@ -58,13 +66,7 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   const { search, person, settings, device } = core;
   const rules = core.folders.list();
   const self = ask.requester.userId === person.userId;
-  const asker: DecideInput = {
-    requesterId: ask.requester.userId,
-    workspaceId: ask.workspaceId,
-    self,
-    connectionId: ask.via === 'connection' ? (ask.connection?.id ?? 'unknown') : null,
-    autoSendAllowed,
-  };
+  const asker = ruledAsk(core, ask, autoSendAllowed);
   const isAway = self && settings.ownReach === 'off';
   const folders = isAway ? [] : rules.filter((rule) => decide({ ...asker, rule }) !== 'skip');
   const text = words ? `${ask.text} ${words}` : ask.text;
@@ -81,24 +83,27 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   const seen = new Set<string>();
   const rows = [...(values?.files ?? []), ...found].filter(({ ref }) => !seen.has(ref) && seen.add(ref));
   const judged = rows.flatMap((file) => {
-    const input = inputFor(file, asker, ruleForPath(rules, file.path));
-    return decide(input) === 'skip' ? [] : [{ file, input }];
+    const ruled = ruledFile(core, file);
+    const verdict = core.rules.judge(ruled, asker);
+    return verdict.does === 'skip' || verdict.does === 'lock' ? [] : [{ file, ruled, verdict }];
   });
   const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(judged, reading));
   const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file)) : [];
   const whole = reading.wantsAll && set.length > 1 ? wholeOf(set.map(({ file }) => file)) : null;
   const [best] = judged;
-  const why = best ? whyHeld(best.input) : null;
-  const isCertain = best && !isSet && !values && why === null && !(await isUnsettled(rules, best.input.rule!));
+  const why = best?.verdict.does === 'offer' ? best.verdict.why : null;
   const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
   const offer: OfferPlaintext = {
     v: 1,
     askId: ask.id,
     targetId: ask.target.id,
     agentDeviceId: device.id,
-    candidates: shown.map(({ file }) =>
-      candidateOf(file, { reading, isInSet: set.some((one) => one.file === file) }),
-    ),
+    candidates: shown.map(({ file, ruled, verdict }, at) => {
+      const remember =
+        at < FEW ? rememberHint(ruled, { asker, verdict, rule: ruleForPath(rules, file.path) }) : null;
+      const isInSet = set.some((one) => one.file === file);
+      return { ...candidateOf(file, { reading, isInSet }), ...(remember && { remember }) };
+    }),
     ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
     // Of one file that is wanted, whoever decides sees the best one chosen; "single" would say that none is.
     ...(judged.length === 0 ? { decision: 'none' } : set.length > 1 && { decision: 'set' }),
@@ -109,7 +114,30 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     tookMs: Math.round(performance.now() - startedAt),
   };
   const files = Object.fromEntries(judged.map(({ file }) => [file.ref, offered(file)]));
-  return { offer, files, ...(whole && { whole: whole.refs }), goes: isCertain ? best.file.ref : null };
+  const judgedFile = ({ file, ruled, verdict }: (typeof judged)[number]): JudgedFile => ({
+    ref: file.ref,
+    file: ruled,
+    verdict,
+  });
+  const going = values ? [] : isSet ? set : judged.slice(0, 1);
+  return {
+    offer,
+    files,
+    ...(whole && { whole: whole.refs }),
+    asker,
+    best: best ? judgedFile(best) : null,
+    goes: await goesBy(rules, going.map(judgedFile)),
+  };
+}
+
+/** Several files go together, by one rule, or not at all. */
+async function goesBy(rules: readonly FolderRule[], files: JudgedFile[]): Promise<Found['goes']> {
+  const senders = files.map(({ verdict }) => (verdict.does === 'send' ? verdict.by : []));
+  const by = (senders[0] ?? []).filter((id) => senders.every((one) => one.includes(id)));
+  if (by.length === 0) return null;
+  const folders = new Set(files.map(({ file }) => ruleForPath(rules, file.path)!));
+  for (const folder of folders) if (await isUnsettled(rules, folder)) return null;
+  return { files, by };
 }
 
 /** How many rows are worth a look. */
@@ -129,17 +157,6 @@ function cutFor(rows: readonly { file: FoundFile }[], { breadth, shape, parts }:
 /** What belongs to a set, no more than as many as were asked for. */
 function isOfSet({ score = 0, p = 0 }: FoundFile): boolean {
   return score >= IN_SET && p > score / 2;
-}
-
-export function inputFor(file: FoundFile, asker: DecideInput, rule: FolderRule | null): DecideInput {
-  const isPrivate = Boolean(file.sensitive?.length);
-  const detail = {
-    unread: file.isUnread === true,
-    flagged: isPrivate,
-    close: (file.p ?? 0) < (file.score ?? 0),
-  };
-  const sensitive = isPrivate || file.isUnread === true;
-  return { ...asker, rule, sensitive, confidence: file.p ?? 0, ...({ detail } as object) };
 }
 
 /**

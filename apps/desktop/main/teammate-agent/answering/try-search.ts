@@ -1,12 +1,13 @@
 // What somebody would get for their words: the same search and the same rules as for a real ask, and nothing leaves.
 import { isId } from '#shared/teammate/patterns.ts';
 import type { TriedSearch, TryHit } from '#shared/teammate/records/tried-search.ts';
-import { type DecideInput, decide, ruleForPath } from '#shared/teammate/rules/decide.ts';
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
 import { inRuleWorkspaces, isShared } from '#shared/teammate/rules/rule-tests.ts';
+import type { RuledAsk } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { Verbs } from '../areas.ts';
-import { inputFor } from './make-offer.ts';
+import { ruledFile } from '../rules/ruled-file.ts';
 
 const MOST_HITS = 8;
 const TEXT_CHARS = 500;
@@ -26,9 +27,10 @@ export function tryVerbs(core: AgentCore): Verbs {
       const folders = core.folders.list();
       const config = await core.service?.ask('GET /teammate/config', {}).catch(() => null);
       const team = config?.workspaces.find((one) => one.workspaceId === workspaceId);
-      const asker: DecideInput = {
+      const asker: RuledAsk = {
         requesterId: asUserId,
         workspaceId,
+        scope: asUserId === ANYBODY ? 'team' : 'person',
         self: false,
         connectionId: null,
         autoSendAllowed: team?.autoSendAllowed === true,
@@ -39,11 +41,13 @@ export function tryVerbs(core: AgentCore): Verbs {
     },
   };
 
-  function hitFor(file: FoundFile, asker: DecideInput): TryHit | null {
+  function hitFor(file: FoundFile, asker: RuledAsk): TryHit | null {
     const rule = ruleForPath(core.folders.list(), file.path);
     if (!rule || !isShared(rule)) return null;
     const { ref, name, folder, kind } = file;
-    const verdict = decide(inputFor(file, asker, rule));
+    const { does } = core.rules.judge(ruledFile(core, file), asker);
+    if (does === 'lock') return null;
+    const verdict = does === 'hold' ? 'offer' : does;
     const { audience } = rule;
     return {
       ref,

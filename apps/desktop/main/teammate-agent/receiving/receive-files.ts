@@ -20,6 +20,7 @@ import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { smallPicture } from '../small-picture.ts';
 import { askedHere } from './asked-here.ts';
+import { cameBefore } from './came-before.ts';
 import { fetchParts } from './fetch-parts.ts';
 import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.ts';
 import { isLeftAlone } from './what-runs.ts';
@@ -31,6 +32,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   const { service, device, ended, log } = core;
   const received = await core.store<KeptFile[]>('received', []);
   const asks = await askedHere(core);
+  const came = await cameBefore(core, received.value);
   const under = new Map<string, Promise<KeptFile>>();
   const arriving = await core.folder('arriving');
 
@@ -104,6 +106,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       files.length = 0;
       const file = await recordOf(delivery, state, result, place);
       if (isLanding(file) && !asks.has(state)) file.isHeld = true;
+      await came.note(file);
       received.value = [file, ...received.value].slice(0, MOST_KEPT);
       await (file.isHeld ? received.keep() : landed(file));
       void service
@@ -222,6 +225,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   const forEntry = async (file: KeptFile, index: number) => ({ ...(await forWindow(file, index)), index });
 
   return {
+    hasCome: came.has,
     async receive(deliveryId) {
       const { savedPath, name } = await receive(deliveryId);
       return { savedPath: savedPath ?? '', name };

@@ -292,6 +292,11 @@ export class FileIndex {
     ).map(fileOf);
   }
 
+  /** So many files that were met after that one, the first met first. */
+  after(id: number, most: number): IndexedFile[] {
+    return this.#all(`SELECT ${COLUMNS} FROM files WHERE id > ? ORDER BY id LIMIT ?`, id, most).map(fileOf);
+  }
+
   byId(ids: readonly number[]): IndexedFile[] {
     return this.#all(
       `SELECT ${COLUMNS} FROM files WHERE id IN (SELECT value FROM json_each(?))`,

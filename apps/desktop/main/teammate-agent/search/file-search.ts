@@ -151,6 +151,10 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     find: (reading, { folders, ...options }) => ask('find', reading, { roots: pathsOf(folders), ...options }),
     findValues: (reading, { folders, ...options }) =>
       ask('values', reading, { roots: pathsOf(folders), ...options }),
+    page: async (after, most) => {
+      const { rows, next } = await ask('page', after, most);
+      return { rows: rows.filter(({ path }) => sharedRule(path)), next };
+    },
     read: (ref) => read(ref, sharedRule),
     own: {
       index: path,

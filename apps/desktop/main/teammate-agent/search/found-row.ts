@@ -68,6 +68,7 @@ export function rowOf(
     ...(durS !== null && { durS }),
     ...(takenMs !== null && { shotAt: new Date(takenMs).toISOString() }),
     ...(family && { family }),
+    ...(row.file.paper?.papers.length && { papers: row.file.paper.papers }),
     ...(sensitive.length > 0 && { sensitive }),
     ...(reading !== 'whole' && { isUnread: true, ...(documentUnread({ name, kind }) && { partial: true }) }),
     ...fits,

@@ -73,6 +73,15 @@ const calls = {
       const measured = index.measured().get(file.id)!;
       return rowOf(index, { file, measured, score: 1, share: 1, fits: {} }, at < MOST_EXPLAINED ? words : []);
     }),
+  /** All of them, a page at a time: `next` is null with the last one. */
+  page(after: number, most: number) {
+    const files = index.after(after, most);
+    const rows = files.map((file) => {
+      const measured = index.measured().get(file.id)!;
+      return { ...rowOf(index, { file, measured, score: 1, share: 1, fits: {} }, []), p: 1 };
+    });
+    return { rows, next: files.length < most ? null : files.at(-1)!.id };
+  },
   values: (...[ask, options]: Parameters<typeof findValues> extends [unknown, ...infer Rest] ? Rest : never) =>
     findValues(index, ask, options),
   sentBefore,

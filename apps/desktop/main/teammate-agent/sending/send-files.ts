@@ -51,7 +51,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     } catch (error) {
       // The next start goes on with it.
       if (ended.aborted) return;
-      const reason = failureOf(error);
+      const reason = isStopped(error) ? 'stopped' : failureOf(error);
       log.warn('[teammate-send] not sent', { target: targetId.slice(0, 8), code: reason ?? errCode(error) });
       await forget(targetId);
       if (reason) await tellFailure(targetId, reason);
@@ -66,7 +66,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     await orders.keep();
   }
 
-  async function tellFailure(target: string, reason: SendFailure): Promise<void> {
+  async function tellFailure(target: string, reason: SendFailure | 'stopped'): Promise<void> {
     const body = { deviceId: core.device.id, reason };
     await service?.ask('POST /teammate/targets/:target/failed', { target }, { body }).catch((error) => {
       log.warn('[teammate-send] failure not told', { code: errCode(error) });
@@ -76,11 +76,22 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   const onProgress = (progress: TransferProgress) => core.tellHost({ type: 'transfer-progress', progress });
 
   async function deliver(order: SendOrder): Promise<void> {
+    if (!order.standing) return deliverUntil(order, ended);
+    const watch = await core.rules.watch(order.standing);
+    try {
+      await deliverUntil(order, AbortSignal.any([ended, watch.signal]));
+    } finally {
+      watch.end();
+    }
+  }
+
+  async function deliverUntil(order: SendOrder, signal: AbortSignal): Promise<void> {
     if (!service) throw new AgentError('unreachable', 503);
+    signal.throwIfAborted();
     const { ask, decidedBy } = order;
     const { userId, devices } = ask.requester;
     const pressed = decidedBy !== null;
-    const to = await persistently(() => core.devices.sealTo(userId, devices, { pressed }), ended);
+    const to = await persistently(() => core.devices.sealTo(userId, devices, { pressed }), signal);
     if (!to.length) throw new AgentError('unreachable', 409);
     const parcels = await parcelsOf(order);
     const set = parcels.length > 1 ? (order.set ??= { batchId: randomUUID(), gone: 0 }) : null;
@@ -105,7 +116,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       const target = ask.target.id;
       const announce = () =>
         service.ask('POST /teammate/targets/:target/deliveries', { target }, { body: announced });
-      await persistently(announce, ended);
+      await persistently(announce, signal);
       const upload = {
         targetId: target,
         deliveryId: delivery,
@@ -115,12 +126,12 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         reuse: stream.reuse,
       };
       try {
-        await uploadParts(upload, { fetchRaw: service.fetch, onProgress, log, signal: ended });
+        await uploadParts(upload, { fetchRaw: service.fetch, onProgress, log, signal });
       } finally {
         key.fill(0);
       }
       const seal = () => service.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, { body: own });
-      await persistently(seal, ended);
+      await persistently(seal, signal);
       if (set) {
         set.gone++;
         await orders.keep();
@@ -192,6 +203,11 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       await Promise.allSettled(under.values());
     },
   };
+}
+
+/** Its rule doesn't send it any more: the person is asked. */
+function isStopped(error: unknown): boolean {
+  return Object(error).code === 'RULE_STOPPED';
 }
 
 /** Nothing is to be told of what somebody has stopped, or the service has refused. */

@@ -1,0 +1,20 @@
+// A found file, as the rules look at it.
+import type { RuledFile } from '#shared/teammate/standing/verdict.ts';
+import type { AgentCore, FoundFile } from '../agent-core.ts';
+
+export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): RuledFile {
+  const { path, name, kind, family, papers, sensitive, isUnread, sha256, p = 0, score = 0 } = file;
+  const isFlagged = Boolean(sensitive?.length);
+  return {
+    path,
+    name,
+    kind,
+    family,
+    papers,
+    sensitive,
+    isPrivate: isFlagged || isUnread === true,
+    confidence: p,
+    cameFromOthers: !sha256 || core.receiving.hasCome(sha256),
+    detail: { unread: isUnread === true, flagged: isFlagged, close: p < score },
+  };
+}

@@ -1,0 +1,264 @@
+// What windows ask about standing rules: the verbs of "w3:rules:…".
+import { randomUUID } from 'node:crypto';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { isId } from '#shared/teammate/patterns.ts';
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
+import { autoGrant } from '#shared/teammate/rules/rule-tests.ts';
+import {
+  type EngineHeldAsk,
+  type EngineRule,
+  type EngineSentFile,
+  type NewEngineRule,
+  RULES_AREA,
+  RULES_CHANGED,
+  type RulesVerbs,
+} from '#shared/teammate/standing/engine-records.ts';
+import { FOLDER_SWITCH } from '#shared/teammate/standing/verdict.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import type { Verbs } from '../areas.ts';
+import type { JournalEntry } from './ask-journal.ts';
+import { previews, topicOf } from './preview.ts';
+import { capIn, grantIn, ruleIn } from './rule-in.ts';
+import { asRule, makeSuggestions } from './suggest.ts';
+import { withdrawSent } from './withdraw.ts';
+
+/** Each takes what a window has sent. */
+type Answers = {
+  [Verb in keyof RulesVerbs]: (
+    given: unknown,
+  ) => ReturnType<RulesVerbs[Verb]> | Promise<ReturnType<RulesVerbs[Verb]>>;
+};
+
+const TOLD_MS = 30 * 24 * 3600_000;
+
+export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
+  const { book, journal } = core.rules;
+  const trying = previews(core);
+  const suggestions = await makeSuggestions(core, { previews: trying, add });
+  book.onChange(() => core.tell(RULES_AREA, { type: RULES_CHANGED }));
+
+  async function add(wanted: readonly NewEngineRule[]): Promise<{ rules: EngineRule[]; added: string[] }> {
+    const rules: EngineRule[] = [];
+    for (const rule of wanted)
+      rules.push(await placed({ ...asRule(rule), id: randomUUID(), createdAt: Date.now() }));
+    const known = rules.map((rule) => book.list().find((one) => isSameRule(one, rule)));
+    const added = rules.filter((_, at) => !known[at]);
+    if (added.length > 0) await book.add(added);
+    for (const rule of known) if (rule) await book.change(rule.id, { enabled: true });
+    for (const rule of added) void countFor(rule);
+    return {
+      rules: rules.map((rule, at) => book.find(known[at]?.id) ?? rule),
+      added: added.map(({ id }) => id),
+    };
+  }
+
+  /** For the team: the teams of this moment. Whoever shares one with the person tomorrow gets nothing by it. */
+  async function placed(rule: EngineRule): Promise<EngineRule> {
+    if (rule.scope.kind !== 'team') return rule;
+    const config = await core.service?.ask('GET /teammate/config', {});
+    const teams = (config?.workspaces ?? []).filter(({ kind }) => kind === 'STANDARD');
+    return { ...rule, scope: { kind: 'team', ids: teams.map(({ workspaceId }) => workspaceId) } };
+  }
+
+  async function countFor(rule: EngineRule): Promise<void> {
+    try {
+      const { matched, asksLookedAt } = await trying.whole(rule);
+      await book.change(rule.id, { count: matched, ...(asksLookedAt !== undefined && { asks: asksLookedAt }) });
+    } catch (error) {
+      if (!core.ended.aborted) core.log.warn('[rules] not counted', { code: errCode(error) });
+    }
+  }
+
+  const entryOf = (given: unknown): JournalEntry => {
+    const entry = journal.find(field(given, 'targetId'));
+    if (!entry) throw new AgentError('NO_ASK', 404);
+    return entry;
+  };
+
+  /** A folder's own switch is one of the rules, too, as far as sent files know. */
+  async function turnOff(ruleId: unknown, entry: JournalEntry | undefined): Promise<void> {
+    if (ruleId !== FOLDER_SWITCH) return void (await book.change(ruleId, { enabled: false }));
+    const folder = entry && ruleForPath(core.folders.list(), entry.file.path);
+    if (!folder || !autoGrant(folder, entry.ask.workspaceId)) return;
+    const autoTeams = folder.autoTeams!.filter((id) => id !== entry.ask.workspaceId);
+    await core.folders.update(folder.path, { autoTeams });
+  }
+
+  const told = (came: JournalEntry['came']): JournalEntry[] =>
+    journal
+      .entries()
+      .filter((entry) => entry.came === came && entry.state !== 'over' && Date.now() - entry.at < TOLD_MS);
+
+  const answers: Answers = {
+    add(given) {
+      const rules = field(given, 'rules');
+      if (!Array.isArray(rules) || rules.length === 0) throw new AgentError('BAD_RULE', 400);
+      return add(rules.map(ruleIn));
+    },
+    list: () => [...book.list()],
+    async update(given) {
+      const { enabled, dailyCap, rule } = Object(field(given, 'patch')) as Record<string, unknown>;
+      const before = book.find(field(given, 'id'));
+      if (!before) return null;
+      const said = rule === undefined ? null : await placed(asRule({ ...ruleIn(rule), source: before.source }));
+      const { id, createdAt } = before;
+      const next: EngineRule = {
+        ...(said ? { ...said, id, createdAt, enabled: before.enabled } : before),
+        ...(typeof enabled === 'boolean' && { enabled }),
+        ...(dailyCap !== undefined && before.effect === 'auto' && { dailyCap: capIn(dailyCap) }),
+      };
+      await book.replace(next);
+      if (said) void countFor(next);
+      return next;
+    },
+    remove: (given) => book.remove(field(given, 'id')),
+    restore: (given) => book.restore(field(given, 'id')),
+    async preview(given) {
+      const previewId = field(given, 'previewId');
+      if (!isId(previewId)) throw new AgentError('BAD_RULE', 400);
+      return trying.next(previewId, await placed(asRule(ruleIn(field(given, 'rule')))));
+    },
+    suggestions: () => suggestions.list(),
+    async answer(given) {
+      const answer = field(given, 'answer');
+      if (answer !== 'yes' && answer !== 'not-now' && answer !== 'undo')
+        throw new AgentError('BAD_ANSWER', 400);
+      await suggestions.answer(field(given, 'id'), answer);
+      core.tell(RULES_AREA, { type: RULES_CHANGED });
+    },
+    held: () => told('held').map(heldAsk),
+    async sent() {
+      const entries = told('auto').filter(
+        ({ deliveryIds, targetId, state }) =>
+          deliveryIds || state === 'stopped' || core.sending.isSending(targetId),
+      );
+      return entries.map(sentFile);
+    },
+    async 'send-anyway'(given) {
+      const { targetId, ref } = entryOf(given);
+      await core.answering.press(targetId, ref);
+    },
+    'not-now': (given) => journal.change(entryOf(given).targetId, { state: 'declined' }),
+    async stop(given) {
+      const targetId = field(given, 'targetId');
+      const entry = journal.find(targetId);
+      await turnOff(field(given, 'id'), entry);
+      if (entry?.came === 'auto' && !entry.deliveryIds)
+        await journal.change(entry.targetId, { state: 'stopped' });
+      return { reach: 'here' };
+    },
+    async withdraw(given) {
+      const entry = entryOf(given);
+      if (entry.came !== 'auto' || entry.state === 'withdrawn' || entry.downloaded) return false;
+      const isBack = await withdrawSent(core, entry);
+      await journal.change(entry.targetId, isBack ? { state: 'withdrawn' } : { downloaded: true });
+      return isBack;
+    },
+    async wrong(given) {
+      const entry = entryOf(given);
+      if (entry.came !== 'auto') return;
+      await turnOff(entry.ruleId, entry);
+      await journal.change(entry.targetId, { state: 'wrong' });
+      if (entry.ruleId && entry.ruleId !== FOLDER_SWITCH) await suggestions.noteWrong(entry.ruleId);
+    },
+    activity() {
+      const since = new Date().setHours(0, 0, 0, 0);
+      const today = journal.entries().filter(({ at }) => at >= since);
+      const count = (came: JournalEntry['came']) =>
+        today.filter((entry) => entry.came === came && entry.state !== 'withdrawn').length;
+      return { autoSent: count('auto'), held: count('held'), askedYou: count('asked') };
+    },
+    async remember(given) {
+      const { words = '', dailyCap = capIn(undefined), ...grant } = grantIn(given, core.device.id);
+      if (grant.deviceId !== core.device.id) throw new AgentError('OTHER_COMPUTER', 409);
+      const folder = core.folders.list().find(({ path }) => path === grant.folder);
+      if (!folder) throw new AgentError('NOT_SHARED', 404);
+      const known = book.list().find((rule) => rule.grant && isSameGrant(rule.grant, grant));
+      if (known) return (await book.change(known.id, { enabled: true })) ?? known;
+      const { to } = grant;
+      const people = to.kind === 'person' ? [to.userId] : [];
+      const rule: EngineRule = {
+        id: randomUUID(),
+        effect: 'auto',
+        words,
+        topics: [],
+        families: [],
+        folders: [grant.folder],
+        fileTypes: [],
+        keywords: [],
+        people,
+        scope: to.kind === 'person' ? { kind: 'people', ids: people } : { kind: 'team', ids: [to.workspaceId] },
+        source: 'remembered',
+        dailyCap,
+        enabled: true,
+        createdAt: Date.now(),
+        grant,
+      };
+      await book.add([rule]);
+      return rule;
+    },
+  };
+  return answers;
+}
+
+function field(given: unknown, name: string): unknown {
+  return (Object(given) as Record<string, unknown>)[name];
+}
+
+const told = ({
+  targetId,
+  askId,
+  at,
+  requesterId,
+  requester,
+  ruleId = '',
+  ruleWords = '',
+  file,
+}: JournalEntry) => ({
+  targetId,
+  askId,
+  at,
+  requesterId,
+  requester,
+  ruleId,
+  ruleWords,
+  title: file.name,
+});
+
+function heldAsk(entry: JournalEntry): EngineHeldAsk {
+  const topic = topicOf(entry.file);
+  const state = entry.state === 'sent' || entry.state === 'declined' ? entry.state : 'held';
+  return { ...told(entry), ...(topic && { topic }), state };
+}
+
+function sentFile(entry: JournalEntry): EngineSentFile {
+  const { state } = entry;
+  const isOther = state === 'withdrawn' || state === 'stopped' || state === 'wrong';
+  return { ...told(entry), downloaded: entry.downloaded === true, state: isOther ? state : 'sent' };
+}
+
+/** Says the same of the same files. */
+function isSameRule(a: EngineRule, b: EngineRule): boolean {
+  const said = ({ effect, scope, topics, folders, fileTypes, keywords, grant }: EngineRule): string =>
+    JSON.stringify([
+      effect,
+      scope.kind,
+      [scope.ids, topics, folders, fileTypes, keywords].map((list) => [...(list ?? [])].sort()),
+      grant ?? null,
+    ]);
+  return said(a) === said(b);
+}
+
+function isSameGrant(a: NonNullable<EngineRule['grant']>, b: NonNullable<EngineRule['grant']>): boolean {
+  const said = ({ deviceId, folder, family, to }: typeof a): string =>
+    JSON.stringify([
+      deviceId,
+      folder,
+      family ?? null,
+      to.kind,
+      to.kind === 'person' ? to.userId : '',
+      to.workspaceId ?? null,
+    ]);
+  return said(a) === said(b);
+}

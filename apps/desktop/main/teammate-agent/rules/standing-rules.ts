@@ -1,0 +1,68 @@
+// What the person's standing rules say of the files that others ask for. Whatever goes without a press has gone through here,
+// and goes on only as long as its rule still says so.
+import { FOLDER_SWITCH, type JudgeFile, judgeBy } from '#shared/teammate/standing/verdict.ts';
+import type { AgentCore, Part, StandingOrder } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { persistently } from '../persistently.ts';
+import { followAsks, makeAskJournal } from './ask-journal.ts';
+import { makeRuleBook } from './rule-book.ts';
+import { makeSentToday } from './sent-today.ts';
+
+interface Watched {
+  order: StandingOrder;
+  stop: AbortController;
+}
+
+export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
+  const { service, ended } = core;
+  const [book, journal, sentToday] = await Promise.all([
+    makeRuleBook(core),
+    makeAskJournal(core),
+    makeSentToday(core),
+  ]);
+  const watched = new Set<Watched>();
+  let prepared: JudgeFile | null = null;
+
+  const judge: JudgeFile = (file, ask) => {
+    prepared ??= judgeBy({ deviceId: core.device.id, folders: core.folders.list(), rules: book.list() });
+    return prepared(file, ask);
+  };
+
+  function goesOn({ rule, ask, files }: StandingOrder): boolean {
+    return files.every((file) => {
+      const verdict = judge(file, ask);
+      return verdict.does === 'send' && verdict.by.includes(rule);
+    });
+  }
+
+  function lookAgain(): void {
+    prepared = null;
+    for (const { order, stop } of watched) if (!goesOn(order)) stop.abort(new AgentError('RULE_STOPPED', 410));
+  }
+
+  return {
+    book,
+    journal,
+    judge,
+    take: (by, files) =>
+      sentToday.take(
+        by.flatMap((id) => (id === FOLDER_SWITCH ? { id } : (book.find(id) ?? []))),
+        files,
+      ),
+    async watch(order) {
+      const look = () => service!.ask('GET /teammate/config', {});
+      const { workspaces } = await persistently(look, ended);
+      const team = workspaces.find(({ workspaceId }) => workspaceId === order.ask.workspaceId);
+      const now = { ...order, ask: { ...order.ask, autoSendAllowed: team?.autoSendAllowed === true } };
+      const one: Watched = { order: now, stop: new AbortController() };
+      watched.add(one);
+      if (!goesOn(now)) one.stop.abort(new AgentError('RULE_STOPPED', 410));
+      return { signal: one.stop.signal, end: () => void watched.delete(one) };
+    },
+    start() {
+      book.onChange(lookAgain);
+      core.folders.onChange(lookAgain);
+      followAsks(core, journal);
+    },
+  };
+}

@@ -1,0 +1,233 @@
+// Rules that the person could have, judged by what they do themselves: the same kind of paper sent to somebody by hand again and
+// again, asks that a rule has held and that they sent all the same. An answer is kept, so that nobody is asked twice.
+import { createHash } from 'node:crypto';
+import type {
+  EngineRule,
+  EngineSuggestion,
+  NewEngineRule,
+  SuggestionAnswer,
+} from '#shared/teammate/standing/engine-records.ts';
+import { SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
+import type { AgentCore } from '../agent-core.ts';
+import type { JournalEntry } from './ask-journal.ts';
+import type { Previews } from './preview.ts';
+import { ruledFile } from './ruled-file.ts';
+
+const OFTEN = 3;
+const DAY_MS = 24 * 3600_000;
+const LOOKED_BACK_MS = 30 * DAY_MS;
+const QUIET_MS = 30 * DAY_MS;
+const COUNTED_FOR_MS = 10 * 60_000;
+const STARTER = 'starter';
+
+interface Answered {
+  /** The time until which it isn't shown; null for good. */
+  quiet: Record<string, number | null>;
+  /** Rules that were turned off because they had sent what they shouldn't have. */
+  tightened: { ruleId: string; at: number; files: number }[];
+}
+
+export interface Suggestions {
+  list(): Promise<EngineSuggestion[]>;
+  answer(id: unknown, answer: SuggestionAnswer): Promise<void>;
+  noteWrong(ruleId: string): Promise<void>;
+}
+
+export async function makeSuggestions(
+  core: AgentCore,
+  { previews, add }: { previews: Previews; add(rules: NewEngineRule[]): Promise<unknown> },
+): Promise<Suggestions> {
+  const kept = await core.store<Answered>('rule-suggestions', { quiet: {}, tightened: [] });
+  const { book, journal } = core.rules;
+  let starter: { at: number; found: EngineSuggestion } | null = null;
+
+  async function list(): Promise<EngineSuggestion[]> {
+    const now = Date.now();
+    const isOpen = ({ id }: EngineSuggestion) => {
+      const until = kept.value.quiet[id];
+      return until === undefined || (until !== null && until < now);
+    };
+    const found = [...loosened(), ...repeated(now), ...tightened()];
+    // Offered once, while there is no rule at all.
+    const begins = book.list().length === 0 && kept.value.quiet[STARTER] === undefined;
+    return [...(begins ? [await firstRules(now)] : []), ...found].filter(isOpen);
+  }
+
+  /** What was sent by hand to one person, of one kind and folder. */
+  function repeated(now: number): EngineSuggestion[] {
+    const sent = journal
+      .entries()
+      .filter(
+        ({ byHand, ask }) => byHand && now - byHand.at < LOOKED_BACK_MS && !ask.self && !ask.connectionId,
+      );
+    const groups = Map.groupBy(sent, ({ byHand, requesterId }) => {
+      const folder = core.folders.list().findLast(({ path }) => byHand!.path.startsWith(`${path}/`));
+      const topic = TOPIC_OF.get(byHand!.family ?? '');
+      return folder && topic ? JSON.stringify([requesterId, folder.path, topic]) : '';
+    });
+    return [...groups].flatMap(([key, asks]) => {
+      if (!key || asks.length < OFTEN) return [];
+      const [person, folder, topic] = JSON.parse(key) as [string, string, string];
+      const rule = newRule({ topics: [topic], folders: [folder], people: [person] });
+      const [{ file, ask }] = asks as [JournalEntry];
+      const verdict = core.rules.judge({ ...file, confidence: 1 }, { ...ask, autoSendAllowed: true });
+      // Something sends it already, or nothing ever would.
+      if (verdict.does !== 'offer' || file.isPrivate !== false) return [];
+      return {
+        id: idOf('make-rule', key),
+        kind: 'make-rule',
+        at: asks[0]!.byHand!.at,
+        rules: [rule],
+        evidence: { personId: person, times: asks.length, folder },
+      };
+    });
+  }
+
+  /** A rule keeps asks of somebody to whom the person sends them all the same. */
+  function loosened(): EngineSuggestion[] {
+    const sent = journal.entries().filter(({ came, byHand }) => came === 'held' && byHand);
+    const groups = Map.groupBy(sent, ({ ruleId, requesterId }) => `${ruleId} ${requesterId}`);
+    return [...groups].flatMap(([key, asks]) => {
+      const rule = book.find(asks[0]!.ruleId);
+      if (!rule?.enabled || asks.length < OFTEN) return [];
+      return {
+        id: idOf('loosen', key),
+        kind: 'loosen',
+        at: asks[0]!.byHand!.at,
+        rules: [rule],
+        evidence: { personId: asks[0]!.requesterId, times: asks.length },
+      };
+    });
+  }
+
+  function tightened(): EngineSuggestion[] {
+    return kept.value.tightened.flatMap(({ ruleId, at, files }) => {
+      const rule = book.find(ruleId);
+      if (!rule || rule.enabled) return [];
+      const folder = rule.folders[0] ?? rule.grant?.folder;
+      const evidence = { files, ...(folder && { folder }) };
+      return { id: idOf('tighten', ruleId), kind: 'tighten', at, rules: [rule], evidence, applied: true };
+    });
+  }
+
+  async function firstRules(now: number): Promise<EngineSuggestion> {
+    if (starter && now - starter.at < COUNTED_FOR_MS) return starter.found;
+    const lines = FIRST_RULES.map(newRule);
+    const rules: EngineSuggestion['rules'] = [];
+    for (const line of lines) {
+      const { matched, files } = await previews.whole(asRule(line));
+      rules.push({ ...line, count: line.scope.kind === 'firms' ? 0 : (files ?? matched) });
+    }
+    const { files, kinds } = await privatePapers();
+    const found: EngineSuggestion = {
+      id: STARTER,
+      kind: 'starter',
+      at: now,
+      rules,
+      evidence: { files, kinds },
+    };
+    starter = { at: now, found };
+    return found;
+  }
+
+  async function privatePapers(): Promise<{ files: number; kinds: Record<string, number> }> {
+    const kinds = { id: 0, pay: 0, medical: 0 };
+    let files = 0;
+    for (let next: number | null = 0; next !== null; ) {
+      const page: Awaited<ReturnType<typeof core.search.page>> = await core.search.page(next, 500);
+      next = page.next;
+      files += page.rows.length;
+      for (const row of page.rows) {
+        const { sensitive = [] } = ruledFile(core, row);
+        if (sensitive.includes('id-number') || sensitive.includes('ssn')) kinds.id++;
+        if (sensitive.includes('salary')) kinds.pay++;
+        if (sensitive.includes('medical')) kinds.medical++;
+      }
+    }
+    return { files, kinds };
+  }
+
+  async function quieten(id: string, until: number | null): Promise<void> {
+    kept.value.quiet[id] = until;
+    await kept.keep();
+  }
+
+  return {
+    list,
+    async answer(id, answer) {
+      const found = (await list()).find((one) => one.id === id);
+      if (!found) return;
+      if (answer === 'not-now') return quieten(found.id, Date.now() + QUIET_MS);
+      const [rule] = found.rules as [EngineRule];
+      if (found.kind === 'tighten') {
+        kept.value.tightened = kept.value.tightened.filter(({ ruleId }) => ruleId !== rule.id);
+        await kept.keep();
+        if (answer === 'undo') await book.change(rule.id, { enabled: true });
+        return;
+      }
+      if (answer === 'yes' && found.kind === 'loosen') await book.change(rule.id, { enabled: false });
+      else if (answer === 'yes') {
+        const source = found.kind === 'starter' ? 'starter' : 'suggested';
+        const rules = found.rules.filter(({ scope, topics }) => scope.kind !== 'firms' || topics.length > 0);
+        await add(rules.map(({ count: _, ...line }) => ({ ...line, source })));
+      }
+      await quieten(found.id, null);
+    },
+    async noteWrong(ruleId) {
+      const others = kept.value.tightened.filter((one) => one.ruleId !== ruleId);
+      const files = (kept.value.tightened.find((one) => one.ruleId === ruleId)?.files ?? 0) + 1;
+      kept.value.tightened = [{ ruleId, at: Date.now(), files }, ...others];
+      await kept.keep();
+    },
+  };
+}
+
+/** The topics that stand for just one kind of paper. */
+const TOPIC_OF = new Map(
+  Object.entries(SENT_FAMILIES).flatMap(([topic, families = []]) =>
+    families.length === 1 ? [[families[0]!, topic] as const] : [],
+  ),
+);
+
+type Named = Partial<Pick<NewEngineRule, 'effect' | 'words' | 'topics' | 'folders' | 'people' | 'scope'>>;
+
+const FIRST_RULES: Named[] = [
+  {
+    words: 'Your team can get invoices and contracts without asking',
+    topics: ['invoices', 'contracts'],
+    scope: { kind: 'team' },
+  },
+  {
+    effect: 'hold',
+    words: 'Hold anything personal, medical, salary or ID',
+    topics: ['personal', 'health', 'salary-hr', 'id-docs', 'family-photos'],
+    scope: { kind: 'anyone' },
+  },
+  { effect: 'hold', words: 'Client firms always ask you', scope: { kind: 'firms', ids: [] } },
+];
+
+function newRule({ people = [], effect = 'auto', ...named }: Named): NewEngineRule {
+  return {
+    effect,
+    words: '',
+    topics: [],
+    families: [],
+    folders: [],
+    fileTypes: [],
+    keywords: [],
+    people,
+    scope: { kind: 'people', ids: people },
+    source: 'suggested',
+    ...(effect === 'auto' && { dailyCap: 20 }),
+    ...named,
+  };
+}
+
+/** To be tried out. */
+export function asRule(rule: NewEngineRule): EngineRule {
+  return { ...rule, id: 'tried', enabled: true, createdAt: 0 };
+}
+
+function idOf(kind: string, key: string): string {
+  return `${kind}-${createHash('sha256').update(key).digest('hex').slice(0, 16)}`;
+}

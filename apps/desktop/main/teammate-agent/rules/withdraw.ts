@@ -1,0 +1,26 @@
+// Takes back what a rule has sent, as long as nobody has it.
+import type { AgentCore } from '../agent-core.ts';
+import { ServiceRefusal } from '../service-line.ts';
+import type { JournalEntry } from './ask-journal.ts';
+
+/** False when it is there already. */
+export async function withdrawSent(core: AgentCore, { askId, deliveryIds }: JournalEntry): Promise<boolean> {
+  const { service, device } = core;
+  if (!service) return false;
+  const query = { box: 'received', deviceId: device.id } as const;
+  const { ask } = await service.ask('GET /teammate/asks/:ask', { ask: askId }, { query });
+  const underWay = 'target' in ask ? ask.target.transfer?.deliveryId : undefined;
+  const deliveries = new Set([...(deliveryIds ?? []), ...(underWay ? [underWay] : [])]);
+  const body = { deviceId: device.id, action: 'cancel' } as const;
+  let isBack = deliveries.size > 0;
+  for (const delivery of deliveries) {
+    try {
+      await service.ask('POST /teammate/deliveries/:delivery/hold', { delivery }, { body });
+    } catch (error) {
+      // It was stopped before, or somebody has fetched it.
+      if (!(error instanceof ServiceRefusal)) throw error;
+      if (error.status !== 410) isBack = false;
+    }
+  }
+  return isBack;
+}

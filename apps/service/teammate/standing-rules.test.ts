@@ -1,0 +1,160 @@
+// What a person has said once goes by itself from then on: that, to whom they said, and nothing else.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type {
+  EngineActivity,
+  EngineRule,
+  EngineSentFile,
+  NewEngineRule,
+  RulesVerbs,
+} from '#shared/teammate/standing/engine-records.ts';
+import type { TestAgent } from './test-agent.ts';
+import { computer, place, playOnService, WORKSPACE } from './test-road.ts';
+
+playOnService();
+
+const PAPERS = {
+  'Invoice May 2026.txt': 'Invoice\nfor the harbour mural, May 2026',
+  'Contract Harbour 2026.txt': 'Contract\nbetween Harbour Studio and the port, signed 2026',
+};
+
+/** Ada shares her papers with her team, and Ben can ask her. */
+async function road() {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  for (const [name, text] of Object.entries(PAPERS)) ada.write(`Taxes/${name}`, text);
+  for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
+  const taxes = join(ada.home, 'Taxes');
+  await ada.core.folders.add(taxes);
+  await isRead(ada);
+  // She has met his computer.
+  await ada.call('w3:people:list', WORKSPACE);
+  await ada.call('agent:acknowledgeDevice', ['ben', ben.core.device.id]);
+  return { ada, ben, taxes };
+}
+
+const isRead = (agent: TestAgent) =>
+  expect
+    .poll(() => agent.core.folders.list()[0], { timeout: 20_000 })
+    .toMatchObject({ indexing: false, total: 2 });
+
+async function ask(from: TestAgent, text: string) {
+  const service = from.core.service!;
+  const deviceId = from.core.device.id;
+  const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ada', text, deviceId } as const;
+  const { ask } = await service.ask('POST /teammate/asks', {}, { body });
+  await from.call('agent:noteAsk', [ask.id, ['ada']]);
+  const sent = async () =>
+    (await service.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } }))
+      .ask as TeammateAsk;
+  return { id: ask.id, target: ask.targets[0]!.id, sent };
+}
+
+const names = async (to: TestAgent) =>
+  ((await to.call('agent:received', [])) as { name: string }[]).map(({ name }) => name);
+
+function rules<Verb extends keyof RulesVerbs>(
+  agent: TestAgent,
+  verb: Verb,
+  ...[given]: Parameters<RulesVerbs[Verb]>
+): Promise<ReturnType<RulesVerbs[Verb]>> {
+  return agent.call(`w3:rules:${verb}`, given) as never;
+}
+
+const rule = (more: Partial<NewEngineRule>): NewEngineRule => ({
+  effect: 'auto',
+  words: 'Ben can always have invoices from Taxes without asking',
+  topics: ['invoices'],
+  families: [],
+  folders: [],
+  fileTypes: [],
+  keywords: [],
+  people: ['ben'],
+  scope: { kind: 'people', ids: ['ben'] },
+  source: 'said',
+  ...more,
+});
+const say = (agent: TestAgent, more: Partial<NewEngineRule> = {}) =>
+  rules(agent, 'add', { rules: [rule(more)], words: '', source: 'said' });
+
+const offer = (agent: TestAgent, target: string) =>
+  expect.poll(() => agent.call('agent:openOffer', [target]), { timeout: 10_000 }).not.toBeNull();
+
+test('Ben gets invoices from Taxes without asking; the contract beside them waits, and so does all once she stops it', async () => {
+  const { ada, ben, taxes } = await road();
+  const {
+    rules: [made],
+    added,
+  } = await say(ada, { folders: [taxes] });
+  expect(added).toEqual([made!.id]);
+  const before = await ask(ben, 'the invoice for May 2026');
+  await expect.poll(() => names(ben), { timeout: 10_000 }).toEqual(['Invoice May 2026.txt']);
+  await expect.poll(async () => (await before.sent()).status).toBe('DONE');
+  const sent = () => rules(ada, 'sent') as Promise<EngineSentFile[]>;
+  await expect
+    .poll(sent)
+    .toMatchObject([{ ruleId: made!.id, requesterId: 'ben', title: 'Invoice May 2026.txt', state: 'sent' }]);
+
+  const contract = await ask(ben, 'the contract with the port');
+  await offer(ada, contract.target);
+  expect((await contract.sent()).targets[0]!.status).toBe('waiting');
+
+  expect(await rules(ada, 'stop', { id: made!.id })).toEqual({ reach: 'here' });
+  const after = await ask(ben, 'the invoice for May 2026');
+  await offer(ada, after.target);
+  expect((await after.sent()).targets[0]!.status).toBe('waiting');
+  await expect
+    .poll(() => rules(ada, 'activity') as Promise<EngineActivity>)
+    .toEqual({ autoSent: 1, held: 0, askedYou: 2 });
+  expect(await names(ben)).toHaveLength(1);
+}, 60_000);
+
+test('after a stop no further byte leaves, also when the program ended in the middle', async () => {
+  const { ada, ben, taxes } = await road();
+  const {
+    rules: [made],
+  } = await say(ada, { folders: [taxes] });
+  const service = ada.core.service!;
+  const real = service.fetch;
+  const through: string[] = [];
+  const gate = Promise.withResolvers<void>();
+  const atGate = Promise.withResolvers<void>();
+  service.fetch = async (path, init) => {
+    atGate.resolve();
+    await gate.promise;
+    const answer = await real(path, init);
+    through.push(path);
+    return answer;
+  };
+  const asked = await ask(ben, 'the invoice for May 2026');
+  await atGate.promise;
+  const orders = join(place().folder, 'ada-agent', 'ada', 'orders.json');
+  const order = readFileSync(orders, 'utf8');
+  expect(order).toContain(asked.target);
+
+  await rules(ada, 'stop', { id: made!.id, targetId: asked.target });
+  gate.resolve();
+  const onAda = async (agent: TestAgent) => {
+    const query = { box: 'received', deviceId: agent.core.device.id } as const;
+    const { ask: received } = await agent.core.service!.ask(
+      'GET /teammate/asks/:ask',
+      { ask: asked.id },
+      { query },
+    );
+    return (received as ReceivedAsk).target;
+  };
+  await expect.poll(() => onAda(ada)).toMatchObject({ status: 'OFFERED' });
+  expect(await onAda(ada)).not.toHaveProperty('sendFailed');
+  expect(through).toEqual([]);
+  expect(await rules(ada, 'sent')).toMatchObject([{ state: 'stopped' }]);
+
+  // As if it had ended before it could forget the order.
+  await ada.end();
+  writeFileSync(orders, order);
+  const again = await computer('ada', 'Ada Lindqvist');
+  await expect.poll(() => readFileSync(orders, 'utf8'), { timeout: 10_000 }).toBe('{}');
+  expect((await onAda(again)).status).toBe('OFFERED');
+  expect(((await rules(again, 'list')) as EngineRule[])[0]).toMatchObject({ id: made!.id, enabled: false });
+  expect(await names(ben)).toEqual([]);
+}, 60_000);

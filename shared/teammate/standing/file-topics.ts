@@ -1,0 +1,102 @@
+// What a file may be about, by any hint: its name, the kind of paper that it reads as, what was found in it. A hint is enough to
+// ask the owner; it is never enough to send.
+import { familyById } from '../../asks/families/all-families.ts';
+import { matchFamilies } from '../../asks/families/match-families.ts';
+import type { SensitiveLabel } from '../../asks/records/doc-record.ts';
+import { fold } from '../../text/fold.ts';
+import type { Topic } from './topics.ts';
+
+export interface HintedFile {
+  name: string;
+  /** "image", "pdf" and others. */
+  kind?: string | undefined;
+  /** The kinds of paper that it reads as. */
+  papers?: readonly string[] | undefined;
+  sensitive?: readonly SensitiveLabel[] | undefined;
+}
+
+const BY_FAMILY: { [Family in string]?: readonly Topic[] } = {
+  contract: ['contracts'],
+  lease: ['contracts'],
+  nda: ['contracts'],
+  'employment-contract': ['contracts', 'salary-hr'],
+  'offer-letter': ['contracts', 'salary-hr'],
+  mortgage: ['contracts'],
+  loan: ['contracts'],
+  receipt: ['receipts'],
+  'expense-report': ['receipts'],
+  invoice: ['invoices'],
+  'electric-bill': ['invoices'],
+  'water-bill': ['invoices'],
+  'gas-bill': ['invoices'],
+  'internet-bill': ['invoices'],
+  'phone-bill': ['invoices'],
+  'utility-bill': ['invoices'],
+  'medical-bill': ['invoices'],
+  'tuition-bill': ['invoices', 'minors'],
+  'bank-statement': ['bank-statements'],
+  'card-statement': ['bank-statements'],
+  'investment-statement': ['bank-statements'],
+  'savings-book': ['bank-statements'],
+  'credit-report': ['bank-statements'],
+  w9: ['w9-ein'],
+  'ein-letter': ['w9-ein'],
+  payslip: ['salary-hr'],
+  timesheet: ['salary-hr'],
+  'performance-review': ['salary-hr'],
+  resignation: ['salary-hr'],
+  'leave-request': ['salary-hr'],
+  'social-insurance': ['salary-hr', 'id-docs'],
+  'report-card': ['minors'],
+  will: ['personal'],
+};
+
+const BY_GROUP: { [Group in string]?: readonly Topic[] } = {
+  tax: ['tax-forms'],
+  health: ['health'],
+  identity: ['id-docs'],
+};
+
+const BY_LABEL: { [Label in SensitiveLabel]?: readonly Topic[] } = {
+  medical: ['health'],
+  insurance: ['health'],
+  salary: ['salary-hr'],
+  'tax-id': ['tax-forms'],
+  ssn: ['id-docs'],
+  'id-number': ['id-docs'],
+  'student-record': ['minors'],
+  secret: ['personal'],
+};
+
+/** Beyond the names of papers. */
+const BY_WORDS: readonly [RegExp, Topic][] = [
+  [/\b(?:salar(?:y|ies)|wages?|payroll|luong)\b/, 'salary-hr'],
+  [/\b(?:medical|health|doctor|clinic|hospital|benh|kham)\b/, 'health'],
+  [/\b(?:personal|private|diary|ca nhan|rieng tu)\b/, 'personal'],
+  [/\b(?:kids?|child(?:ren)?|baby|school|con|be)\b/, 'minors'],
+  [/\btax(?:es)?\b|\bthue\b/, 'tax-forms'],
+  [/\bbank\b|\bngan hang\b|\bsao ke\b/, 'bank-statements'],
+];
+
+/** All of these are personal, too. */
+const PERSONAL: readonly Topic[] = ['health', 'id-docs', 'family-photos', 'minors', 'salary-hr'];
+
+export function topicsHinted({ name, kind, papers = [], sensitive = [] }: HintedFile): Set<string> {
+  const found = new Set<string>();
+  const add = (topics: readonly Topic[] = []) => {
+    for (const topic of topics) found.add(topic);
+  };
+  // A sign between two words is no part of them.
+  const words = name.replace(/[_\-–—.]+/g, ' ');
+  for (const family of [...papers, ...matchFamilies(words).map((hit) => hit.family)]) {
+    add(BY_FAMILY[family]);
+    add(BY_GROUP[familyById(family)?.group ?? '']);
+  }
+  for (const label of sensitive) add(BY_LABEL[label]);
+  const folded = fold(words);
+  for (const [pattern, topic] of BY_WORDS) if (pattern.test(folded)) found.add(topic);
+  // Nothing here knows who is in a picture.
+  if (kind === 'image' || kind === 'video') add(['family-photos', 'minors']);
+  if (PERSONAL.some((topic) => found.has(topic))) found.add('personal');
+  return found;
+}

@@ -1,0 +1,189 @@
+// What a person's standing rules say of one file that somebody asks for. The folder's own rule says who may ask at all, and
+// nothing here widens that. A lock beats a hold, a hold beats whatever sends. What goes by itself needs a proof of each thing
+// that its rule names; what is held needs only a hint.
+import { fold } from '../../text/fold.ts';
+import type { AskScope } from '../records/asks.ts';
+import type { FolderRule } from '../records/folder-rule.ts';
+import { type DecideInput, type HeldReason, ruleForPath, whyHeld } from '../rules/decide.ts';
+import { grantCovers } from '../rules/grants.ts';
+import { contains, normalizeRulePath } from '../rules/rule-path.ts';
+import type { EngineRule } from './engine-records.ts';
+import { type HintedFile, topicsHinted } from './file-topics.ts';
+import { expandTopics, SENT_FAMILIES } from './topics.ts';
+
+export interface RuledFile extends HintedFile {
+  path: string;
+  /** The kind of paper that it surely is, by `reliableFamily`. */
+  family?: string | null | undefined;
+  /** Only false says that it was read whole and holds nothing private. */
+  isPrivate?: boolean;
+  /** How sure it is that this is the file that was asked for. */
+  confidence?: number;
+  /** Somebody has sent it to this person: it was meant for them alone. */
+  cameFromOthers?: boolean;
+  detail?: { unread?: boolean; flagged?: boolean; close?: boolean };
+}
+
+export interface RuledAsk
+  extends Pick<DecideInput, 'requesterId' | 'workspaceId' | 'self' | 'connectionId' | 'autoSendAllowed'> {
+  scope: AskScope;
+}
+
+export interface RuledHere {
+  deviceId: string;
+  folders: readonly FolderRule[];
+  rules: readonly EngineRule[];
+}
+
+/** What a folder's own switch sends is said to be sent by this one. */
+export const FOLDER_SWITCH = 'folder';
+
+export type RuleVerdict =
+  /** The asker may not ask for it, */
+  | { does: 'skip' }
+  /** or it never goes to them. */
+  | { does: 'lock'; by: string }
+  | { does: 'hold'; by: string }
+  | { does: 'offer'; why: HeldReason }
+  /** Each of these rules sends it, and would alone. */
+  | { does: 'send'; by: readonly string[] };
+
+export type JudgeFile = (file: RuledFile, ask: RuledAsk) => RuleVerdict;
+
+/** Prepared once for many files. */
+export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
+  const inForce = rules.filter(({ enabled }) => enabled === true).map(prepared);
+  const locks = inForce.filter(({ rule }) => rule.effect === 'lock');
+  const holds = inForce.filter(({ rule }) => rule.effect === 'hold');
+  const sends = inForce.filter(({ rule }) => rule.effect === 'auto');
+
+  return (file, ask) => {
+    const folder = ruleForPath(folders, file.path);
+    const input = {
+      ...ask,
+      rule: folder,
+      sensitive: file.isPrivate !== false || file.cameFromOthers !== false,
+      confidence: file.confidence,
+      detail: file.detail,
+    } as DecideInput;
+    const why = whyHeld(input);
+    if (why === 'skip' || !folder) return { does: 'skip' };
+    if (ask.self) return { does: 'offer', why: why ?? 'ask' };
+    const seen = lookedAt(file);
+    const lock = locks.find((one) => isStopped(one, seen, ask));
+    if (lock) return { does: 'lock', by: lock.rule.id };
+    const hold = holds.find((one) => isStopped(one, seen, ask));
+    if (hold) return { does: 'hold', by: hold.rule.id };
+    if (ask.connectionId) return { does: 'offer', why: why ?? 'ask' };
+    const situation = { ...ask, deviceId, folders, path: file.path, family: file.family } as Situation;
+    const by = sends.filter((one) => isSent(one, seen, situation, folder)).map(({ rule }) => rule.id);
+    if (why === null) by.unshift(FOLDER_SWITCH);
+    if (by.length === 0) return { does: 'offer', why: why ?? 'ask' };
+    // A rule stands in for the folder's switch, and for nothing else that sending needs.
+    const stillHeld = whyHeld({ ...input, rule: { ...folder, autoTeams: [ask.workspaceId!] } });
+    return stillHeld === null ? { does: 'send', by } : { does: 'offer', why: stillHeld };
+  };
+}
+
+interface Prepared {
+  rule: EngineRule;
+  topics: readonly string[];
+  families: readonly string[];
+  folders: readonly string[];
+  keywords: readonly string[];
+  ids: readonly string[];
+}
+
+type Situation = NonNullable<Parameters<typeof grantCovers>[1]>;
+
+interface Seen {
+  file: RuledFile;
+  path: string;
+  /** Its words, as `spaced` writes them. */
+  name: string;
+  /** Worked out when a rule needs them. */
+  topics(): ReadonlySet<string>;
+}
+
+function prepared(rule: EngineRule): Prepared {
+  const topics = expandTopics(rule.topics);
+  return {
+    rule,
+    topics,
+    families: topics.flatMap((topic) => SENT_FAMILIES[topic] ?? []),
+    folders: rule.folders.map(placed).filter(Boolean),
+    keywords: rule.keywords.map((word) => spaced(word).trim()).filter(Boolean),
+    ids: rule.scope.ids ?? rule.people,
+  };
+}
+
+/** On Windows, letters of either case are one path. */
+function placed(path: string): string {
+  const normal = normalizeRulePath(path);
+  return /^[A-Z]:\//.test(normal) ? normal.toLowerCase() : normal;
+}
+
+/** Its words, with a blank on either side of each. */
+function spaced(text: string): string {
+  return ` ${fold(text)
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim()} `;
+}
+
+/** "leases" is a word of "Lease 2026.pdf", and "lease" none of "Release notes.pdf". */
+function hasWord(name: string, word: string): boolean {
+  const one = word.length > 4 ? word.replace(/(?<!s)s$/, '') : word;
+  return name.includes(` ${word} `) || name.includes(` ${one} `) || name.includes(` ${one}s `);
+}
+
+function lookedAt(file: RuledFile): Seen {
+  let topics: ReadonlySet<string> | null = null;
+  return {
+    file,
+    path: placed(file.path),
+    name: spaced(file.name),
+    topics: () => (topics ??= topicsHinted(file)),
+  };
+}
+
+/** Any one thing that a hold or a lock names is enough; without a name, it is about every file. */
+function isStopped({ rule, topics, folders, keywords, ids }: Prepared, seen: Seen, ask: RuledAsk): boolean {
+  const { kind } = rule.scope;
+  const firm = ask.connectionId;
+  const isAbout =
+    kind === 'firms'
+      ? Boolean(firm) && (ids.length === 0 || ids.includes(firm!))
+      : kind === 'people'
+        ? ids.includes(ask.requesterId ?? '')
+        : kind === 'anyone' || !firm;
+  if (!isAbout) return false;
+  return (
+    namesNothing(rule) ||
+    folders.some((folder) => contains(folder, seen.path)) ||
+    rule.fileTypes.includes(seen.file.kind ?? '') ||
+    keywords.some((word) => seen.name.includes(word)) ||
+    (topics.length > 0 && topics.some((topic) => seen.topics().has(topic)))
+  );
+}
+
+/** All that a rule names must be so. One that names nothing sends nothing. */
+function isSent(one: Prepared, { file, path, name }: Seen, ask: Situation, folder: FolderRule): boolean {
+  const { rule, families, folders, keywords, ids } = one;
+  if (rule.grant) return grantCovers(rule.grant as Parameters<typeof grantCovers>[0], ask);
+  const { kind } = rule.scope;
+  const isFor =
+    (kind === 'people' && ids.includes(ask.requesterId)) || (kind === 'team' && ids.includes(ask.workspaceId));
+  if (!isFor || namesNothing(rule)) return false;
+  const own = placed(folder.path);
+  return (
+    (rule.topics.length === 0 || families.includes(file.family ?? '')) &&
+    // A folder further in with a rule of its own speaks for itself.
+    (rule.folders.length === 0 || folders.some((within) => contains(within, path) && contains(own, within))) &&
+    (rule.fileTypes.length === 0 || rule.fileTypes.includes(file.kind ?? '')) &&
+    (rule.keywords.length === 0 || keywords.some((word) => hasWord(name, word)))
+  );
+}
+
+function namesNothing({ topics, folders, fileTypes, keywords }: EngineRule): boolean {
+  return [topics, folders, fileTypes, keywords].every((named) => named.length === 0);
+}
