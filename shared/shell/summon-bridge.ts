@@ -8,11 +8,50 @@ export interface SummonBridge {
   /** Hands rows to a viewer of the system's own. */
   view?(request: ViewerRequest): void;
   onEvent?(hear: (event: unknown) => void): () => void;
+  /** How the key stands with the operating system now. */
+  keyState?(): Promise<string>;
+  /** Another key, or a shortcut such as "Alt+Space". Answers as `state` does. */
+  setKey?(key: string): Promise<SummonKeyState>;
+  /** Asks the operating system to let the key work. */
+  requestKey?(): Promise<void>;
+  /** Further places of the operating system in which the teammate shows itself. */
+  surfaces?: SurfacesBridge;
+  /** Where this device keeps its secrets. */
+  secrets?: SecretStore;
+  appearance?: AppearanceBridge;
+}
+
+/** The program around the page keeps how the teammate looks. */
+export interface AppearanceBridge {
+  get(): Promise<unknown>;
+  /** Answers the one that was saved. */
+  set(value: string): Promise<unknown>;
+  onChange(hear: (value: unknown) => void): void;
+}
+
+export interface SurfacesBridge {
+  /** By the name of the place. */
+  state(): Promise<unknown>;
+  /** Answers how that one stands, or nothing. */
+  set(id: string, on: boolean): Promise<unknown>;
+}
+
+export interface SecretStore {
+  state(): Promise<{
+    /** In a file, since the operating system's own store can't be used. */
+    inFile: boolean;
+    canRetry: boolean;
+  }>;
+  /** Tries that store again; the program starts anew for it. */
+  retry(): Promise<void>;
 }
 
 export interface SummonKeyState {
   /** The key that shows the panel from anywhere, as text. */
   key: string | null;
+  keyOn?: boolean;
+  /** "ok", "taken" by another program, or "denied" by the operating system. */
+  keyState?: string | null;
   os: string;
   /** Pressed twice, or held together with others. */
   way?: 'double' | 'chord';

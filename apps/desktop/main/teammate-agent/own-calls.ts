@@ -29,20 +29,19 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
     status: () => statusOf(core),
     async device() {
       const listed = await service?.ask('GET /teammate/devices', {}).catch(() => null);
-      return (
-        listed?.devices.find(({ id }) => id === device.id) ?? {
-          id: device.id,
-          userId: person.userId,
-          name: settings.value.deviceName,
-          kind: 'agent',
-          platform: device.platform,
-          publicKey: device.boxPublicKey,
-          lastSeenAt: null,
-          createdAt: '',
-          confirmedBy: [],
-          online: service?.connected ?? false,
-        }
-      );
+      const known = listed?.devices.find(({ id }) => id === device.id) ?? {
+        id: device.id,
+        userId: person.userId,
+        name: settings.value.deviceName,
+        kind: 'agent' as const,
+        platform: device.platform,
+        lastSeenAt: null,
+        createdAt: '',
+        confirmedBy: [],
+        online: service?.connected ?? false,
+      };
+      // People compare the key that lies here, whatever the service tells of it.
+      return { ...known, publicKey: device.boxPublicKey };
     },
     settings() {
       const { paused: _, ...shown } = settings.value;

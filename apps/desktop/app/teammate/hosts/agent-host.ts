@@ -3,6 +3,7 @@
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { AgentDeviceNotice, TeammateAgentBridge, TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import { teammateAsker } from '#shared/teammate/ask-service.ts';
+import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import { sanitizeOffer } from '#shared/teammate/clean/clean-offer.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { AgentStatus, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
@@ -149,7 +150,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
       if (me) await line();
       const here = await deviceNow();
       if (!here) throw new HostError('[teammate-agent] this computer has no keys', 'DEVICE_WIPED');
-      return here;
+      return { ...here, safetyCode: safetyCode(here.publicKey) };
     },
     async setUpDeviceAgain() {
       device = null;

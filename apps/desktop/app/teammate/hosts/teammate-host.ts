@@ -177,6 +177,8 @@ export interface HostDevice {
   id: string;
   name: string;
   platform: string;
+  /** Of the key that lies here, whatever the service tells of it. */
+  safetyCode?: string;
 }
 
 export interface AskInput {

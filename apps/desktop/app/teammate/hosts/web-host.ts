@@ -4,6 +4,7 @@
 import { errCode } from '#shared/crypto/err-code.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { type AskTeammate, teammateAsker } from '#shared/teammate/ask-service.ts';
+import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { sealConnectionPinWithKey } from '#shared/teammate/sealed/opening/connection-pin.ts';
@@ -183,12 +184,12 @@ export function createWebHost(options: WebHostOptions): WebHost {
       return workspacesFromConfig(await ask('GET /teammate/config', {}), legacy);
     },
     async ensureDevice() {
-      const { id, name, platform } = await device.get();
+      const { id, name, platform, publicKey } = await device.get();
       void reportDays(async (day, counts) => {
         const body = reportBody({ surface: native ? 'phone' : 'browser', counts, deviceId: id, day });
         await ask('POST /teammate/devices/:device/use', { device: id }, { body });
       });
-      return { id, name, platform };
+      return { id, name, platform, safetyCode: safetyCode(publicKey) };
     },
     setUpDeviceAgain: device.setUpAgain,
     people,

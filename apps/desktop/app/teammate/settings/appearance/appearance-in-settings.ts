@@ -1,4 +1,5 @@
 // What this area has in the person's settings.
 import type { SettingsRows } from '../you/row-table.ts';
+import { AppearanceRow } from './appearance-row.tsx';
 
-export const appearanceRows: SettingsRows = {};
+export const appearanceRows: SettingsRows = { appearance: AppearanceRow };

@@ -1,7 +1,15 @@
 // What guards the person's files, and who comes to them, in the settings.
 import { GiftBlocksRow } from '../../thread/blocking/gift-blocks-row.tsx';
 import type { SettingsRows } from '../you/row-table.ts';
+import { FoldersRow } from './folders-row.tsx';
+import { OwnReachRow, OwnUnlockRow, SafetyCodeRow } from './own-rows.tsx';
+import { SharePin } from './share-pin.tsx';
 
 export const securityRows: SettingsRows = {
-  giftBlocks: ({ ctx }) => <GiftBlocksRow host={ctx.host} say={ctx.say} />,
+  shareLine: SharePin,
+  folders: FoldersRow,
+  giftBlocks: ({ ctx: { host, say } }) => <GiftBlocksRow host={host} say={say} />,
+  ownReach: OwnReachRow,
+  ownUnlock: OwnUnlockRow,
+  safetyCode: SafetyCodeRow,
 };

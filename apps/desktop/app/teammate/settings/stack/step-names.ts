@@ -15,6 +15,11 @@ export const MOVED_SECTIONS: Readonly<Record<string, SettingsTab>> = {
   folders: 'sharing',
 };
 
+/** Null for a section that is a step of its own. */
+export function tabOf(section: string): SettingsTab | null {
+  return SETTINGS_TABS.find((tab) => tab === section) ?? MOVED_SECTIONS[section] ?? null;
+}
+
 /** Steps that need no more than their name, */
 export const PLAIN: ReadonlySet<string> = new Set([
   'people',

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { SheetFrame } from '../sheets/sheet-frame.tsx';
 import type { StepStack } from './plan-move.ts';
 import type { StepContext } from './step-context.ts';
-import { readStep, SETTINGS_TABS } from './step-names.ts';
+import { readStep, tabOf } from './step-names.ts';
 import { stepOf } from './steps.ts';
 
 export function StepSheet({ ctx, stack }: { ctx: StepContext; stack: StepStack }): ReactNode {
@@ -44,5 +44,5 @@ export function StepSheet({ ctx, stack }: { ctx: StepContext; stack: StepStack }
 /** The tabs take turns in the same step. */
 function isTabs(name: string): boolean {
   const { kind, id } = readStep(name);
-  return kind === 'settings' && (SETTINGS_TABS as readonly (string | null)[]).includes(id);
+  return kind === 'settings' && tabOf(id ?? '') !== null;
 }

@@ -1,7 +1,9 @@
 // Every row of the person's settings: what it is, a line about it, and its control.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row, type RowProps } from '../../../core/kit/rows/rows.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
 import './setting-row.css';
 
 export interface SettingRowProps extends Omit<RowProps, 'labels' | 'control'> {
@@ -22,29 +24,47 @@ export function SettingRow({ onOpen, testId, ...row }: SettingRowProps): ReactNo
 
 export interface SwitchRowProps extends Omit<RowProps, 'labels' | 'control' | 'title'> {
   title: string;
+  /** How it stands. */
   isOn: boolean;
   /** The switch's own name, such as "own-reach". */
   act: string;
   /** Where the title isn't what the switch does. */
   label?: string;
   disabled?: boolean;
-  onChange(isOn: boolean): void;
+  onChange(isOn: boolean): unknown;
+  /** Says why it couldn't be changed. */
+  onFailure?(error: unknown): void;
 }
 
+/** Shows a change at once, and how things stand when it is done: a change that fails is taken back. */
 export function SwitchRow(props: SwitchRowProps): ReactNode {
-  const { isOn, act, label, disabled, onChange, ...row } = props;
+  const { isOn, act, label, disabled = false, onChange, onFailure, ...row } = props;
+  const [wanted, setWanted] = useState<boolean | null>(null);
+  const change = async (next: boolean): Promise<void> => {
+    if (wanted !== null) return;
+    setWanted(next);
+    try {
+      await onChange(next);
+    } catch (error) {
+      log.warn('[teammate-settings] switch failed', { act, code: errCode(error) });
+      onFailure?.(error);
+    }
+    setWanted(null);
+  };
   return (
     <Row
       {...row}
       control={
         <Switch
-          isOn={isOn}
+          isOn={wanted ?? isOn}
           label={label ?? row.title}
-          disabled={disabled ?? false}
+          disabled={disabled}
           testId={act}
-          onChange={onChange}
+          onChange={change}
         />
       }
     />
   );
 }
+
+const log = createLogger('teammate');

@@ -3,7 +3,7 @@ import { type KeyboardEvent, type ReactNode, useId } from 'react';
 import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { KeyWarnings } from '../security/key-warnings.tsx';
 import type { BuildStep, StepContext } from '../stack/step-context.ts';
-import { MOVED_SECTIONS, SETTINGS_TABS, type SettingsTab } from '../stack/step-names.ts';
+import { SETTINGS_TABS, type SettingsTab, tabOf } from '../stack/step-names.ts';
 import { ROW_TABLE } from './row-table.ts';
 import { tabKeyTarget } from './tab-keys.ts';
 import { type RowId, youRows } from './you-rows.ts';
@@ -17,8 +17,7 @@ export const youStep: BuildStep = (ctx, section) => ({
 export function YouSheet({ ctx, section }: { ctx: StepContext; section: string }): ReactNode {
   const id = useId();
   const tabs = SETTINGS_TABS.filter((tab) => rowsHere(tab, ctx).length > 0);
-  const asked = (MOVED_SECTIONS[section] ?? section) as SettingsTab;
-  const open = tabs.includes(asked) ? asked : tabs[0]!;
+  const open = tabs.find((tab) => tab === tabOf(section)) ?? tabs[0]!;
   return (
     <div className="tt-you-sheet">
       <TabList id={id} tabs={tabs} open={open} ctx={ctx} />

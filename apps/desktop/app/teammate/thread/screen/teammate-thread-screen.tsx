@@ -7,6 +7,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { type TeammateModel, useTeammate } from '../../model/use-teammate.ts';
+import { useTheme } from '../../settings/appearance/appearance.ts';
 import { notePresses } from '../../settings/sheets/sheet-focus.ts';
 import { openSettings } from '../../settings/stack/open-settings.ts';
 import { openDrafts } from '../composer/drafts.ts';
@@ -59,7 +60,7 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
     if (isReady) dismissBootFrame();
   }, [isReady]);
   return (
-    <div className="tm" data-testid="teammate">
+    <div className="tm" data-theme={useTheme()} data-testid="teammate">
       <PreviewProvider hostKey={host}>
         {phase === 'ready' ? (
           <Threads {...more} host={host} tm={tm} />

@@ -7,7 +7,7 @@ import { whoSheetTeam } from './who-at-team.ts';
 import { WhoCanAskSheet } from './who-can-ask-sheet.tsx';
 
 export interface FolderWhoProps {
-  env: ThreadEnv;
+  env: Pick<ThreadEnv, 't' | 'locale' | 'tm' | 'host' | 'say' | 'conn'>;
   path: string;
   /** The one on the screen behind it. */
   teamId: string | null;

@@ -11,7 +11,7 @@ import './who.css';
 import { whoSummary } from './who-summary.ts';
 
 export interface WhoCanAskSheetProps extends WhoSheetGiven {
-  env: ThreadEnv;
+  env: Pick<ThreadEnv, 't' | 'locale' | 'tm' | 'host' | 'say' | 'conn'>;
 }
 
 const CHOICES: readonly WhoChoice[] = ['everyone', 'some', 'nobody'];
