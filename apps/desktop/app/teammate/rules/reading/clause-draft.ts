@@ -1,0 +1,45 @@
+// Reads one clause of a rule: what it does, to whom it speaks, and of which files.
+import type { ClauseReader } from './clause-reader.ts';
+import { effectOf } from './cues.ts';
+import { clampCap, normaliseDraft } from './normalise.ts';
+import { namesNothing, quickQuestion } from './open-question.ts';
+import { receiversIn } from './receivers.ts';
+import type { RuleContext, RuleDraft, RuleWho } from './rule-draft.ts';
+import { thingsIn } from './things.ts';
+import { languageOf } from './words/languages.ts';
+
+/** One draft for each kind of thing that it names; none when it is no rule. `previous` is whom the clause before spoke of. */
+export function clauseDrafts(
+  clause: string,
+  typed: string,
+  context: RuleContext,
+  previous: RuleWho | null,
+): RuleDraft[] {
+  const language = languageOf(clause);
+  const said = effectOf(clause, language, previous !== null);
+  if (!said) return [];
+  const { effect, rest } = said;
+  const reader: ClauseReader = { clause: rest, typed, effect, language, context, previous };
+  const receivers = receiversIn(reader);
+  if (receivers.rest.search(language.toMe) >= 0) return [];
+  const cap = language.cap.exec(receivers.rest);
+  const things = thingsIn(
+    cap ? receivers.rest.replace(cap[0], '|'.repeat(cap[0].length)) : receivers.rest,
+    reader,
+  );
+  const who = receivers.who ?? (effect === 'auto' ? previous : null) ?? { kind: 'anyone' };
+  const dailyCap = cap && clampCap(Number(cap.slice(1).find(Boolean)));
+  return things.map((what) => {
+    const draft = normaliseDraft({
+      words: typed,
+      effect,
+      who,
+      what,
+      hard: effect === 'lock',
+      ...(dailyCap && { dailyCap }),
+    });
+    const isAny = namesNothing(what) && rest.search(language.everything) < 0;
+    const unsure = quickQuestion(draft) ?? (isAny ? 'what' : null);
+    return unsure ? { ...draft, unsure } : draft;
+  });
+}

@@ -1,0 +1,53 @@
+// Cuts a folded text into the statements that it makes: "Ben can have invoices without asking, but never send him payslips".
+import { barred, effectOf } from './cues.ts';
+import type { RuleLanguage } from './words/language.ts';
+import { languageOf } from './words/languages.ts';
+
+export function clauses(text: string): string[] {
+  const language = languageOf(text);
+  const found: string[] = [];
+  for (const sentence of text.split(/[!?\n]+|\.(?=\s|$)/)) {
+    for (const statement of statementsOf(sentence.trim(), language)) {
+      // "… No need to ask" is said of what was named before.
+      if (found.length > 0 && isBare(statement, language)) found.push(`${found.pop()}, ${statement}`);
+      else if (statement) found.push(statement);
+    }
+  }
+  return found;
+}
+
+function statementsOf(sentence: string, language: RuleLanguage): string[] {
+  const found: string[] = [];
+  let start = 0;
+  for (const { index, 0: match } of sentence.matchAll(language.breaks)) {
+    const [before, after] = [sentence.slice(start, index), sentence.slice(index + match.length)];
+    const isBegun = language.begins.test(before) && !language.leadsOn.test(before);
+    if (!isBegun || !isNew(before, after, language)) continue;
+    found.push(before);
+    start = index + match.length;
+  }
+  found.push(sentence.slice(start));
+  return found.map((statement, at) => withEffect(statement, found, at, language));
+}
+
+function isNew(before: string, after: string, language: RuleLanguage): boolean {
+  const { begins, toSomebody } = language;
+  return begins.test(after) || (toSomebody.test(before) && toSomebody.test(after));
+}
+
+/** Only says that nobody has to ask. */
+function isBare(statement: string, { unasked, freed, plain, everything }: RuleLanguage): boolean {
+  const rest = barred(barred(statement, unasked), freed);
+  const words = rest.match(/[\p{L}\p{N}'-]+/gu) ?? [];
+  return rest !== statement && rest.search(everything) < 0 && words.every((word) => plain.has(word));
+}
+
+/** "Ben can have invoices and Anna can have receipts without asking" frees both. */
+function withEffect(statement: string, all: readonly string[], at: number, language: RuleLanguage): string {
+  if (all.length === 1 || effectOf(statement, language, at > 0)) return statement;
+  const next = all
+    .slice(at + 1)
+    .map((other) => effectOf(other, language)?.effect)
+    .find(Boolean);
+  return next === 'auto' ? `${statement} ${language.freeing}` : statement;
+}

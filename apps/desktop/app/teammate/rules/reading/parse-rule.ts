@@ -1,0 +1,37 @@
+// Reads a sentence as standing rules. It runs at every send, so it looks at the first 500 characters only.
+import { fold } from '#shared/text/fold.ts';
+import { clauseDrafts } from './clause-draft.ts';
+import { clauses } from './clauses.ts';
+import { hasRuleCue } from './cues.ts';
+import { findNamed } from './names.ts';
+import type { RuleContext, RuleDraft, RuleReading, RuleWho } from './rule-draft.ts';
+import { languageOf } from './words/languages.ts';
+
+const READ_MAX = 500;
+const SHORTEST = 4;
+const NO_RULE: RuleReading = { isRule: false, drafts: [] };
+
+export function parseRule(text: string | null | undefined, context: RuleContext = {}): RuleReading {
+  const typed = (text ?? '').normalize('NFC').replace(/[’ʼ]/g, "'");
+  const folded = fold(typed.slice(0, READ_MAX)).trim();
+  if (folded.length < SHORTEST || !hasRuleCue(folded)) return NO_RULE;
+  const { dismisses, nowAsk, nounStart, fileFrame } = languageOf(folded);
+  if (dismisses.test(folded)) return NO_RULE;
+
+  const { people = [], firms = [] } = context;
+  const near = { ...context, people: findNamed(people, folded), firms: findNamed(firms, folded) };
+  const drafts: RuleDraft[] = [];
+  let who: RuleWho | null = null;
+  for (const clause of clauses(folded)) {
+    const read = clauseDrafts(clause, typed, near, who);
+    drafts.push(...read);
+    who = read[0]?.who ?? who;
+  }
+  const asksNow = nowAsk.test(folded);
+  if (drafts.length === 0 || (asksNow && drafts.every(({ unsure }) => unsure === 'what'))) return NO_RULE;
+  const isDoubtful = asksNow || folded.endsWith('?') || nounStart.test(folded) || fileFrame.test(folded);
+  return {
+    isRule: true,
+    drafts: isDoubtful ? drafts.map((draft) => ({ ...draft, unsure: 'now-or-rule' })) : drafts,
+  };
+}

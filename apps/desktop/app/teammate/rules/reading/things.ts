@@ -1,0 +1,131 @@
+// Of which files a clause speaks. Each word that nothing here knows narrows: it becomes a word of the files' titles, or leaves
+// the question open. So a rule that sends never covers more than was said.
+import { matchFamilies } from '#shared/asks/families/match-families.ts';
+import type { FamilyHit } from '#shared/asks/records/family-hit.ts';
+import { grantFamilyAllowed } from '#shared/teammate/rules/reliable-family.ts';
+import { SENSITIVE_TOPICS, SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
+import type { ClauseReader } from './clause-reader.ts';
+import { barred } from './cues.ts';
+import { type FolderPlace, foldersIn, sharedFolders } from './folders-in.ts';
+import { KIND_WORDS, kindsIn } from './kinds-in.ts';
+import { namesNothing } from './open-question.ts';
+import type { RuleWhat } from './rule-draft.ts';
+import { type Segment, SOLID, titleIn, titlesIn } from './titles-in.ts';
+import { TOPIC_RES, topicsIn } from './topics-in.ts';
+
+const NOTHING: RuleWhat = { topics: [], folders: [], kinds: [], keywords: [] };
+const QUOTED = /["“][^"“”]{2,80}["”]/g;
+const PATTERNS: Readonly<Record<string, RegExp>> = { ...TOPIC_RES, ...KIND_WORDS };
+
+interface Thing {
+  at: number;
+  what: RuleWhat;
+}
+
+/** A rule that keeps has one, of which any list does. Of one that sends all lists must agree: one for each kind of thing. */
+export function thingsIn(clause: string, reader: ClauseReader): RuleWhat[] {
+  const { text, folders } = foldersIn(barred(clause, QUOTED, SOLID), reader);
+  const said = barred(text, reader.language.harmless);
+  return reader.effect === 'auto' ? sentThings(said, folders, reader) : [keptThings(said, folders, reader)];
+}
+
+function sentThings(text: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat[] {
+  const { language, context } = reader;
+  if (text.search(language.oneThing) >= 0) return [NOTHING];
+  // Both are one thing, though "and" stands between them.
+  const bankTax = TOPIC_RES['bank-tax'].exec(text)?.[0];
+  if (bankTax) {
+    const others = sentThings(barred(text, TOPIC_RES['bank-tax']), folders, reader);
+    const both = { ...NOTHING, topics: topicsIn(bankTax, 'auto') };
+    return merged([both, ...others.filter((what) => !namesNothing(what))]);
+  }
+  const segments = segmentsOf(barred(text, language.limits), language.joint);
+  const things = segments.map((segment) => sentThing(segment, reader));
+  if (things.includes('open')) return [NOTHING];
+  const named = things.filter((thing): thing is Thing => thing !== null && thing !== 'open');
+  const isWhole = ({ isSource, group }: FolderPlace): boolean =>
+    !isSource ||
+    named.length === 0 ||
+    language.everything.test(segments.findLast(({ at }) => at < group)?.text ?? '');
+  const sources = folders.filter((folder) => !isWhole(folder));
+  const whole = folders.filter(isWhole).map(({ name }) => name);
+  const whats = named.map(({ at, what }) => ({ ...what, folders: sourcesOf(at, sources) }));
+  if (whole.length > 0) whats.push({ ...NOTHING, folders: whole });
+  if (whats.length > 0) return merged(whats);
+  return [language.everything.test(text) ? { ...NOTHING, folders: sharedFolders(context) } : NOTHING];
+}
+
+/** Null when nothing is named, and "open" when no list can hold it. */
+function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' | null {
+  const said = topicsIn(text, 'auto');
+  const hidden = said.filter((topic) => SENSITIVE_TOPICS.has(topic));
+  // "Medical bills" are no other bills.
+  if (hidden.length > 0) return { at, what: { ...NOTHING, topics: hidden } };
+  const others = matchFamilies(text).filter(
+    ({ family }) => !said.some((topic) => SENT_FAMILIES[topic]?.includes(family)),
+  );
+  if (others.some(isPrivate)) return 'open';
+  // A rental contract is a paper of its own: only titles tell it.
+  const papers = others.filter(({ family }) => grantFamilyAllowed(family));
+  const [topics, kinds] = [papers.length > 0 ? [] : said, kindsIn(text)];
+  if (topics.length > 1 || kinds.length > 1) return 'open';
+  const rest = [...topics, ...kinds].reduce((left, name) => barred(left, PATTERNS[name]!), text);
+  const title = titleIn({ at, text: papers.reduce(solid, rest) }, reader);
+  if (title === 'open') return 'open';
+  if (topics.length + kinds.length === 0 && title === null) return null;
+  return { at, what: { ...NOTHING, topics, kinds, keywords: title === null ? [] : [title] } };
+}
+
+function isPrivate({ family, text }: FamilyHit): boolean {
+  return !grantFamilyAllowed(family) && !/(?:paper|form)s?$/.test(text);
+}
+
+function solid(text: string, { start, end }: FamilyHit): string {
+  return text.slice(0, start) + SOLID.repeat(end - start) + text.slice(end);
+}
+
+/** The folders that were named behind it, or else the last ones before. */
+function sourcesOf(at: number, sources: readonly FolderPlace[]): string[] {
+  const next = sources.find((source) => source.at > at) ?? sources.at(-1);
+  return sources.filter(({ group }) => group === next?.group).map(({ name }) => name);
+}
+
+/** Things that differ in one list only are one rule. */
+function merged(whats: readonly RuleWhat[]): RuleWhat[] {
+  const byShape = new Map<string, RuleWhat>();
+  for (const what of whats) {
+    const { topics, kinds, keywords, folders } = what;
+    const isMixed = [topics, kinds, keywords].filter((list) => list.length > 0).length > 1;
+    const shape = isMixed ? what : [topics, kinds, keywords].map((list) => list.length > 0);
+    const key = JSON.stringify([shape, folders]);
+    byShape.set(key, united([byShape.get(key) ?? NOTHING, what]));
+  }
+  return [...byShape.values()];
+}
+
+function keptThings(text: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat {
+  const { asks, joint, limits } = reader.language;
+  const things = segmentsOf(text, joint).map((segment): RuleWhat => {
+    const topics = topicsIn(segment.text, 'hold');
+    return { ...NOTHING, topics, kinds: topics.length > 0 ? [] : kindsIn(segment.text) };
+  });
+  const what = united([...things, { ...NOTHING, folders: folders.map(({ name }) => name) }]);
+  if (what.topics.length + what.kinds.length > 0) return what;
+  const unknown = segmentsOf(barred(barred(text, asks), limits), joint);
+  return { ...what, keywords: unknown.flatMap((segment) => titlesIn(segment, reader)) };
+}
+
+function united(whats: readonly RuleWhat[]): RuleWhat {
+  const all = (list: keyof RuleWhat): string[] => [...new Set(whats.flatMap((what) => what[list]))];
+  return { topics: all('topics'), folders: all('folders'), kinds: all('kinds'), keywords: all('keywords') };
+}
+
+function segmentsOf(text: string, joint: RegExp): Segment[] {
+  const segments: Segment[] = [];
+  let at = 0;
+  for (const { index, 0: match } of [...text.matchAll(joint), { index: text.length, 0: '' }]) {
+    if (text.slice(at, index).trim()) segments.push({ at, text: text.slice(at, index) });
+    at = index + match.length;
+  }
+  return segments;
+}

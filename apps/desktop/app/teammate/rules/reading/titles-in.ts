@@ -1,0 +1,58 @@
+// The words of a clause that nothing here knows: they are taken for words of the files' titles.
+import type { ClauseReader } from './clause-reader.ts';
+import { hasFolderLike } from './folders-in.ts';
+import { originalWords } from './typed-words.ts';
+
+/** Stands in place of the letters of what is one name, whatever its words mean. */
+export const SOLID = '^';
+
+const WORD = /[\p{L}\p{N}^][\p{L}\p{N}^'.-]*/gu;
+const TITLE_MAX = 4;
+
+export interface Segment {
+  /** Where it begins in the clause. */
+  at: number;
+  text: string;
+}
+
+interface Run {
+  start: number;
+  end: number;
+  words: number;
+}
+
+/** Of several words that stand apart from each other, or that name a place, nobody knows what they mean: "open". */
+export function titleIn({ at, text }: Segment, reader: ClauseReader): string | 'open' | null {
+  const { language, context } = reader;
+  const [run, ...more] = runsOf(text, language.plain);
+  if (!run) return null;
+  const [start, end] = [at + run.start, at + run.end];
+  const before = /([a-z']+) $/.exec(text.slice(0, run.start))?.[1] ?? '';
+  const isPlace =
+    language.inside.has(before) ||
+    language.folder.test(text.slice(run.end)) ||
+    (language.sources.has(before) && hasFolderLike(reader.clause.slice(start, end), context));
+  return more.length > 0 || run.words > TITLE_MAX || isPlace ? 'open' : typedAt(start, end, reader);
+}
+
+export function titlesIn({ at, text }: Segment, reader: ClauseReader): string[] {
+  return runsOf(text, reader.language.plain).map(({ start, end }) => typedAt(at + start, at + end, reader));
+}
+
+function typedAt(start: number, end: number, { clause, typed, language }: ClauseReader): string {
+  const said = clause.slice(start, end).replace(/["“”.]/g, '');
+  return language.singular(originalWords(typed, said).replace(/["“”]/g, ''));
+}
+
+/** Words that stand together, and tell something. */
+function runsOf(text: string, plain: ReadonlySet<string>): Run[] {
+  const runs: Run[] = [];
+  for (const { index: start, 0: word } of text.matchAll(WORD)) {
+    if (plain.has(word.replace(/[.'-]+$/, ''))) continue;
+    const last = runs.at(-1);
+    const end = start + word.length;
+    if (last && start === last.end + 1) Object.assign(last, { end, words: last.words + 1 });
+    else runs.push({ start, end, words: 1 });
+  }
+  return runs;
+}

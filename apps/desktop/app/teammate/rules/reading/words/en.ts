@@ -1,0 +1,141 @@
+import { type RuleLanguage, wordSet, wordsRe } from './language.ts';
+
+const SEND = 'send|share|give|show|forward|email|mail|hand|release|offer|let|allow';
+const SENDING = 'sending|sharing|giving|showing|forwarding|emailing|mailing|handing|releasing|letting|allowing';
+const SENT = '(?:be|get|gets|being|getting) (?:sent|shared|given|shown|forwarded|emailed|released)';
+const GET =
+  'have|has|get|gets|getting|see|sees|receive|receives|access|open|opens|view|views|read|use|take|touch|download|go|goes|leave|leaves';
+const ASK = 'ask|asks|asking|asked';
+const NOT =
+  "don't|dont|do not|doesn't|doesnt|does not|never|needn't|neednt|need not|no longer|nobody|no one|shouldn't|should not|won't|will not";
+const LEAVE = 'approval|permission|consent|confirmation|ok|okay|go-ahead|say-so';
+const NEED = 'have|has|having|need|needs|needing|want|wants|required|obliged';
+const FRIENDS = 'team|teams|teammates?|colleagues?|coworkers?|co-workers?|group|staff|department|office';
+const ROLES =
+  'accountant|bookkeeper|lawyer|attorney|boss|manager|assistant|secretary|wife|husband|partner|landlord|tenant|agent|broker|adviser|advisor|auditor|banker|brother|sister|mother|father|mom|mum|dad|son|daughter|friend|neighbou?r|contractor|doctor|supplier|vendor|investor|freelancer|designer|intern|teacher';
+const MONTHS =
+  'january|february|april|june|july|august|september|october|november|december|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec';
+const DAYS =
+  'mondays?|tuesdays?|wednesdays?|thursdays?|fridays?|saturdays?|sundays?|weekends?|weekdays?|today|tonight|tomorrow|yesterday';
+const SPANS = 'days?|weeks?|months?|quarters?|years?|hours?|minutes?|summer|winter|spring|autumn|fall';
+const NUMBERS = 'one|two|three|four|five|six|seven|eight|nine|ten|twelve|twenty|fifty|hundred|thousand|dozen';
+
+export const EN: RuleLanguage = {
+  freed: wordsRe(
+    `without (?:(?:ever|even|first|always|me|my|you|him|her|them|having|needing|to|being|any|a|the|need|further|prior|waiting|for) ){0,5}(?:${ASK}|check(?:ing)?|approv(?:al|ing)|permission|confirm(?:ation|ing)|consent|ok|okay|questions?|bothering|prompt(?:ing)?|review(?:ing)?)(?: (?:with me|me|us|first|again|beforehand|for (?:it|them|permission|approval)|(?:every|each) time|[a-z]+(?= *$)))*`,
+    'g',
+  ),
+  unasked: wordsRe(
+    `(?:don't|dont|do not|never|stop|quit|no longer)(?: (?:ever|even|bother|keep|to|always)){0,2} (?:(?:ask|asking) (?:me|us)|(?:check|checking) with (?:me|us)|bother(?:ing)? (?:me|us)|ask(?=\\s*(?:$|[,;.]|just|first|before|again|any ?more|about)))(?: (?:again|any ?more|first|before|about|for|when|if|every time|each time))*|(?:${NOT}|no)(?: (?:ever|even|one|longer|always|really)){0,2} (?:${NEED})(?: to)?(?: (?:be|ever|even|first|always|bother to|to)){0,3} (?:${ASK})(?: (?:me|us|first|before|about|for|when|every time|each time))*|(?:needn't|neednt|need not)(?: (?:ever|even|first)){0,2} ask(?: (?:me|us|first|before|about|for))*|(?:${NOT}) (?:need|needs|require|requires) (?:(?:my|any|an|a) ){0,2}(?:${LEAVE})(?: for)?|needs? no (?:(?:more|further) )?(?:${LEAVE})(?: for)?|no (?:${LEAVE}) (?:is |are )?(?:needed|required|necessary)(?: for)?`,
+    'g',
+  ),
+  asks: wordsRe(
+    `(?:ask|asks|asking|check with|checks with|checking with|consult|tell|notify|warn) (?:me|us)|(?:${ASK}) first|always ask|(?:must|has to|have to|should|needs? to)(?: (?:always|first|still)){0,2} ask|(?:confirm|clear|check|run)(?: (?:it|them|this|that|everything|each one)){0,1} (?:with|by|past) me|my (?:${LEAVE})|(?:needs?|requires?) (?:${LEAVE})|let me (?:decide|approve|check|confirm|look|review|choose|know)|(?:i|i'll|i'd)(?: (?:will|want to|need to|must|have to|should|always|like to|first|personally)){0,3} (?:decide|approve|confirm|check|ok|okay|review|say so|say yes|agree|choose)|hold back|held back|on hold|hold on to|^(?:please |always )*hold|wait for me`,
+  ),
+  refuses: wordsRe(
+    `(?:never|mustn't|must not|cannot|can't|cant|can not|may not|shouldn't|should not|won't|will not|isn't allowed|is not allowed|aren't allowed|are not allowed|not allowed|doesn't|does not|no longer|nobody|no one|nothing|none|(?:don't|do not|never) want)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|${SENDING}|${SENT}|${GET}|ask)|(?:don't|dont|do not|stop|refuse to|not)(?: [^\\s|=,;]+){0,3}? (?:${SEND}|${SENDING}|${SENT})|(?:keep|keeps)(?: [^\\s|=,;]+){1,6}? (?:private|secret|confidential|to myself|hidden|here|locked)|off limits|^(?:please )?never any(?:thing)?|^no [a-z ]{2,30} (?:for|to) (?:anyone|anybody|strangers|outsiders)|^(?:please |always )*lock|(?:stays?|remains?) (?:private|secret|here|with me)|no (?:permission|access|right) to|block (?:access|sending|sharing)`,
+  ),
+  negates: wordsRe(
+    "never|not(?! (?:only|just|a problem))|nobody|no one|nothing|none|cannot|stop|nor|neither|rarely|seldom|can't|cant|mustn't|shouldn't|won't|isn't|aren't|doesn't|don't(?! (?:forget|worry|mind|hesitate))|dont",
+  ),
+  always: wordsRe(
+    `(?:can|may|could|should|will|gets?|(?:is|are) (?:allowed|free|welcome) to)(?: (?:also|just|still)){0,2} always|always(?: (?:also|just|please)){0,1} (?:can|may|gets?|${SEND}|be (?:sent|given|shared)|has access|have access|(?:allowed|free|welcome) to)|(?:from now on|going forward|from here on)(?=[^|=]* (?:${SEND}|${GET}|${SENT}))|(?:can|may)(?= [^|=]* (?:any ?time|whenever (?:he|she|they|you) (?:wants?|needs?|asks?|likes?)))|(?:automatically|auto-?)(?=[^|=]* (?:${SEND}|${GET}|${SENT}|approve|answer))|(?:${SEND}|${GET}|${SENT}|approve|answer)(?=[^|=]* automatically)|auto-?(?:send|share|approve|answer)`,
+  ),
+  butNot: /^not /,
+  butNever: /^(?:never|no(?! (?:exceptions?|problem|matter|need|worries))) | never$/,
+
+  toMe: wordsRe(
+    `(?:${SEND}|get|bring|find|fetch) (?:me|us)(?! (?:decide|approve|check|confirm|look|review|choose|know))|(?:to|with) (?:me|us)(?! (?:first|before))|(?:^|[,;] )(?:i|we|i've|we've)(?: (?:also|just|really|still)){0,2}(?: (?:can|may|could|should|can't|cant|cannot|never|don't(?! want)|didn't|do not(?! want)|always|need|want to (?:have|see|get)))`,
+  ),
+  leads: wordSet(
+    'to with let allow allows give gives giving send sends sending show shows showing share sharing forward forwards email mail hand offer lend permit when whenever if once only just also both even either want wants like prefer',
+  ),
+  gives: wordSet('give gives giving send sends sending show shows share forward email mail hand offer'),
+  maybeLeads: wordSet('for'),
+  misleads: wordSet(
+    'outside beyond but except excluding besides from about of by re regarding called named in ask asking at mr against',
+  ),
+  acts: wordSet(
+    "can may could might should must will would gets get is are has have needs need doesn't don't needn't never always asks ask wants want also can't cannot won't mustn't shouldn't only automatically just still receives sees",
+  ),
+  joins: /^\s*(?:,|&|(?:,\s*)?(?:and|or|plus|nor)(?: also| maybe)?)\s*$/,
+  you: /(?<=(?:to|with|send|give|let|allow|show|share) )you(?![a-z'])|(?<![a-z'])you(?= (?:(?:can|may|could|always|also|just) ){1,3}(?:have|get|see|receive|take|access|open|view|read|download|ask)(?![a-z])| get | =)/g,
+  they: /(?<![a-z'])(?:he|she|they|him|her(?! [a-z]))(?![a-z'])|(?<=(?:to|let|allow) )them(?![a-z'])/g,
+  team: wordsRe(
+    `(?:(?:my|our|the|your|this) )?(?:(?:whole|entire) )?(?:${FRIENDS})(?: members?)?|(?:everyone|everybody|anyone|anybody|people|all) (?:in|on|at|from) (?:my|our|the) (?:(?:whole|entire) )?(?:${FRIENDS})`,
+    'g',
+  ),
+  anyone: wordsRe(
+    'anyone(?: else)?|anybody(?: else)?|everyone(?: else)?|everybody(?: else)?|no one(?: else)?|nobody(?: else)?|whoever asks|people|others|strangers|outsiders|any person',
+    'g',
+  ),
+  narrows:
+    /^ (?:in|from|at|on|of|who|with|working|under)(?: [\w'-]+){1,4}?(?= (?:can|may|could|should|gets?|must|has|have|needs?|doesn't|never|always|asks?)(?![a-z'])|\s*(?:$|[,;|=]))/,
+  firms: wordsRe(
+    '(?:(?:my|our|the|any|all|other) )?(?:clients?(?: firms?)?|firms|customers|companies|businesses)',
+    'g',
+  ),
+  role: wordsRe(
+    `(?<=(?:^|[,;] |(?:to|with|let|allow|give|send|show|when|if|whenever|and|or|email|forward) ))(?:my|our|the) (?:[a-z]+ )?(?:${ROLES})(?=$|[,;.|]| (?!(?:letters?|papers?|files?|documents?|bills?|notes?|reports?)))`,
+    'g',
+  ),
+  subject:
+    /^(?:(?:please|ok|okay|and|but|also|always|only|just|so|yes|when|whenever|if|from now on)[ ,]+)*([a-z][\w'.-]*(?: [a-z][\w'.-]*){0,2}?) (?:can|may|could|gets?|must|should|needn't|doesn't|has|needs?|never|always|asks?|is)(?![\w'])/,
+  to: /(?<![a-z'])(?:to|with|let|allow|whenever|when|if)\s+(?:(?:my|our|the|mr|mrs|ms|dr)\.? )?([a-z][\w'.-]*(?: [a-z][\w'.-]*(?=$|[,;.|]))?)/,
+  notAName: wordsRe(
+    `^(?:it|its|it's|them|him|her|he|she|they|you|i|we|us|me|my|mine|our|your|the|a|an|this|that|these|those|there|what|which|who|all|any|every|each|some|no|not|never|none|nothing|everything|anything|files?|documents?|papers?|stuff|things?|asks?|asking|requests?|be|have|has|see|get|go|do|don't|use|take|access|open|view|read|receive|need|know|keep|make|stop|approve|decide|confirm|check|agree|choose|review|${SENDING})`,
+  ),
+
+  plain: wordSet(
+    `a an the my our your his her their its of all any each every both also too just please always only ever even now on then so it them they he she him we us i me you to with for from in at by and or can may could might should would will shall must do does did is are be been being get gets getting got have has had having see sees seeing view access open opening take use read receive receives receiving download send sends sending sent share shares sharing shared give gives giving given show shows showing shown forward forwarding email emailing mail hand over offer let lets allow allows allowed permit permitted free welcome go goes going out ask asks asking asked asked need needs needed want wants request requests requested file files document documents doc docs paper papers paperwork stuff thing things item items copy copies letter letters record records folder folders directory whatever whenever when if once anything everything nothing here there up straight directly right away immediately freely automatically auto never not no one nobody none don't dont doesn't can't cannot mustn't shouldn't won't yes ok okay thanks thank oh hey hi that's fine well as soon again anytime time any-time back today's such kind kinds type types sort sorts information data attached stored saved kept keep hold held lock private secret locked until before after first me us approve answer answers stop but still really simply good same folder's inside within under containing content contents called named titled labelled labeled marked about regarding concerning what where which who how why did more than permission people person persons someone somebody outside team teams colleagues office work it's he's she's they're i'd i'll i'm like feel sure happy glad problem auto-send auto-share auto-approve prefer make version versions scan scans scanned`,
+  ),
+  everything: wordsRe(
+    'everything|anything|nothing|(?:all|any|every)(?: of)?(?: (?:my|our|the|his|her|their))?(?: (?:shared|other))? (?:files?|documents?|docs?|papers?|stuff|things?)|whatever (?:he|she|they|you) (?:needs?|wants?|asks? for)',
+  ),
+  joint: /[|=@#,;/&+()]+|(?<![a-z'])(?:and|or|plus|nor)(?![a-z'])/g,
+  inside: wordSet('in inside within under he she they who that which i we you was were is are'),
+  sources: wordSet('in inside from within under folder folders of'),
+  folder: /^ (?:folders?|directory)(?![a-z])/,
+  singular,
+  oneThing: wordsRe(
+    '(?:this|that|these|those|the same|the other)(?! (?:month|year|week|quarter|way|is|are|can|may|should))|(?:the|one) (?:invoice|receipt|contract|agreement|bill|photo|picture|video|file|document|pdf|spreadsheet|presentation)(?!s)',
+  ),
+  cap: wordsRe(
+    '(?:(?:at most|up to|no more than|not more than|max(?:imum)?(?: of)?|only|limit(?:ed)? to|with a limit of) )?(\\d{1,4})(?=(?: [a-z-]+){0,3}? (?:(?:a|per|each|every) day|daily))',
+  ),
+  limits: wordsRe(
+    `(?:except(?:ing)?(?: for)?|excluding|exclude|unless|until|till|apart from|aside from|other than|besides|save for|provided|providing|as long as|so long as|in case|as of|starting|beginning|during|while|once|since|after|before|between|because|if|when|whenever|(?:everyone|everybody|anyone|anybody|everything|anything|all|nothing|nobody|no one|none) but|minus|only (?:on|for|at|in case)|without)(?: [^,;|=@#]*)?|for now|temporarily|this once|just once|one time|(?:this|last|next|past|current|previous|coming|every|each|a|the)(?: \\w+)? (?:${SPANS})(?:'s)?|(?:${SPANS})'s|annual|monthly|weekly|quarterly|yearly|(?:${DAYS})(?:'s)?|(?:${MONTHS})(?:'s)?(?! (?:can|may|gets?|must|should|needs?|doesn't|always|never)(?![a-z]))|march(?:'s)?|may(?:'s)?(?! (?:can|gets?|must|should|needs?|doesn't|and|always|also|have|get|see|receive|take|use|open|access|only|just|ask|be|read|view|download|go|not|never|still|now))|christmas|easter|holidays?|vacation|recent|latest|newest|oldest|older|newer|new|old|current|(?:under|over|above|below|less than|more than|cheaper than|at least|at most|up to|bigger than|smaller than|larger than|worth)(?: [^,;|=@]*)?|small|big|large|some|a few|few|certain|several|most|half|first|last|next|single|specific|other|(?:${NUMBERS})|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|m|%|st|nd|rd|th)?`,
+    'g',
+  ),
+  harmless: wordsRe(
+    "(?<=[\\d|](?: [a-z-]+){0,3}? )(?:(?:a|per|each|every) day|daily)|from now on|going forward|from here on|in (?:the )?future|right now|(?:at )?any ?time|every time|each time|all the time|as soon as (?:he|she|they|you) asks?|(?:when|whenever|if|once|as soon as|every time|each time)(?: [\\w@'-]+){1,3} (?:asks?|requests?|needs?|wants?|likes?)(?: (?:me|us))?(?: for)?|(?:when|if) asked|on request|no matter what|before (?:sending|sharing|giving|you send|you share|it goes|they go|anything goes)|first|once and for all|this is|(?:no|without) exceptions?|of course|(?:it's|it is|i'm|i am) (?:ok|okay|fine|alright|all right|happy)(?: (?:if|when|that|to|with|for))?|feel free to|go ahead and|make sure(?: that)?|(?<=(?:keep|keeps|stays?|remains?) (?:[^|]* )?)(?:private|secret|confidential)",
+    'g',
+  ),
+
+  breaks: /\s*(?:[,;]\s*)?\b(?:but|and|while|whereas|or)\b\s*|\s*[,;]\s*/g,
+  leadsOn: /^(?:when|whenever|if|every time|each time|once|as soon as) /,
+  begins: new RegExp(
+    `^(?:(?:please|also|then|always|just|only) )*(?:(?:${SEND}|ask|hold|keep|lock|stop|don't|dont|do not|never|not|no) |(?:[a-z][\\w'.-]* ){1,4}?(?:can|may|could|gets?|must|should|needn't|doesn't|don't|can't|cannot|has to|have to|needs?|never|always)(?![a-z']))`,
+  ),
+  freeing: 'without asking',
+
+  toSomebody: new RegExp(` (?:to|with) (?!(?:${GET}|be|${SEND}|${ASK}|know|the (?:same|next)) )`),
+
+  dismisses: /^(?:never ?mind|don'?t worry|no worries)(?![a-z0-9])/,
+  nowAsk: wordsRe(
+    `^(?:what|where|which|who|how|why|did|does|is|are|was|were|has|have)|(?:can|could|would|will) you|(?:please |just )?(?:${SEND}|get|bring|find|fetch) (?:me|us)(?! (?:decide|approve|check|confirm|look|review|choose|know))|i (?:need|want)(?! (?:to|you|[a-z]+ to) )|i(?: am|'m) looking|looking for|where(?:'s| is| are)|do (?:you|we) have|find|search|what(?:'s| is| was)`,
+  ),
+  nounStart:
+    /^(?:the |a |an |my )?(?:latest |last |signed |new |old )?(?:invoice|contract|agreement|receipt|letter|policy|document|file|report|lease|form|note|email|guide|template|article|song|photo|picture|video|presentation)(?![a-z0-9])(?! (?:can|may|should|must|never|always|is|go|goes)(?![a-z]))/,
+  fileFrame: wordsRe(
+    '(?:file|document|letter|contract|agreement|policy|email|paper|page|clause|note|form|pdf|one|template) (?:that|which|where|about|called|named|titled|saying|says|with the (?:words?|title|text))',
+  ),
+};
+
+/** Titles say "Lease 2026" where people say "leases". Names stay as they are. */
+function singular(words: string): string {
+  return words
+    .replace(/'s$/, '')
+    .replace(/(?<=(?:^| )[a-z-]{2,})ies$/, 'y')
+    .replace(/(?<=(?:^| )[a-z-]{2,}[^sui])s$/, '');
+}

@@ -1,0 +1,109 @@
+import { type RuleLanguage, wordSet, wordsRe } from './language.ts';
+
+const SEND = 'gui|chia se|dua|chuyen|cho xem|cho phep|cung cap';
+const GET = 'lay|xem|nhan|co|mo|doc|tai|truy cap|dung|su dung|biet|thay';
+const ASK = 'hoi(?: y kien)?|xin phep|xin y kien|xin';
+const ME = 'toi|minh|tui|tao|chung toi';
+const MAY = 'duoc phep|duoc|co the|co quyen';
+const APPROVE = 'duyet|dong y|cho phep|xac nhan|quyet dinh|kiem tra|xem truoc|xem lai';
+const FRIENDS = 'nhom|doi|team|dong nghiep|phong|ca phong|nhan vien';
+const ROLES =
+  'ke toan|luat su|sep|giam doc|quan ly|tro ly|thu ky|vo|chong|chu nha|kiem toan|ban|em gai|em trai|anh trai|chi gai|me|bo|ba|con';
+
+export const VI: RuleLanguage = {
+  freed: wordsRe(
+    `(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK})(?: (?:${ME}))?(?: truoc)?`,
+    'g',
+  ),
+  unasked: wordsRe(
+    `(?:khong can(?: phai)?|khoi(?: can| phai)*|khong phai|chang can|mien|khoi phien|dung(?: co)?(?: bao gio)?|khong bao gio phai) (?:${ASK}|cho|doi|(?:(?:${ME}) )?(?:${APPROVE}))(?: (?:${ME}))?(?: (?:${APPROVE}))?(?: (?:truoc|lai|nua|gi|khi|ve|moi khi|truoc khi))*`,
+    'g',
+  ),
+  asks: wordsRe(
+    `(?:${ASK}) (?:${ME})|(?:luon|phai|nho|hay|van phai|luc nao cung)(?: (?:luon|phai))? (?:${ASK})|hoi truoc|(?:cho|doi|de)(?: cho)? (?:${ME}) (?:${APPROVE})|(?:${ME})(?: (?:phai|se|can|muon|luon))* (?:${APPROVE})|bao (?:${ME}) truoc|giu lai|(?:can|phai) (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE})`,
+  ),
+  refuses: wordsRe(
+    `(?:khong bao gio|dung bao gio|dung co|dung|khong duoc|khong duoc phep|khong the|cam|ngung|ngung viec|khong ai|chang ai|khong cho|dung cho|dung de|khong nen|khong)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|lay|xem|nhan|mo|doc|tai|truy cap)|(?:giu|de)(?: [^\\s|=,;]+){1,5}? (?:rieng|rieng tu|bi mat|kin)|khoa`,
+  ),
+  negates: wordsRe('khong(?! (?:chi|sao|van de))|dung(?! (?:lo|ngai))|cam|chang|ngung|chua'),
+  always: wordsRe(
+    `(?:luon(?: luon)?|luc nao cung|bao gio cung|khi nao cung)(?: (?:${MAY}|duoc|co the))? (?:${SEND}|${GET})|(?:${MAY})(?: (?:${GET}))?(?= [^|=]*(?:bat cu luc nao|bat ky luc nao|luc nao cung duoc|moi luc|thoai mai))|tu (?:nay|gio)(?: tro di| ve sau)?(?=[^|=]* (?:${SEND}|${GET}))|tu dong(?=[^|=]* (?:${SEND}|${GET}|duyet|tra loi))|(?:${SEND}|${GET})(?=[^|=]* tu dong)`,
+  ),
+  butNot: /^(?:khong phai|tru) /,
+  butNever: /^(?:khong bao gio|dung|khong) /,
+
+  toMe: wordsRe(
+    `(?:cho|toi|den|voi) (?:${ME})(?! (?:${APPROVE}))|(?:gui|dua) (?:${ME})|(?:^|[,;] ?)(?:${ME}) (?:khong|chua|luon|muon (?:xem|lay|co)|can(?! (?:${APPROVE}))|duoc|co the|dang)`,
+  ),
+  leads: wordSet('cho voi den gui dua de khi neu chi ca gom'),
+  gives: wordSet(''),
+  maybeLeads: wordSet('danh'),
+  misleads: wordSet('cua tu ve do trong ten goi hoi tru ngoai o'),
+  acts: wordSet(
+    'duoc co luon luc phai can khong khoi muon hoi xin van cung se nen lay xem nhan deu chang bao tu dung',
+  ),
+  joins:
+    /^\s*(?:,|&|(?:,\s*)?(?:va|hoac|hay|cung|lan|voi)(?: ca)?)(?:\s+(?:anh|chi|em|co|chu|bac|ong|ba))?\s*$/,
+  you: /(?<=(?:cho|voi|gui|de) )ban(?! [a-z]+ (?:duoc|co the))(?![a-z])|^ban(?= (?:duoc|co the|luon|lay|xem|=))/g,
+  they: /(?<![a-z])(?:anh ay|chi ay|co ay|ong ay|ba ay|ho|anh ta|co ta|cau ay|em ay)(?![a-z])(?! so)/g,
+  team: wordsRe(`(?:(?:ca|moi nguoi trong|nguoi trong|tat ca) )?(?:${FRIENDS})(?: (?:cua )?(?:${ME}))?`, 'g'),
+  anyone: wordsRe(
+    '(?:bat cu |bat ky )ai|khong ai|chang ai|moi nguoi|tat ca moi nguoi|nguoi khac|nguoi la|ai(?: ca| het)?',
+    'g',
+  ),
+  narrows:
+    /^ (?:trong|o|cua|ben|phong)(?: [\w'-]+){1,4}?(?= (?:duoc|co the|luon|phai|can|co|khong)(?![a-z])|\s*(?:$|[,;|=]))/,
+  firms: wordsRe('(?:(?:cac|moi|nhung) )?(?:khach hang|cong ty khach|doi tac|cong ty khac)', 'g'),
+  role: wordsRe(
+    `(?<=(?:^|[,;] |(?:cho|voi|gui|de|khi|neu|va|hoac) ))(?:${ROLES}) (?:cua )?(?:toi|minh|tui)`,
+    'g',
+  ),
+  subject:
+    /^(?:(?:tu nay|tu gio|vay|thi|va|nhung|khi|neu|moi khi|anh|chi|em|co|chu|bac|ong|ba)[ ,]+)*([a-z][\w'-]*(?: [a-z][\w'-]*){0,2}?) (?:duoc|co the|luon|phai|can|khong can|khoi|co quyen|muon|hoi|xin)(?![\w'])/,
+  to: /(?<![a-z])(?:cho|voi|den)\s+(?:(?:anh|chi|em|co|chu|bac|ong|ba)\s+)?([a-z][\w'-]*)/,
+  notAName: wordsRe(
+    `^(?:${ME}|ban|ai|no|ho|anh|chi|em|co|chu|bac|ong|ba|ay|cac|moi|nhung|tat|toan|bat|khong|dung|luon|tu|cai|nay|do|kia|khi|neu|den|phep|${GET}|${SEND}|${ASK}|${APPROVE}|hoa|hop|bien|bang|phieu|anh|file|tai|giay|thu)`,
+  ),
+
+  plain: wordSet(
+    `toi minh tui tao chung ta ban anh chi em co chu bac ong ba ay ho no cua cho voi den tu trong o ngoai ve va hoac hay cung nua thi la ma nhe a di ngay luon deu cac nhung moi tat ca bat cu ky ai gi nao nguoi duoc co the phep quyen can phai muon hay xin hoi vui long lam on giup ho gui chia se dua chuyen lay xem nhan mo doc tai truy cap dung su thay biet khong khong dung chua chang khoi cam giu lai de bao gio truoc khi sau neu luc nay gio tro file tep tai lieu giay to ho so van ban ban sao thu muc folder thu duyet tu cho kiem tra xac nhan quyet dinh rieng bi mat kin khoa thu gi het lien quan thuoc ten goi roi van se da dang nen chi moi cu viec phien cai loai`,
+  ),
+  everything: wordsRe(
+    '(?:tat ca|moi|bat cu|bat ky|toan bo)(?: (?:cac|nhung))?(?: (?:thu|file|tep|tai lieu|giay to|ho so|gi|cai gi))|tat ca(?= *(?:$|[,;|=]|tru |ngoai ))|(?:cai|thu) gi(?: (?:ca|cung duoc))?|gi ca|moi thu',
+  ),
+  joint: /[|=@#,;/&+()]+|(?<![a-z])(?:va|hoac|cung|lan)(?![a-z])/g,
+  inside: wordSet('trong o ma'),
+  sources: wordSet('trong tu o muc'),
+  folder: /^(?!)/,
+  singular: (words) => words,
+  oneThing: wordsRe(
+    '(?:hoa don|hop dong|bien lai|file|tai lieu|anh|bang|cai|tep) (?:nay|do|kia|ay|vua roi)|(?:mot|1) (?:hoa don|hop dong|bien lai|file|tai lieu|tam anh)',
+  ),
+  cap: wordsRe(
+    '(?:(?:toi da|nhieu nhat|khong qua|chi) )?(\\d{1,4})(?=(?: [a-z]+){0,3}? (?:(?:moi|mot|1|trong) ngay|/ngay|hang ngay))',
+  ),
+  limits: wordsRe(
+    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|cho den(?: khi)?|den khi|den het|chi khi|mien la|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
+    'g',
+  ),
+  harmless: wordsRe(
+    "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|truoc|tu dong",
+    'g',
+  ),
+
+  breaks: /\s*(?:[,;]\s*)?(?<![a-z])(?:nhung|con|va|hoac)(?![a-z])\s*|\s*[,;]\s*/g,
+  begins: new RegExp(
+    `^(?:(?:thi|cu|hay|vui long|tu nay|rieng) )*(?:(?:${SEND}|hoi|giu|khoa|dung|khong|luon|tu dong|cam|cho)(?= )|(?:[a-z][\\w'-]* ){1,4}?(?:duoc|co the|luon|phai|can|khong|khoi|co quyen)(?![a-z]))`,
+  ),
+  toSomebody: new RegExp(` cho (?!(?:${ME}|phep|xem|den|biet) )`),
+  leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) /,
+  freeing: 'khong can hoi',
+
+  dismisses: /^(?:thoi khoi|khong sao)(?![a-z0-9])/,
+  nowAsk: wordsRe(
+    `(?:gui|dua|chuyen|lay|tim)(?: [a-z]+){0,4}? (?:cho|giup) (?:${ME})(?! (?:${APPROVE}))|(?:gui|dua) (?:${ME})|(?:${ME}) (?:can|muon)(?! (?:${APPROVE}|duoc))|tim|o dau|dau roi|(?:ban|anh|chi|em) co (?:the )?(?:gui|[a-z ]+ khong)$`,
+  ),
+  nounStart:
+    /^(?:hoa don|hop dong|bien lai|tai lieu|file|bao cao|thu|anh|hinh|giay)(?![a-z])(?! [a-z ]{0,20}(?:duoc|co the|luon|phai|can|khong|cu|cho)(?![a-z]))/,
+  fileFrame: wordsRe('(?:file|tai lieu|hop dong|thu|van ban|giay|bao cao) (?:noi|ten|co chu|ghi|trong do)'),
+};
