@@ -160,7 +160,7 @@ export interface RulePatch {
 
 /** Each takes one argument. A computer that doesn't know one fails with "UNKNOWN_VERB". */
 export interface RulesVerbs {
-  /** `added` has the ids of those that are new; one that was there already is only turned on. */
+  /** `added` has the ids of those that are in force by it: one that was there already is only turned on. */
   add(said: { rules: NewEngineRule[]; words: string; source: RuleSource }): {
     rules: EngineRule[];
     added: string[];

@@ -49,7 +49,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     for (const rule of added) void countFor(rule);
     return {
       rules: rules.map((rule, at) => book.find(known[at]?.id) ?? rule),
-      added: added.map(({ id }) => id),
+      added: rules.map(({ id }, at) => known[at]?.id ?? id),
     };
   }
 
@@ -101,6 +101,8 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       const { enabled, dailyCap, rule } = Object(field(given, 'patch')) as Record<string, unknown>;
       const before = book.find(field(given, 'id'));
       if (!before) return null;
+      // Said anew, it would lose what the grant is bound to.
+      if (before.grant && rule !== undefined) throw new AgentError('IS_GRANT', 409);
       const said = rule === undefined ? null : await placed(asRule({ ...ruleIn(rule), source: before.source }));
       const { id, createdAt } = before;
       const next: EngineRule = {
