@@ -7,6 +7,7 @@ import type { InlineConfig, Plugin } from 'vite';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
+import { credits } from './credits.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { lexicon } from './lexicon.ts';
@@ -64,6 +65,7 @@ const pageRuntime: InlineConfig = {
   plugins: [
     typefaces(),
     lexicon(),
+    credits(),
     withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css'),
   ],
 };

@@ -9,6 +9,7 @@ import { securityRows } from '../security/security-in-settings.tsx';
 import { shortcutsRows } from '../shortcuts/shortcuts-in-settings.ts';
 import type { StepContext } from '../stack/step-context.ts';
 import { thisDeviceRows } from '../this-device/this-device-in-settings.ts';
+import { MeRow } from './me-row.tsx';
 import type { RowId } from './you-rows.ts';
 
 export type SettingsRow = ComponentType<{ ctx: StepContext }>;
@@ -24,4 +25,5 @@ export const ROW_TABLE: SettingsRows = {
   ...securityRows,
   ...shortcutsRows,
   ...thisDeviceRows,
+  me: MeRow,
 };
