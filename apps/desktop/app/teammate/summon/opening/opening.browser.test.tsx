@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
@@ -19,6 +19,12 @@ const input = page.getByTestId('summon-input');
 
 async function show() {
   const scripted = scriptedMine();
+  // The program's own search has the same key.
+  const search = ({ key, shiftKey, defaultPrevented }: KeyboardEvent): void => {
+    if (key === 'k' && !shiftKey && !defaultPrevented) (document.activeElement as HTMLElement).blur();
+  };
+  window.addEventListener('keydown', search);
+  onTestFinished(() => window.removeEventListener('keydown', search));
   await render(
     <div style={{ height: 600, position: 'relative' }}>
       <button type="button">Elsewhere</button>

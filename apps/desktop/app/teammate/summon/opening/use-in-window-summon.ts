@@ -58,8 +58,9 @@ export function useSummonShortcut(onOpen: () => void): void {
       event.preventDefault();
       onOpen();
     };
-    window.addEventListener('keydown', press);
-    return () => window.removeEventListener('keydown', press);
+    // Before the program's own search, which has the same key elsewhere.
+    window.addEventListener('keydown', press, true);
+    return () => window.removeEventListener('keydown', press, true);
   }, [onOpen]);
 }
 

@@ -3,9 +3,9 @@ import { Check, Clock, MoonStar, Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
-import { firstOf } from '../../thread/people/names.ts';
 import { type AnswerRow, answersView, type WaitingState } from '../people/answers-view.ts';
 import { Av } from '../people/avatar.tsx';
+import { shortName } from '../people/short-name.ts';
 import { names } from '../results/names.ts';
 import type { SentAsk } from '../session/use-panel-ask.ts';
 import { whoIsAsked } from './earlier.tsx';
@@ -26,6 +26,7 @@ export interface AnswersProps {
 }
 
 export function Answers({ t, sent, onOpenAsk, onSomeoneElse }: AnswersProps): ReactNode {
+  const asked = sent.asks.flatMap(({ targets }) => targets.map(({ ownerName: name }) => ({ name })));
   return (
     <section className="sm-answers" data-testid="summon-answers">
       <h3>{t('teammate.w3.summon.still', { names: whoIsAsked(t, sent.dest) })}</h3>
@@ -39,6 +40,7 @@ export function Answers({ t, sent, onOpenAsk, onSomeoneElse }: AnswersProps): Re
                 key={keyOf(row)}
                 t={t}
                 row={row}
+                asked={asked}
                 onOpen={onOpenAsk && ((ownerId) => onOpenAsk(ask.id, ownerId))}
               />
             ))}
@@ -53,14 +55,21 @@ export function Answers({ t, sent, onOpenAsk, onSomeoneElse }: AnswersProps): Re
   );
 }
 
-function AnswerLine(props: { t: Translate; row: AnswerRow; onOpen?: (ownerId: string) => void }): ReactNode {
-  const { t, row, onOpen } = props;
+interface AnswerLineProps {
+  t: Translate;
+  row: AnswerRow;
+  /** Everybody who was. */
+  asked: readonly { name: string }[];
+  onOpen?: (ownerId: string) => void;
+}
+
+function AnswerLine({ t, row, asked, onOpen }: AnswerLineProps): ReactNode {
   const targets = row.kind === 'yes' ? [row.target] : row.targets;
   const [first] = targets;
   const Icon = row.kind === 'yes' ? Check : ICONS[row.state];
   const who = names(
     t,
-    targets.map(({ ownerName }) => firstOf(ownerName)),
+    targets.map(({ ownerName }) => shortName(ownerName, asked)),
   );
   const said =
     row.kind === 'yes'

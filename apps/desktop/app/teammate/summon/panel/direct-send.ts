@@ -7,7 +7,6 @@ import type { OwnSendStatus, SendAddress } from '#shared/teammate/records/own-se
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import { firstOf } from '../../thread/people/names.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names as inWords } from '../results/names.ts';
 import { mayBePrivate } from '../sending/flow/send-steps.ts';
@@ -187,9 +186,9 @@ function targetsOf({ people, team }: AskDestination): Target[] {
     const { workspaceId, name } = team;
     return [{ key: `team:${workspaceId}`, label: name, to: { team: workspaceId }, workspaceId }];
   }
-  return people.map(({ userId, name, workspaceIds }) => ({
+  return people.map(({ userId, called, workspaceIds }) => ({
     key: userId,
-    label: firstOf(name),
+    label: called,
     to: { userId },
     workspaceId: workspaceIds[0] ?? '',
   }));

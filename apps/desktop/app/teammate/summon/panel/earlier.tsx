@@ -2,7 +2,6 @@
 import { Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
-import { firstOf } from '../../thread/people/names.ts';
 import { answersView } from '../people/answers-view.ts';
 import { Av } from '../people/avatar.tsx';
 import { type AskDestination, isMyself } from '../people/destination.ts';
@@ -48,6 +47,6 @@ export function whoIsAsked(t: Translate, dest: AskDestination): string {
   if (isMyself(dest)) return t('teammate.w3.summon.chip.me');
   return names(
     t,
-    dest.people.map(({ name }) => firstOf(name)),
+    dest.people.map(({ called }) => called),
   );
 }

@@ -2,7 +2,6 @@
 import { Search, X } from 'lucide-react';
 import type { KeyboardEvent, ReactNode, RefObject } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
-import { firstOf } from '../../thread/people/names.ts';
 import { Av } from '../people/avatar.tsx';
 import type { AskDestination } from '../people/destination.ts';
 import { PlanMirror } from '../sending/flow/plan-mirror.tsx';
@@ -45,7 +44,7 @@ export function InputLine(props: InputLineProps): ReactNode {
           onRemove={() => onDest({ people: people.filter((one) => one !== person), team: null })}
         >
           <Av name={person.name} id={person.userId} url={person.avatarUrl} size="sm" />
-          {firstOf(person.name)}
+          {person.called}
         </To>
       ))}
       <div className="sm-typed">

@@ -23,7 +23,7 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
   const { summon, direct, asks, isHome, nameRows, chosen, files, armed, picked, layers, setLayers, flow } =
     panel;
   const { dest, error, busy, sent, isSentShown } = summon;
-  const isAsking = !isHome && nameRows.length === 0 && !isSentShown;
+  const isAsking = !isHome && nameRows.length === 0 && !isSentShown && layers.sendFor === null;
   const row = files.find(({ ref }) => ref === chosen);
   const status = error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line);
   const sends = status ? null : sendWords(flow, t, locale);
@@ -50,7 +50,7 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
           {t('teammate.w3.send.review')}
         </Button>
       )}
-      {armed && row && !isMyself(dest) && host.mine?.send && (
+      {armed && row && picked.refs.length < 2 && !isMyself(dest) && host.mine?.send && (
         <Button look="outline" testId="summon-send" onClick={() => void direct.send(row, dest)}>
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
         </Button>

@@ -107,4 +107,5 @@ test('who has only their workspace searched can add the usual folders, once', as
   await expect.poll(() => done.find(([what]) => what === 'add')).toEqual(['add', '/home/ada/Documents']);
   await expect.element(page.getByRole('button', { name: 'Documents' })).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: 'Pictures' })).toBeInTheDocument();
+  await expect.element(page.getByTestId('summon-input')).toHaveFocus();
 });

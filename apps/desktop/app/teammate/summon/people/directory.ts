@@ -1,9 +1,12 @@
 // Everybody whom the person can ask, over all of their teams.
 import type { TeammatePerson, TeammateWorkspaceView } from '#shared/teammate/records/people.ts';
+import { shortName } from './short-name.ts';
 
 export interface DirectoryPerson {
   userId: string;
   name: string;
+  /** In running text. */
+  called: string;
   avatarUrl: string | null;
   /** Of the teams that the person shares with me, in the order in which they were read. */
   workspaceIds: string[];
@@ -44,8 +47,13 @@ export function buildDirectory(teams: readonly TeamRecord[]): PeopleDirectory {
       if (known) {
         known.workspaceIds.push(workspaceId);
         known.online ||= online;
-      } else people.set(userId, { userId, name: displayName, avatarUrl, workspaceIds: [workspaceId], online });
+      } else {
+        const facts = { userId, name: displayName, avatarUrl, online };
+        people.set(userId, { ...facts, called: displayName, workspaceIds: [workspaceId] });
+      }
     }
   }
-  return { people: [...people.values()], teams: listed };
+  const all = [...people.values()];
+  for (const person of all) person.called = shortName(person.name, all);
+  return { people: all, teams: listed };
 }

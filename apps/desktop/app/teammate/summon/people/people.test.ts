@@ -64,9 +64,23 @@ test('an "@" offers the team first, then whoever isn’t chosen yet', () => {
   expect(names('v', chosen)).toEqual([]);
 });
 
+test('somebody is called by their first name, unless another one is, too', () => {
+  const mate = (userId: string, displayName: string) => ({
+    userId,
+    displayName,
+    avatarUrl: null,
+    online: false,
+    isMe: false,
+  });
+  const people = [mate('j', 'Anna Jones'), mate('s', 'anna Smith'), mate('b', 'Ben Okafor')];
+  const { people: all } = buildDirectory([{ id: 'studio', name: 'Studio', kind: 'STANDARD', people }]);
+  expect(all.map(({ called }) => called)).toEqual(['Anna Jones', 'anna Smith', 'Ben']);
+});
+
 const person = (userId: string, ...workspaceIds: string[]): DirectoryPerson => ({
   userId,
   name: userId,
+  called: userId,
   avatarUrl: null,
   workspaceIds,
   online: false,

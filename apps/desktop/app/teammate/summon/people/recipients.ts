@@ -9,6 +9,8 @@ export interface Recipient {
   key: string;
   kind: 'team' | 'person';
   name: string;
+  /** In running text. */
+  called: string;
   /** How many are in the team; the person's first team. */
   sub: string;
   avatarUrl: string | null;
@@ -37,6 +39,7 @@ function teamRecipient({ workspaceId, name, others }: DirectoryTeam, sub: string
     key: `t:${workspaceId}`,
     kind: 'team',
     name,
+    called: name,
     sub,
     avatarUrl: null,
     userId: null,
@@ -48,11 +51,12 @@ function teamRecipient({ workspaceId, name, others }: DirectoryTeam, sub: string
 
 /** In the first workspace that they share. */
 export function personRecipient(person: DirectoryPerson, sub = ''): Recipient {
-  const { userId, name, avatarUrl, workspaceIds } = person;
+  const { userId, name, called, avatarUrl, workspaceIds } = person;
   return {
     key: `p:${userId}`,
     kind: 'person',
     name,
+    called,
     sub,
     avatarUrl,
     userId,

@@ -59,7 +59,7 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const [first] = rows;
   if (!first) return null;
   return whole || rows.length > 1 ? (
-    <SendSheet {...about} rows={rows} whole={whole} query={query} />
+    <SendSheet {...about} rows={rows} whole={whole} query={query} preselect={preselect} />
   ) : (
     <SendPicker {...about} row={first} share={share} preselect={preselect} />
   );

@@ -9,7 +9,6 @@ import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
-import { firstOf } from '../../thread/people/names.ts';
 import { type Recipient, recentFirst } from '../people/recipients.ts';
 import { names } from '../results/names.ts';
 import type { SendOutcome } from './flow/use-sealed-sends.ts';
@@ -60,7 +59,7 @@ export function SendTo(props: SendToProps): ReactNode {
   const limit = sendLimitWords(t, locale, files, people);
   const label = names(
     t,
-    chosen.map(({ kind, name }) => (kind === 'person' ? firstOf(name) : name)),
+    chosen.map(({ called }) => called),
   );
 
   const status = isFailed
@@ -104,6 +103,7 @@ export function SendTo(props: SendToProps): ReactNode {
           <small dir="auto">{head.kind === 'file' ? head.row.folder : head.sub}</small>
         </span>
       </header>
+      {head.kind === 'set' && <SetFiles locale={locale} rows={head.rows} count={files} />}
       {confirm ? (
         <p className="sm-card-warning" role="alert">
           {t(sensitive === 'partial' ? 'teammate.w3.send.warningUnread' : 'teammate.w3.send.warningMany')}
@@ -163,6 +163,30 @@ export function SendTo(props: SendToProps): ReactNode {
         )}
       </footer>
     </section>
+  );
+}
+
+const MOST_NAMED = 200;
+
+interface SetFilesProps {
+  locale: string;
+  rows: readonly FindRow[];
+  count: number;
+}
+
+/** Nothing goes that nobody has seen by its name. */
+function SetFiles({ locale, rows, count }: SetFilesProps): ReactNode {
+  const named = rows.slice(0, MOST_NAMED);
+  const more = count - named.length;
+  return (
+    <ul className="sm-sendto-files" tabIndex={named.length > 4 ? 0 : undefined}>
+      {named.map(({ ref, name, folder }) => (
+        <li key={ref}>
+          <span dir="auto">{name}</span> <small dir="auto">{folder}</small>
+        </li>
+      ))}
+      {more > 0 && <li>+{more.toLocaleString(locale)}</li>}
+    </ul>
   );
 }
 

@@ -3,9 +3,9 @@ import { type ReactNode, useRef } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
-import { firstOf } from '../../../thread/people/names.ts';
 import { Av } from '../../people/avatar.tsx';
 import type { PeopleDirectory } from '../../people/directory.ts';
+import { shortName } from '../../people/short-name.ts';
 import { FilePic } from '../send-pic.tsx';
 import { type Places, useDevelop } from './card-motion.ts';
 import { type ResolvedRecipient, recipientId, recipientName } from './resolve-recipient.ts';
@@ -28,7 +28,7 @@ export function SendCard({ t, host, flow, d, before }: SendCardProps): ReactNode
   if (ctx.step === 'results') return null;
   return (
     <section className="sm-card" data-testid="summon-card">
-      {ctx.step === 'card' && <Card t={t} host={host} flow={flow} card={ctx} before={before} />}
+      {ctx.step === 'card' && <Card t={t} host={host} flow={flow} card={ctx} d={d} before={before} />}
       {ctx.step === 'which' && (
         <>
           <div role="status">
@@ -67,12 +67,12 @@ export function SendCard({ t, host, flow, d, before }: SendCardProps): ReactNode
   );
 }
 
-function Card(props: Omit<SendCardProps, 'd'> & { card: SendCardStep }): ReactNode {
-  const { t, host, flow, card, before } = props;
+function Card(props: SendCardProps & { card: SendCardStep }): ReactNode {
+  const { t, host, flow, card, d, before } = props;
   const { to, road, rows, picked, isWarned } = card;
   const list = useRef<HTMLDivElement>(null);
   useDevelop(list, before);
-  const name = firstOf(recipientName(to));
+  const name = shortName(recipientName(to), d.people);
   const n = picked.length;
   return (
     <>

@@ -22,12 +22,14 @@ export interface SendSheetProps {
   /** For which they were found. */
   query: string;
   list: readonly Recipient[];
+  /** Keys of those who are chosen from the start. */
+  preselect: readonly string[];
   flow: SendFlow;
   onBack(): void;
 }
 
 export function SendSheet(props: SendSheetProps): ReactNode {
-  const { t, locale, host, rows, whole, query, list, flow, onBack } = props;
+  const { t, locale, host, rows, whole, query, list, preselect, flow, onBack } = props;
   const picked = summary({ picked: rows.map(({ ref }) => ref), leftOut: [] }, rows);
   const [count, bytes] = whole ? [whole.sure, whole.bytes] : [picked.count, picked.bytes];
   const topic = useMemo(() => setTopic(query).topic, [query]);
@@ -45,6 +47,7 @@ export function SendSheet(props: SendSheetProps): ReactNode {
         count,
       }}
       list={list}
+      preselect={preselect}
       sensitive={rows.some(mayBePrivate) && 'sensitive'}
       sendSealed={async (to, label, confirmed) => {
         const going = whole ? await readWholeSet(host.mine!, whole) : rows;
