@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { TeammateState } from '../../model/model-state.ts';
+import { ruleuxCtx } from './rule-context.ts';
+
+const folder = (path: string, workspaceIds?: string[]) =>
+  ({ path, name: path.split('/').at(-1), mode: 'ask', workspaceIds }) as TeammateState['folders'][number];
+const team = (id: string, kind: string, memberCount?: number) =>
+  ({ id, name: `Team ${id}`, kind, memberCount }) as TeammateState['workspaces'][number];
+const contextOf = (state: Partial<TeammateState>) =>
+  ruleuxCtx({ state: { people: [], workspaces: [], folders: [], ...state } }, { list: [] });
+
+test('two folders with one name are told apart by the folder around them', () => {
+  const workspaces = [team('a', 'STANDARD', 3), team('b', 'STANDARD', 1), team('me', 'PERSONAL', 1)];
+  const folders = [folder('/home/work/Taxes', ['a']), folder('/home/Taxes', []), folder('/home/Leases')];
+  const { folderPaths, sharedTeams, folders: names } = contextOf({ workspaces, folders });
+  expect(names).toEqual(['work/Taxes', 'home/Taxes', 'Leases']);
+  expect(folderPaths!.map(({ teams }) => teams)).toEqual([
+    ['Team a'],
+    ['Team a', 'Team b'],
+    ['Team a', 'Team b'],
+  ]);
+  expect(sharedTeams).toBe(1);
+  expect(contextOf({ workspaces: [team('a', 'STANDARD')] })).not.toHaveProperty('sharedTeams');
+  expect(contextOf({ workspaces: [team('me', 'PERSONAL')] }).sharedTeams).toBe(0);
+});

@@ -1,0 +1,40 @@
+// The names that rules are read and shown with, out of what the teammate's screen knows: people, firms, folders and teams.
+import type { Connection } from '#shared/teammate/records/connections.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import type { TeammateState } from '../../model/model-state.ts';
+import type { FolderPath, RuleContext } from '../reading/rule-draft.ts';
+
+export function ruleuxCtx(
+  { state }: { state: Pick<TeammateState, 'people' | 'workspaces' | 'folders'> },
+  { list }: { list: readonly Connection[] },
+): RuleContext {
+  // One's own space is no team.
+  const teams = state.workspaces.filter(({ kind }) => kind === 'STANDARD');
+  const folderPaths = state.folders.map((folder): FolderPath => {
+    const picked = teams.filter(({ id }) => folder.workspaceIds?.includes(id));
+    return {
+      name: folderName(folder, state.folders),
+      path: folder.path,
+      teams: (picked.length > 0 ? picked : teams).map(({ name }) => name),
+      mode: folder.mode,
+    };
+  });
+  const isCounted = teams.every(({ memberCount }) => memberCount !== undefined);
+  return {
+    people: state.people
+      .filter(({ isMe }) => !isMe)
+      .map(({ userId, displayName }) => ({ id: userId, name: displayName })),
+    firms: list.map(({ id, firm }) => ({ id, name: firm.name })),
+    folders: folderPaths.map(({ name }) => name),
+    folderPaths,
+    teams: teams.map(({ name }) => name),
+    ...(isCounted && { sharedTeams: teams.filter(({ memberCount }) => memberCount! > 1).length }),
+  };
+}
+
+/** With the folder around it where two have the same name: a rule for one must not reach the other. */
+function folderName({ name, path }: FolderRule, all: readonly FolderRule[]): string {
+  const isSame = (one: FolderRule) => one.path !== path && one.name.toLowerCase() === name.toLowerCase();
+  const around = path.split(/[\\/]/).filter(Boolean).at(-2);
+  return around && all.some(isSame) ? `${around}/${name}` : name;
+}
