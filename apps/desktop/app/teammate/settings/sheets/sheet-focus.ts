@@ -23,7 +23,8 @@ export function useSheetFocus(box: SheetBox, onClose: () => void): void {
   close.current = onClose;
   useEffect(() => {
     const back = sheetOpener();
-    box.current?.focus({ preventScroll: true });
+    const sheet = box.current;
+    sheet?.focus({ preventScroll: true });
     const hear = (event: KeyboardEvent): void => {
       const { current: element } = box;
       // An Escape that ends a composition is the keyboard's own.
@@ -40,7 +41,9 @@ export function useSheetFocus(box: SheetBox, onClose: () => void): void {
     window.addEventListener('keydown', hear, true);
     return () => {
       window.removeEventListener('keydown', hear, true);
-      back?.focus?.({ preventScroll: true });
+      // Whoever already types in what has opened above goes on there, and not into a field below it.
+      const above = document.activeElement?.closest('[aria-modal="true"]');
+      if (!above || above === sheet || above.contains(back)) back?.focus?.({ preventScroll: true });
     };
   }, [box]);
 }

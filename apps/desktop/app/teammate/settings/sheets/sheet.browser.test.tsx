@@ -27,6 +27,29 @@ function Sheets(): ReactNode {
   );
 }
 
+/** A press in it opens a search in its place. */
+function Swapped(): ReactNode {
+  const [at, setAt] = useState(0);
+  return (
+    <div className="tm">
+      <input aria-label="Message" onFocus={() => setAt((now) => now || 1)} />
+      {at === 1 && (
+        <Sheet title="First" testId="First" onClose={() => {}}>
+          <button type="button" onClick={() => setAt(2)}>
+            Search
+          </button>
+        </Sheet>
+      )}
+      {at === 2 && (
+        <div role="dialog" aria-modal="true">
+          {/* biome-ignore lint/a11y/noAutofocus: as a search does */}
+          <input aria-label="Words" autoFocus />
+        </div>
+      )}
+    </div>
+  );
+}
+
 const sheet = (name: string) => page.getByTestId(name);
 
 test('Escape closes the sheet on top alone, and the keyboard goes back step by step', async () => {
@@ -61,4 +84,13 @@ test('a press beside the sheet closes it, but not one that began in it', async (
   await expect.element(sheet('First')).toBeVisible();
   veil.click();
   await expect.element(sheet('First')).not.toBeInTheDocument();
+});
+
+test('what opens in a sheet’s place keeps the keyboard', async () => {
+  await render(<Swapped />);
+  await page.getByLabelText('Message').click();
+  await page.getByRole('button', { name: 'Search' }).click();
+  await expect.element(sheet('First')).not.toBeInTheDocument();
+  await userEvent.keyboard('lease');
+  await expect.element(page.getByLabelText('Words')).toHaveValue('lease');
 });
