@@ -28,8 +28,10 @@ export function parseAppearance(value: unknown): Appearance | null {
 export function createAppearance(bridge: AppearanceBridge | undefined): AppearanceStore {
   const current = createStore<Appearance>(bridge ? DEFAULT_APPEARANCE : readLocal());
   let isWired = false;
-  /** Counts the choices: only the newest may be taken back. */
+  /** Counts the choices: only the newest may be taken back, */
   let choice = 0;
+  /** to what the program around the page has. */
+  let saved = current.get();
 
   const emit = (value: Appearance, isChange: boolean): void => {
     if (isChange && value !== current.get()) beginAppearanceFade();
@@ -39,10 +41,16 @@ export function createAppearance(bridge: AppearanceBridge | undefined): Appearan
   function followBridge({ get, onChange }: AppearanceBridge): void {
     const before = choice;
     get().then(
-      (value) => choice === before && emit(parseAppearance(value) ?? DEFAULT_APPEARANCE, false),
+      (value) => {
+        saved = parseAppearance(value) ?? DEFAULT_APPEARANCE;
+        if (choice === before) emit(saved, false);
+      },
       (error) => log.warn('[appearance] read failed', { name: nameOf(error) }),
     );
-    onChange((value) => emit(parseAppearance(value) ?? DEFAULT_APPEARANCE, true));
+    onChange((value) => {
+      saved = parseAppearance(value) ?? DEFAULT_APPEARANCE;
+      emit(saved, true);
+    });
   }
 
   function followTabs(): void {
@@ -65,16 +73,15 @@ export function createAppearance(bridge: AppearanceBridge | undefined): Appearan
       else followTabs();
     },
     async setAppearance(value) {
-      const before = current.get();
       const turn = ++choice;
       emit(value, true);
       if (!bridge) return writeLocal(value);
       try {
-        const saved = parseAppearance(await bridge.set(value));
-        if (saved && turn === choice) emit(saved, true);
+        saved = parseAppearance(await bridge.set(value)) ?? value;
+        if (turn === choice) emit(saved, true);
       } catch (error) {
         log.warn('[appearance] save failed', { name: nameOf(error) });
-        if (turn === choice) emit(before, true);
+        if (turn === choice) emit(saved, true);
         throw error;
       }
     },

@@ -4,14 +4,14 @@ import { errorWords } from '../stack/error-words.ts';
 import type { StepContext } from '../stack/step-context.ts';
 import { SwitchRow } from '../you/setting-row.tsx';
 
-export function SharePin({ ctx: { t, tm, host, say } }: { ctx: StepContext }): ReactNode {
+export function SharePin({ ctx: { t, tm, host, say, alone } }: { ctx: StepContext }): ReactNode {
   const { paused } = tm.state;
   const { setPaused } = tm.actions;
   if (!host.caps.shareFolders || !setPaused) return null;
   return (
     <SwitchRow
       title={t(paused ? 'teammate.main.you.sharingPaused' : 'teammate.main.you.sharingOn')}
-      sub={t(paused ? 'teammate.main.you.pausedLine' : 'teammate.main.you.onLine')}
+      sub={!alone && t(paused ? 'teammate.main.you.pausedLine' : 'teammate.main.you.onLine')}
       label={t('teammate.main.you.sharingOn')}
       act="pause"
       isOn={!paused}
