@@ -6,6 +6,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
+import { LATER_KEY } from '../apps/desktop/app/teammate/onboarding/layer/put-off.ts';
 import { ROOT } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
@@ -23,8 +24,11 @@ export interface Program {
   home: string;
   /** The workspace folder on disk. */
   workspace: string;
-  /** Opens a window on the program, as a person would with the printed address. */
-  open(options?: { width?: number; height?: number }): Promise<Page>;
+  /**
+   * Opens a window on the program, as a person would with the printed address. Unless `isNew` is set, they have put off the
+   * first run of the teammate.
+   */
+  open(options?: { width?: number; height?: number; isNew?: boolean }): Promise<Page>;
   /** Does what makes the program want one more window, and opens that. */
   nextWindow(cause: () => Promise<void>): Promise<Page>;
   /** All that it has printed since its last start. */
@@ -67,10 +71,11 @@ export async function startProgram(
         WAYLAND_DISPLAY: '',
       });
     },
-    async open({ width = 1280, height = 800 } = {}) {
+    async open({ width = 1280, height = 800, isNew = false } = {}) {
       browser ??= await chromium.launch(TEST_BROWSER);
       profile ??= await browser.newContext();
       const page = await profile.newPage();
+      if (!isNew) await page.addInitScript(putOffFirstRun, LATER_KEY);
       await page.setViewportSize({ width, height });
       // The printed address lets a browser in once; afterwards the browser is known.
       await page.goto(running!.address);
@@ -79,6 +84,7 @@ export async function startProgram(
     async nextWindow(cause) {
       const [address] = await Promise.all([printedAddress(running!.process), cause()]);
       const page = await profile!.newPage();
+      await page.addInitScript(putOffFirstRun, LATER_KEY);
       await page.goto(address);
       return page;
     },
@@ -99,6 +105,13 @@ export async function startProgram(
   };
   await program.start();
   return program;
+}
+
+/** Pages of documents may have no storage. */
+function putOffFirstRun(key: string): void {
+  try {
+    sessionStorage.setItem(key, '1');
+  } catch {}
 }
 
 /** For `addInitScript`: keeps the way to the AI on this computer that the app is given, for calls without a door yet. */

@@ -145,7 +145,8 @@ export interface MineHost {
 
   /** The folders in which only their person looks. */
   folders?(): Promise<OwnFolder[]>;
-  suggestions?(): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
+  /** `whole`: every folder of the home folder that can be seen there. */
+  suggestions?(options?: { whole?: boolean }): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
   /** Without a path the person picks one: null when they don't. Fails with a `FolderRefusal` as its code. */
   add?(path?: string): Promise<OwnFolder | null>;
   remove?(path: string): Promise<void>;

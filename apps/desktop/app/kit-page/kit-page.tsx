@@ -6,12 +6,14 @@ import { BrandWordmark } from '../core/kit/marks/wordmark.tsx';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { I18nProvider } from '../core/words/provider.tsx';
 import { AsksPieces } from './asks-pieces.tsx';
+import { BoxPieces } from './box-pieces.tsx';
 import { ChatTextPieces } from './chat-text-pieces.tsx';
 import { ControlPieces } from './control-pieces.tsx';
 import { CreatePieces } from './create-pieces.tsx';
 import { DataPieces, RowPieces } from './data-pieces.tsx';
 import { FacePieces } from './face-pieces.tsx';
 import { FigurePieces } from './figure-pieces.tsx';
+import { FirstRunPieces } from './first-run-pieces.tsx';
 import './kit-page.css';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
@@ -40,6 +42,8 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Threads', ThreadPieces],
   ['Settings', SettingsPieces],
   ['Finding one’s own files', SummonPieces],
+  ['Box', BoxPieces],
+  ['The teammate’s first run', FirstRunPieces],
   ['A film of your files', VideoPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],

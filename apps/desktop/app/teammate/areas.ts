@@ -1,6 +1,8 @@
 // What each area of the teammate adds to its screen: a line here. What isn't drawn at once is best loaded later, by
 // `lazyNamed`, made once out here.
 import { lazyNamed } from '../core/host/lazy-named.ts';
+import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
+import { FinishSetup } from './onboarding/setup/finish-setup.tsx';
 import { SettingsLayer } from './settings/settings-layer.tsx';
 import { FoldersDoor } from './summon/folders/folders-door.tsx';
 import { HomeDoor } from './summon/opening/home-page.tsx';
@@ -16,6 +18,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
   // A letter typed right after its key must find the line: it is there with the screen.
   ['summon', { Layer: SummonLayer, slots: { header: SummonDoor, railFoot: HomeDoor } }],
   ['settings', { Layer: SettingsLayer }],
+  ['onboarding', { Layer: OnboardLayer, slots: { railFoot: FinishSetup } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];
 

@@ -16,6 +16,8 @@ export const USE_TALLY_KEY = 'lx.tm.use';
 export const ASKED_BEFORE_KEY = 'lx.teammateSummon.v1';
 /** Which hints the search has shown them, and what they have used of it. */
 export const HINTS_KEY = 'lx.tm.hints';
+/** How far they have come in the first run, where no program of the computer keeps that. */
+export const FIRST_RUN_KEY = 'lx.tm.firstRun';
 /** To whom they have sent something of their own. */
 export const SENT_TO_KEY = 'lx.tm.sentTo';
 /** Files that were being sent to somebody when the page was closed. */

@@ -7,13 +7,13 @@ export function folderVerbs(core: AgentCore): MineAnswers<'folders' | 'suggestio
   const { desk, ownFiles } = core;
   return {
     folders: () => [...ownFiles.folders.list()],
-    suggestions: () => ownFiles.folders.suggestions(),
+    suggestions: (options) => ownFiles.folders.suggestions({ whole: Object(options).whole === true }),
     async add(path) {
       if (path === undefined) {
         const picked = await desk.pickFolder('Search a folder');
         return picked ? ownFiles.folders.add(picked) : null;
       }
-      const suggested = await ownFiles.folders.suggestions();
+      const suggested = await ownFiles.folders.suggestions({ whole: true });
       if (!suggested.some((one) => one.path === path)) throw new AgentError('ROOT_NOT_ALLOWED', 422);
       return ownFiles.folders.add(path);
     },

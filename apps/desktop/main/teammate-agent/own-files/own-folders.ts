@@ -1,5 +1,6 @@
 // The folders in which only their own person looks. The workspace is one of them from the start; the person adds others. What
 // is shared with nobody must not be read for others either, so the same folders are refused as for sharing.
+import { readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
@@ -14,8 +15,8 @@ export interface OwnFolders {
   /** Fails with a `FolderRefusal`. */
   add(path: string): Promise<OwnFolder>;
   remove(path: string): Promise<void>;
-  /** Those that everybody has, and that aren't searched yet. */
-  suggestions(): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
+  /** Those that everybody has, or with `whole` all that can be seen in the home folder, if they aren't searched yet. */
+  suggestions(options?: { whole?: boolean }): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
   onChange(hear: (folders: readonly OwnFolder[]) => void): Off;
   /** The folder in which the path lies, as a rule by which nobody else may have anything. */
   ruleOf(path: string): FolderRule | null;
@@ -61,12 +62,15 @@ export async function openOwnFolders(core: AgentCore): Promise<OwnFolders> {
     async remove(path) {
       if (find(path)) await keep(list().filter((folder) => folder.path !== path));
     },
-    async suggestions() {
+    async suggestions({ whole = false } = {}) {
+      const { home } = core.desk;
+      const names = new Set([...SUGGESTED, ...(whole ? await seenIn(home) : [])]);
       const found = await Promise.all(
-        SUGGESTED.map(async (name) => {
-          const path = join(core.desk.home, name);
+        Array.from(names, async (name) => {
+          const path = join(home, name);
+          const place = placeOf(home, path);
           const isFree = !find(path) && (await checkFolder(core, path).then(isDone, isRefused));
-          return isFree ? [{ path, name, place: name.toLowerCase() }] : [];
+          return isFree ? [{ path, name, ...(place && { place }) }] : [];
         }),
       );
       return found.flat();
@@ -113,6 +117,11 @@ function folderAt(path: string, place?: string): OwnFolder {
 
 function placeOf(home: string, path: string): string | undefined {
   return SUGGESTED.find((name) => join(home, name) === path)?.toLowerCase();
+}
+
+async function seenIn(folder: string): Promise<string[]> {
+  const entries = await readdir(folder, { withFileTypes: true });
+  return entries.filter((entry) => entry.isDirectory() && !entry.name.startsWith('.')).map(({ name }) => name);
 }
 
 const isDone = () => true;

@@ -2,7 +2,7 @@
 // their own words.
 
 export interface RulesRequest {
-  topics: string[];
+  topics: readonly string[];
   /** As they were typed: a rule that is cut short may say more than was meant. */
   words: string;
 }

@@ -58,6 +58,8 @@ export interface LayerProps {
   tm: TeammateModel;
   host: TeammateHost;
   conn: ConnectionsClient;
+  /** By its key. */
+  openThread?(key: string): void;
 }
 
 /** Where the screen leaves room: in its header, around the rail, and in place of one's own thread's composer. */

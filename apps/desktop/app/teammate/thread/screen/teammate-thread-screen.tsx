@@ -46,8 +46,15 @@ export interface ThreadScreenProps {
   onClose?: () => void;
 }
 
-export function TeammateThreadScreen({ host, workspaceId = null, ...more }: ThreadScreenProps): ReactNode {
+export function TeammateThreadScreen({
+  host,
+  workspaceId = null,
+  place: given,
+  ...more
+}: ThreadScreenProps): ReactNode {
   const { t } = useTranslation();
+  const [place] = useState(() => given ?? threadInMemory());
+  const openThread = useCallback((key: string) => place.open(key, { asStep: true }), [place]);
   const tm = useTeammate(host, { workspaceId });
   const { phase, me } = tm.state;
   useEffect(() => openDrafts(me?.userId ?? ''), [me?.userId]);
@@ -63,7 +70,7 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
     <div className="tm" data-theme={useTheme()} data-testid="teammate">
       <PreviewProvider hostKey={host}>
         {phase === 'ready' ? (
-          <Threads {...more} host={host} tm={tm} />
+          <Threads {...more} host={host} tm={tm} place={place} />
         ) : phase === 'loading' ? (
           <Loading />
         ) : (
@@ -74,7 +81,7 @@ export function TeammateThreadScreen({ host, workspaceId = null, ...more }: Thre
             <X size={18} />
           </IconButton>
         )}
-        <W3Layer tm={tm} host={host} conn={more.conn ?? NO_CONNECTIONS} />
+        <W3Layer tm={tm} host={host} conn={more.conn ?? NO_CONNECTIONS} openThread={openThread} />
       </PreviewProvider>
     </div>
   );
@@ -92,13 +99,12 @@ function useChosenWorkspace({ state, actions }: TeammateModel, workspaceId: stri
   }, [workspaceId, followed, isThere, actions]);
 }
 
-type ThreadsProps = Omit<ThreadScreenProps, 'workspaceId'> & { tm: TeammateModel };
+type ThreadsProps = Omit<ThreadScreenProps, 'workspaceId'> & { tm: TeammateModel; place: ThreadPlace };
 
-function Threads({ host, tm, conn = NO_CONNECTIONS, place: given, onClose }: ThreadsProps): ReactNode {
+function Threads({ host, tm, conn = NO_CONNECTIONS, place, onClose }: ThreadsProps): ReactNode {
   const { state } = tm;
   const narrow = useNarrow();
   const threads = useThreads(state, conn.list);
-  const [place] = useState(() => given ?? threadInMemory());
   const [link] = useState(pendingConnectLink);
   const [sheet, setSheet] = useState<OpenSheet | null>(link && 'accept');
   const onTab = (tab: string): void => {

@@ -1,0 +1,21 @@
+// The first run over the teammate's threads. What it draws comes with its first step.
+import { type ReactNode, useEffect } from 'react';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { installFirstRunMemory } from '../../summon/hints/slow-caps.ts';
+import type { LayerProps } from '../../thread/extensions/extension.ts';
+import { unfinishedRun } from './remembered.ts';
+import { type SeamEnv, useSeamEnv } from './seam-env.ts';
+import { useOnboardRun } from './use-onboard-run.ts';
+
+const OnboardingFlow = lazyNamed(() => import('./onboarding-flow.tsx'), 'OnboardingFlow');
+
+export function OnboardLayer(given: LayerProps): ReactNode {
+  const env = useSeamEnv(given);
+  useEffect(() => installFirstRunMemory(unfinishedRun), []);
+  return env?.tm.state.phase === 'ready' ? <FirstRun env={env} /> : null;
+}
+
+function FirstRun({ env }: { env: SeamEnv }): ReactNode {
+  const { run, ...held } = useOnboardRun(env);
+  return run && <OnboardingFlow env={env} run={run} {...held} />;
+}

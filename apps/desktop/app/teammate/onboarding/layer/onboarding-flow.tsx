@@ -1,0 +1,36 @@
+// The steps of a run, one at a time, in one sheet that stays.
+import type { ReactNode } from 'react';
+import { useSummonShortcut } from '../../summon/opening/use-in-window-summon.ts';
+import { STEP_VIEWS } from '../steps/step-views.tsx';
+import { useOt } from '../words.ts';
+import { OnboardingSheet } from './onboarding-sheet.tsx';
+import type { OnboardingRun } from './run.ts';
+import type { SeamEnv } from './seam-env.ts';
+import type { HeldRun } from './use-onboard-run.ts';
+
+export interface OnboardingFlowProps extends Omit<HeldRun, 'run' | 'begin'> {
+  env: SeamEnv;
+  run: OnboardingRun;
+}
+
+export function OnboardingFlow({ env, run, context, back, answer, close }: OnboardingFlowProps): ReactNode {
+  const ot = useOt(env.locale, env.t);
+  const { step } = run;
+  // Whoever searches is at work.
+  useSummonShortcut(() => (step === 'ready' ? answer({ step }) : close('later')));
+  const Step = STEP_VIEWS[step];
+  return (
+    <OnboardingSheet ot={ot} step={step} onBack={back} onLater={() => close('later')}>
+      {Step && (
+        <Step
+          key={step}
+          env={env}
+          ot={ot}
+          context={context}
+          end={(given) => answer({ ...given, step })}
+          onLater={() => close('later')}
+        />
+      )}
+    </OnboardingSheet>
+  );
+}

@@ -1,0 +1,134 @@
+// The places in which the search looks for its owner: the first thing that a newcomer decides, and the only one that has to be
+// right for a first find.
+import { Plus } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import { formatNumber } from '../../../../core/words/figures.ts';
+import { OwnPicture, SearchPicture } from '../../pictures/scenes.tsx';
+import type { Ot } from '../../words.ts';
+import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
+import { isOnPlace, type PlaceOption } from './place-choice.ts';
+import { PlaceRow } from './place-row.tsx';
+import { type ChosenPlaces, useChosenPlaces } from './use-chosen-places.ts';
+
+export function ChooseStep(props: StepProps): ReactNode {
+  const { ot, context } = props;
+  return (
+    <OwnPlaces
+      {...props}
+      picture={<SearchPicture />}
+      title={ot('tmo.choose.title')}
+      line={ot('tmo.choose.line')}
+      chosenBefore={context.placesChosen}
+    />
+  );
+}
+
+/** The same beside what others may ask for: whatever is read here stays with the person. */
+export function JustMeStep(props: StepProps): ReactNode {
+  const { ot } = props;
+  return (
+    <OwnPlaces
+      {...props}
+      picture={<OwnPicture />}
+      title={ot('tmo.justme.title')}
+      line={ot('tmo.justme.line')}
+      chosenBefore
+    />
+  );
+}
+
+interface OwnPlacesProps extends StepProps {
+  picture: ReactNode;
+  title: string;
+  line: string;
+  chosenBefore: boolean;
+}
+
+function OwnPlaces({ env, ot, end, chosenBefore, ...page }: OwnPlacesProps): ReactNode {
+  const places = useChosenPlaces(env.host, chosenBefore, (added) => end({ added }));
+  const { choice, phase, problem } = places;
+  const isReading = phase === 'reading';
+  return (
+    <>
+      <StepPage
+        picture={page.picture}
+        title={isReading ? ot('tmo.choose.reading') : page.title}
+        line={isReading ? ot('tmo.choose.readingLine') : page.line}
+      >
+        <PlaceList places={places} ot={ot} locale={env.locale} label={page.title} />
+        {problem && (
+          <p className="tmo-problem" role="alert">
+            {ot(`tmo.choose.problem.${problem}`)}
+          </p>
+        )}
+      </StepPage>
+      {isReading ? (
+        <StepFoot go={ot('tmo.continue')} onGo={places.goOn} note={ot('tmo.choose.private')} />
+      ) : (
+        <StepFoot
+          go={ot('tmo.choose.go')}
+          busy={phase === 'starting'}
+          disabled={!choice || (choice.on.length === 0 && !choice.whole)}
+          onGo={() => void places.start()}
+          skip={ot('tmo.skip')}
+          onSkip={() => end({ added: 0 })}
+          note={ot('tmo.choose.private')}
+        />
+      )}
+    </>
+  );
+}
+
+interface PlaceListProps {
+  places: ChosenPlaces;
+  ot: Ot;
+  locale: string;
+  label: string;
+}
+
+function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
+  const { choice, phase, added, progress } = places;
+  if (!choice) return null;
+  const isFixed = phase !== 'choosing';
+  const isRead = phase === 'reading';
+  const isOn = ({ path }: PlaceOption): boolean => choice.whole || isOnPlace(choice, path);
+  const subOf = ({ path }: PlaceOption): ReactNode => {
+    const read = isRead ? progress(path) : null;
+    if (read === 0) return ot('tmo.choose.soon');
+    return read === null ? undefined : ot('tmo.done.reading', { n: formatNumber(read, locale) });
+  };
+  return (
+    <>
+      <ul className="tmo-rows" aria-label={label}>
+        {(isRead ? choice.options.filter(isOn) : choice.options).map((option) => (
+          <PlaceRow
+            key={option.path}
+            name={option.name}
+            place={option.place}
+            sub={subOf(option)}
+            isOn={isOn(option)}
+            isNew={option.path === added}
+            disabled={isFixed || choice.whole}
+            onToggle={() => places.toggle(option.path)}
+          />
+        ))}
+        {(!isRead || choice.whole) && (
+          <PlaceRow
+            name={ot('tmo.choose.whole')}
+            sub={ot('tmo.choose.wholeSub')}
+            isOn={choice.whole}
+            disabled={isFixed}
+            onToggle={places.toggleWhole}
+          />
+        )}
+      </ul>
+      {!isFixed && (
+        <Button className="tmo-add" busy={places.isPicking} onClick={() => void places.pick()}>
+          <Plus size={16} aria-hidden="true" />
+          {ot('tmo.choose.add')}
+        </Button>
+      )}
+    </>
+  );
+}

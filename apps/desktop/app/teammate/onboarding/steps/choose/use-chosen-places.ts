@@ -1,0 +1,113 @@
+// The state behind the choice of places. What comes back once the step has gone changes nothing.
+import { useEffect, useRef, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import type { TeammateHost } from '../../../hosts/teammate-host.ts';
+import { addPicked, initialChoice, type PlaceChoice, startPlan, togglePlace } from './place-choice.ts';
+import { readPlaces } from './read-places.ts';
+
+export interface ChosenPlaces {
+  /** Null until the computer has said what there is. */
+  choice: PlaceChoice | null;
+  phase: 'choosing' | 'starting' | 'reading';
+  problem: 'pick' | 'start' | null;
+  isPicking: boolean;
+  /** The path of the folder that has just come. */
+  added: string | null;
+  toggle(path: string): void;
+  toggleWhole(): void;
+  pick(): Promise<void>;
+  start(): Promise<void>;
+  goOn(): void;
+  /** How many files have been read there so far; null where nothing is read. */
+  progress(path: string): number | null;
+}
+
+const log = createLogger('tm-onboard');
+
+export function useChosenPlaces(
+  host: TeammateHost,
+  chosenBefore: boolean,
+  onEnd: (added: number) => void,
+): ChosenPlaces {
+  const { mine } = host;
+  const [choice, setChoice] = useState<PlaceChoice | null>(null);
+  const [kept, setKept] = useState<readonly OwnFolder[]>([]);
+  const [read, setRead] = useState<readonly OwnFolder[]>([]);
+  const [phase, setPhase] = useState<ChosenPlaces['phase']>('choosing');
+  const [problem, setProblem] = useState<ChosenPlaces['problem']>(null);
+  const [isPicking, setPicking] = useState(false);
+  const [added, setAdded] = useState<string | null>(null);
+  const count = useRef(0);
+  const isShown = useIsShown();
+
+  useEffect(() => {
+    const asked = [mine?.suggestions?.(), mine?.folders?.()] as const;
+    void Promise.all(asked.map((one) => one?.catch(() => []) ?? [])).then(([offered, own]) => {
+      if (!isShown()) return;
+      const folders = (own ?? []) as OwnFolder[];
+      setKept(folders);
+      setRead(folders);
+      setChoice((now) => now ?? initialChoice(offered ?? [], folders, chosenBefore));
+    });
+    return host.subscribe((event) => event.type === 'mine-folders' && setRead(event.folders));
+  }, [host, mine, chosenBefore, isShown]);
+
+  async function pick(): Promise<void> {
+    if (phase !== 'choosing' || isPicking) return;
+    setPicking(true);
+    setProblem(null);
+    try {
+      const folder = await mine!.add!();
+      if (!folder || !isShown()) return;
+      log.info('[choose] folder added', { place: folder.place ?? 'picked' });
+      count.current += 1;
+      setKept((now) => [...now.filter(({ path }) => path !== folder.path), folder]);
+      setChoice((now) => now && addPicked(now, folder));
+      setAdded(folder.path);
+    } catch (error) {
+      log.warn('[choose] add failed', { code: errCode(error) });
+      setProblem('pick');
+    } finally {
+      setPicking(false);
+    }
+  }
+
+  async function start(): Promise<void> {
+    if (phase !== 'choosing' || isPicking || !choice || !mine) return;
+    setPhase('starting');
+    setProblem(null);
+    const done = await readPlaces(mine, startPlan(choice, kept), kept);
+    count.current += done.added;
+    if (!isShown()) return;
+    setProblem(done.failed > 0 ? 'start' : null);
+    setPhase('reading');
+  }
+
+  return {
+    choice,
+    phase,
+    problem,
+    isPicking,
+    added,
+    toggle: (path) => setChoice((now) => now && togglePlace(now, path)),
+    toggleWhole: () => setChoice((now) => now && { ...now, whole: !now.whole }),
+    pick,
+    start,
+    goOn: () => onEnd(count.current),
+    progress: (path) => read.find((folder) => folder.path === path)?.indexed ?? null,
+  };
+}
+
+export function useIsShown(): () => boolean {
+  const shown = useRef(true);
+  useEffect(() => {
+    shown.current = true;
+    return () => {
+      shown.current = false;
+    };
+  }, []);
+  const [isShown] = useState(() => () => shown.current);
+  return isShown;
+}

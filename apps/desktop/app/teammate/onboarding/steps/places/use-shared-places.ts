@@ -1,0 +1,116 @@
+// The state behind the choice of folders for others. What was picked in a browser is shared by then; a suggestion is shared
+// with the press on the main button.
+import { useEffect, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import { droppedFolders } from '../../../hosts/browser-folders.ts';
+import { useIsShown } from '../choose/use-chosen-places.ts';
+import { type DropSummary, prePick, summarizeDrop } from './pre-pick.ts';
+import type { SharePlacesProps } from './share-places.tsx';
+
+export interface SharedPlaceRow {
+  /** "pick:" and the path for one that was picked in the step. */
+  key: string;
+  path: string;
+  name: string;
+  sub?: string | undefined;
+  kind: 'suggested' | 'picked';
+}
+
+const log = createLogger('tm-onboard');
+
+export function useSharedPlaces({
+  host,
+  teamIds,
+  isDesktop,
+  onShared,
+}: Omit<SharePlacesProps, 'ot' | 'onLater'>) {
+  const [rows, setRows] = useState<readonly SharedPlaceRow[]>([]);
+  const [checked, setChecked] = useState<ReadonlySet<string>>(new Set());
+  const [busy, setBusy] = useState<'pick' | 'share' | null>(null);
+  const [isFailed, setFailed] = useState(false);
+  const [drop, setDrop] = useState<DropSummary | null>(null);
+  const isShown = useIsShown();
+  const options = teamIds ? { workspaceIds: teamIds } : undefined;
+
+  useEffect(() => {
+    if (!host.shareSuggestedFolder) return;
+    host.suggestFolders?.().then(
+      (found) => {
+        if (!isShown()) return;
+        setRows((now) => [
+          ...found.map((one): SharedPlaceRow => ({ ...one, key: one.path, kind: 'suggested' })),
+          ...now,
+        ]);
+        setChecked((now) => new Set([...now, ...prePick(found)]));
+      },
+      (error) => log.warn('[tm-onboard] suggestions failed', { code: errCode(error) }),
+    );
+  }, [host, isShown]);
+
+  const clear = (): void => {
+    setFailed(false);
+    setDrop(null);
+  };
+
+  async function pick(): Promise<void> {
+    if (busy) return;
+    clear();
+    setBusy('pick');
+    try {
+      const folder = await host.addFolder(options);
+      if (!folder || !isShown()) return;
+      log.info('[tm-onboard] folder picked and shared');
+      if (isDesktop) return onShared(1);
+      const { path, name } = folder;
+      const key = `pick:${path}`;
+      setRows((now) => [...now.filter((row) => row.key !== key), { key, path, name, kind: 'picked' }]);
+      setChecked((now) => new Set([...now, key]));
+    } catch (error) {
+      const code = errCode(error);
+      log.warn('[tm-onboard] pick failed', { code });
+      if (code === 'BLOCKED_FOLDER') setDrop(summarizeDrop([{ ok: false, code }]));
+      else setFailed(true);
+    } finally {
+      setBusy(null);
+    }
+  }
+
+  async function share(): Promise<void> {
+    if (busy) return;
+    clear();
+    setBusy('share');
+    const missed = new Set<string>();
+    const wanted = rows.filter(({ key }) => checked.has(key));
+    for (const { key, path, kind } of wanted) {
+      if (kind === 'picked') continue;
+      try {
+        await host.shareSuggestedFolder!(path, options);
+      } catch (error) {
+        log.warn('[tm-onboard] share failed', { code: errCode(error) });
+        missed.add(key);
+      }
+    }
+    setBusy(null);
+    if (!isShown()) return;
+    if (wanted.length > missed.size) return onShared(wanted.length - missed.size);
+    setFailed(true);
+    setChecked((now) => now.difference(missed));
+  }
+
+  return {
+    rows,
+    checked,
+    busy,
+    isFailed,
+    drop,
+    pick,
+    share,
+    toggle: (key: string) => setChecked((now) => now.symmetricDifference(new Set([key]))),
+    /** Only says why such a folder can't be had: the browser's own window picks those that can. */
+    async dropped(data: DataTransfer): Promise<void> {
+      clear();
+      setDrop(summarizeDrop(await droppedFolders(data)));
+    },
+  };
+}

@@ -1,0 +1,75 @@
+// What never goes without its owner. What is ticked is held from now on; what is typed is read as a rule, which waits in their
+// own thread until they confirm it.
+import { type ReactNode, useState } from 'react';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { readsAsRule, W3_EXTS, w3InterceptAsk } from '../../../thread/extensions/registry.ts';
+import { RulesPicture } from '../../pictures/scenes.tsx';
+import { onboardBridge } from '../../setup/onboard-bridge.ts';
+import { rulesRequest } from '../../state/rules-request.ts';
+import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
+
+/** The topics that people worry about, as rules know them. */
+const HELD_TOPICS = ['salary-hr', 'health', 'id-docs', 'bank-tax', 'contracts', 'family-photos'] as const;
+
+/** A rule that is cut short may say more than was meant, so nothing longer is taken. */
+const MOST_CHARS = 500;
+
+export function RulesStep({ ot, end }: StepProps): ReactNode {
+  const [topics, setTopics] = useState<readonly string[]>([]);
+  const [words, setWords] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const canRead = W3_EXTS.some(([, extension]) => extension.readsAsRule);
+  const isNoRule = words.trim() !== '' && !readsAsRule(words);
+
+  async function goOn(): Promise<void> {
+    setBusy(true);
+    const { ok } = await onboardBridge.sayRules({ topics });
+    const text = words.trim();
+    const isTaken = !text || w3InterceptAsk({ threadKey: 'self', kind: 'self', text });
+    const rules = rulesRequest(ok ? [] : topics, isTaken ? '' : text);
+    end({ rules, saved: rules === null });
+  }
+
+  return (
+    <>
+      <StepPage picture={<RulesPicture />} title={ot('tmo.rules.title')} line={ot('tmo.rules.line')}>
+        <div className="tmo-chips" role="group" aria-label={ot('tmo.rules.title')}>
+          {HELD_TOPICS.map((topic) => (
+            <Chip
+              key={topic}
+              isChosen={topics.includes(topic)}
+              onClick={() =>
+                setTopics((now) => (now.includes(topic) ? now.filter((one) => one !== topic) : [...now, topic]))
+              }
+            >
+              {ot(`tmo.rules.topic.${topic}`)}
+            </Chip>
+          ))}
+        </div>
+        {canRead && (
+          <label className="tmo-field">
+            <span>{ot('tmo.rules.own')}</span>
+            <input
+              className="ds-field"
+              type="text"
+              dir="auto"
+              maxLength={MOST_CHARS}
+              placeholder={ot('tmo.rules.ownExample')}
+              value={words}
+              onChange={({ target }) => setWords(target.value)}
+            />
+            {isNoRule && <small role="status">{ot('tmo.rules.noRule')}</small>}
+          </label>
+        )}
+      </StepPage>
+      <StepFoot
+        go={ot('tmo.continue')}
+        busy={isBusy}
+        disabled={isNoRule}
+        onGo={() => void goOn()}
+        skip={ot('tmo.skip')}
+        onSkip={() => end({ rules: null })}
+      />
+    </>
+  );
+}

@@ -1,0 +1,124 @@
+// Whether files may go to a team without a question. Nothing does unless somebody picks the folders for it.
+import { Hand, Zap } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { type GrantsMade, onboardSendMadeAfter, onboardSendPlan } from '#shared/teammate/rules/onboard-plan.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import { useTeamSwitch } from '../../../summon/folders/sharing/team-switch.ts';
+import { SendingPicture } from '../../pictures/scenes.tsx';
+import { ChoiceCard } from '../choice-card.tsx';
+import { PlaceRow } from '../choose/place-row.tsx';
+import { sayNames } from '../people-bridge.ts';
+import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
+import { pickableFolders, type SendingChoice, sendingNote } from './sending-plan.ts';
+
+const log = createLogger('tm-onboard');
+
+export function SendingStep({ env, ot, end }: StepProps): ReactNode {
+  const { tm, host, locale } = env;
+  const { folders, workspaces } = tm.state;
+  const teamSwitch = useTeamSwitch(tm, host);
+  const [choice, setChoice] = useState<SendingChoice>('ask');
+  const [picked, setPicked] = useState<readonly string[]>([]);
+  const [made, setMade] = useState<GrantsMade>({});
+  const [isBusy, setBusy] = useState(false);
+  const [isFailed, setFailed] = useState(false);
+
+  const teams = workspaces.map(({ canChangeSettings, ...team }) => ({
+    ...team,
+    canChange: canChangeSettings === true,
+  }));
+  const pickable = pickableFolders(folders, teams);
+  const plan = onboardSendPlan(folders, choice, teams, picked, made);
+  const note = sendingNote(choice, plan, pickable, teams);
+  const awaitsPick = choice === 'auto' && pickable.length > 0 && picked.length === 0;
+
+  async function goOn(): Promise<void> {
+    if (isBusy || awaitsPick) return;
+    setBusy(true);
+    setFailed(false);
+    try {
+      for (const id of plan.allowTeams) await teamSwitch.allow?.(id);
+      let done = made;
+      for (const change of plan.folders) {
+        const { path, autoTeams, mode } = change;
+        await tm.actions.updateFolder(path, { autoTeams, ...(mode && { mode }) });
+        // Each at once: after a failure, "ask me first" still takes back what was granted.
+        done = onboardSendMadeAfter(done, { folders: [change] }, folders);
+        setMade(done);
+      }
+      const { length: waiting } = plan.waitingTeams;
+      const counts = {
+        folders: plan.folders.length,
+        picked: picked.length,
+        allowed: plan.allowTeams.length,
+        waiting,
+      };
+      log.info('[tm-onboard] sending chosen', { choice, ...counts });
+      end();
+    } catch (error) {
+      const { name, status } = Object(error) as { name?: string; status?: number };
+      log.warn('[tm-onboard] sending not applied', { choice, name, status });
+      setFailed(true);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <>
+      <StepPage
+        picture={<SendingPicture auto={choice === 'auto'} />}
+        title={ot('tmo.sending.title')}
+        line={ot('tmo.sending.line')}
+      >
+        <div className="tmo-choices" role="radiogroup" aria-label={ot('tmo.sending.title')}>
+          <ChoiceCard
+            name="tmo-sending"
+            Icon={Hand}
+            title={ot('tmo.sending.ask')}
+            line={ot('tmo.sending.askLine')}
+            isOn={choice === 'ask'}
+            onChoose={() => setChoice('ask')}
+          />
+          <ChoiceCard
+            name="tmo-sending"
+            Icon={Zap}
+            title={ot('tmo.sending.auto')}
+            line={ot('tmo.sending.autoLine')}
+            isOn={choice === 'auto'}
+            onChoose={() => setChoice('auto')}
+          />
+        </div>
+        {choice === 'auto' && pickable.length > 0 && (
+          <ul className="tmo-rows" aria-label={ot('tmo.sending.pick')}>
+            {pickable.map(({ path, name, teams: to }) => (
+              <PlaceRow
+                key={path}
+                name={name}
+                sub={ot('tmo.sending.to', { teams: sayNames(to, locale) })}
+                isOn={picked.includes(path)}
+                disabled={isBusy}
+                onToggle={() =>
+                  setPicked((now) => (now.includes(path) ? now.filter((one) => one !== path) : [...now, path]))
+                }
+              />
+            ))}
+          </ul>
+        )}
+        {note && <p role="status">{ot(`tmo.sending.note.${note.kind}`, { team: note.team ?? '' })}</p>}
+        {isFailed && (
+          <p className="tmo-problem" role="alert">
+            {ot('tmo.sending.failed')}
+          </p>
+        )}
+      </StepPage>
+      <StepFoot
+        go={ot('tmo.continue')}
+        busy={isBusy}
+        disabled={awaitsPick}
+        onGo={() => void goOn()}
+        note={awaitsPick ? ot('tmo.sending.pick') : undefined}
+      />
+    </>
+  );
+}

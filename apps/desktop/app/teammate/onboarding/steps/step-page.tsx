@@ -1,0 +1,74 @@
+// What every step is made of: a drawing, a headline, a line below it, and the buttons at the foot.
+import { createContext, type ReactNode, use } from 'react';
+import { Button, type ButtonProps } from '../../../core/kit/controls/button.tsx';
+import type { SeamEnv } from '../layer/seam-env.ts';
+import type { OnboardingAnswer, OnboardingContext } from '../state/context.ts';
+import type { Ot } from '../words.ts';
+import { SheetFoot } from './sheet-foot.tsx';
+
+export interface StepProps {
+  env: SeamEnv;
+  ot: Ot;
+  context: OnboardingContext;
+  /** To be called once. */
+  end(answer?: Omit<OnboardingAnswer, 'step'>): void;
+  onLater(): void;
+}
+
+/** Of the headline, which names the sheet. */
+export const TitleId = createContext('');
+
+export interface StepPageProps {
+  picture: ReactNode;
+  title: string;
+  line?: ReactNode;
+  children?: ReactNode;
+}
+
+export function StepPage({ picture, title, line, children }: StepPageProps): ReactNode {
+  return (
+    <>
+      <div className="tmo-stage" aria-hidden="true">
+        {picture}
+      </div>
+      <h2 id={use(TitleId)} className="tmo-title">
+        {title}
+      </h2>
+      {line && <p className="tmo-line">{line}</p>}
+      {children}
+    </>
+  );
+}
+
+export interface StepFootProps {
+  /** The way on, */
+  go: string;
+  onGo(): void;
+  busy?: boolean;
+  disabled?: boolean;
+  /** and the way past. */
+  skip?: string | undefined;
+  onSkip?(): void;
+  note?: ReactNode;
+}
+
+export function StepFoot({ go, onGo, busy, disabled, skip, onSkip, note }: StepFootProps): ReactNode {
+  return (
+    <SheetFoot>
+      {note && <p className="tmo-note">{note}</p>}
+      {skip && (
+        <Button testId="onboarding-skip" disabled={busy} onClick={onSkip}>
+          {skip}
+        </Button>
+      )}
+      <Go busy={busy} disabled={disabled} onClick={onGo}>
+        {go}
+      </Go>
+    </SheetFoot>
+  );
+}
+
+/** The main button of a step, which has the keyboard as the step comes. */
+export function Go(props: ButtonProps): ReactNode {
+  return <Button {...props} look="primary" data-first="" testId="onboarding-go" />;
+}

@@ -1,0 +1,32 @@
+// Which screen shows which step.
+import type { ComponentType } from 'react';
+import type { StepId } from '../state/context.ts';
+import { ChooseStep, JustMeStep } from './choose/choose-step.tsx';
+import { DoneStep } from './done/done-step.tsx';
+import { LoginItemStep } from './login-item-step.tsx';
+import { PermissionStep } from './permission-step.tsx';
+import { PlacesStep } from './places/share-places.tsx';
+import { ReadyStep } from './ready/ready-step.tsx';
+import { RulesStep } from './rules/rules-step.tsx';
+import { SendingStep } from './sending/sending-step.tsx';
+import type { StepProps } from './step-page.tsx';
+import { InviteStep, KeychainStep, PeopleStep, SignInStep, TeachStep, WelcomeStep } from './told-steps.tsx';
+
+/** A step without one is handed to the run as answered. */
+export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
+  keychain: KeychainStep,
+  signin: SignInStep,
+  invite: InviteStep,
+  welcome: WelcomeStep,
+  places: PlacesStep,
+  permission: PermissionStep,
+  sending: SendingStep,
+  rules: RulesStep,
+  'login-item': ({ ot, end }) => <LoginItemStep ot={ot} onDone={() => end()} />,
+  justme: JustMeStep,
+  teach: TeachStep,
+  done: DoneStep,
+  choose: ChooseStep,
+  people: PeopleStep,
+  ready: ReadyStep,
+};
