@@ -18,6 +18,8 @@ export const ASKED_BEFORE_KEY = 'lx.teammateSummon.v1';
 export const HINTS_KEY = 'lx.tm.hints';
 /** How far they have come in the first run, where no program of the computer keeps that. */
 export const FIRST_RUN_KEY = 'lx.tm.firstRun';
+/** Which rules were suggested to them, and when. */
+export const RULE_NUDGES_KEY = 'lx.tm.ruleNudges';
 /** To whom they have sent something of their own. */
 export const SENT_TO_KEY = 'lx.tm.sentTo';
 /** Files that were being sent to somebody when the page was closed. */

@@ -27,11 +27,11 @@ export function titleIn({ at, text }: Segment, reader: ClauseReader): string | '
   const [run, ...more] = runsOf(text, language.plain);
   if (!run) return null;
   const [start, end] = [at + run.start, at + run.end];
-  const before = /([a-z']+) $/.exec(text.slice(0, run.start))?.[1] ?? '';
+  const before = text.slice(0, run.start).match(/[a-z']+/g) ?? [];
   const isPlace =
-    language.inside.has(before) ||
+    before.some((word) => language.inside.has(word)) ||
     language.folder.test(text.slice(run.end)) ||
-    (language.sources.has(before) && hasFolderLike(reader.clause.slice(start, end), context));
+    (language.sources.has(before.at(-1) ?? '') && hasFolderLike(reader.clause.slice(start, end), context));
   return more.length > 0 || run.words > TITLE_MAX || isPlace ? 'open' : typedAt(start, end, reader);
 }
 

@@ -47,7 +47,12 @@ export function topicsIn(text: string, effect: RuleEffect): string[] {
   const topics = new Set<string>(TOPICS.filter(([, pattern]) => pattern.test(text)).map(([topic]) => topic));
   if (topics.has('bank-statements') && STATEMENTS.test(text) && !TAX_WORD.test(text)) topics.delete('bank-tax');
   if (topics.has('family-photos') && CHILD.test(text)) topics.add('minors');
-  if (effect === 'auto' && topics.delete('bank-tax')) topics.add('tax-forms');
+  if (!topics.has('bank-tax')) return [...topics];
+  // It stands for both of them.
+  if (effect !== 'auto')
+    return [...topics].filter((topic) => topic !== 'tax-forms' && topic !== 'bank-statements');
+  topics.delete('bank-tax');
+  topics.add('tax-forms');
   return [...topics];
 }
 

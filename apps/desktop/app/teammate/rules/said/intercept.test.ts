@@ -1,0 +1,37 @@
+import { afterEach, expect, test } from 'vitest';
+import { setRulesNames } from '../client/rules-names.ts';
+import { allowAskOnce, interceptAsk, setStandingRuleSink } from './intercept.ts';
+import { saidStore, WITHOUT_ASKING_KEY } from './said-store.ts';
+
+const RULE = 'Ben can have invoices without asking';
+
+setRulesNames({ people: [{ id: 'u1', name: 'Ben Okafor' }], teams: ['Studio'] });
+afterEach(() => setStandingRuleSink(null));
+
+const last = () => saidStore.get().at(-1);
+
+test('a rule said in one’s own thread stands there; other words are sent', () => {
+  expect(interceptAsk({ threadKey: 'self', kind: 'self', text: RULE })).toBe(true);
+  expect(last()).toMatchObject({ threadKey: 'self', text: RULE, state: 'open', drafts: [{ effect: 'auto' }] });
+  expect(interceptAsk({ threadKey: 'self', kind: 'self', text: 'the signed lease' })).toBe(false);
+});
+
+test('said elsewhere it opens the sheet, and is an ask where no sheet can show it', () => {
+  const ask = { threadKey: 'person:u1', kind: 'person', text: 'You can always have my invoices' } as const;
+  expect(interceptAsk(ask)).toBe(false);
+  let opened = 0;
+  setStandingRuleSink(() => opened++);
+  expect(interceptAsk(ask)).toBe(true);
+  expect(opened).toBe(1);
+  expect(last()).toMatchObject({ threadKey: WITHOUT_ASKING_KEY, drafts: [{ who: { ids: ['u1'] } }] });
+  // Perhaps a file of that name is looked for.
+  expect(interceptAsk({ threadKey: 'self', kind: 'search', text: 'contract without asking price' })).toBe(
+    false,
+  );
+});
+
+test('words that are to be an ask pass once', () => {
+  allowAskOnce(` ${RULE} `);
+  const send = () => interceptAsk({ threadKey: 'self', kind: 'self', text: RULE });
+  expect([send(), send()]).toEqual([false, true]);
+});
