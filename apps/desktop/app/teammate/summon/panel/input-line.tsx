@@ -1,6 +1,6 @@
 // The line in which the person types, with whom it goes to in front.
 import { Search, X } from 'lucide-react';
-import type { KeyboardEvent, ReactNode, RefObject } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefObject, useEffect } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
 import { Av } from '../people/avatar.tsx';
 import type { AskDestination } from '../people/destination.ts';
@@ -28,6 +28,7 @@ export interface InputLineProps {
 export function InputLine(props: InputLineProps): ReactNode {
   const { t, input, text, dest, listId, chosenId, hasRows, asks, plan, onText, onDest, onKeyDown } = props;
   const { people, team } = dest;
+  useEffect(() => keepKeyboard(input.current));
   return (
     <div className="sm-line">
       <Search size={20} aria-hidden="true" />
@@ -71,6 +72,13 @@ export function InputLine(props: InputLineProps): ReactNode {
       </div>
     </div>
   );
+}
+
+/** Of a pressed button that is gone. A finger would only make the keys of a phone jump up. */
+function keepKeyboard(line: HTMLInputElement | null): void {
+  const isFree = document.activeElement === document.body && getSelection()?.isCollapsed !== false;
+  if (isFree && line?.closest('[aria-modal]') && !matchMedia('(pointer: coarse)').matches)
+    line.focus({ preventScroll: true });
 }
 
 function To(props: { t: Translate; name: string; onRemove(): void; children: ReactNode }): ReactNode {

@@ -73,7 +73,7 @@ test('a sentence sends the file that its card shows, which can be taken back, an
   expect(refs()).toEqual(['lease-harbour-street-pdf ben']);
   await page.getByTestId('summon-undo').click();
   await expect.element(page.getByText('Ben Okafor: taken back')).toBeInTheDocument();
-  await userEvent.click(line);
+  await expect.element(line).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(card).toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
