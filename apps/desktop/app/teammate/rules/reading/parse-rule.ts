@@ -1,6 +1,6 @@
 // Reads a sentence as standing rules. It runs at every send, so it looks at the first 500 characters only.
 import { fold } from '#shared/text/fold.ts';
-import { clauseDrafts } from './clause-draft.ts';
+import { clauseDrafts } from './clause/clause-draft.ts';
 import { clauses } from './clauses.ts';
 import { hasRuleCue } from './cues.ts';
 import { findNamed } from './names.ts';

@@ -4,14 +4,15 @@ import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import type { FamilyHit } from '#shared/asks/records/family-hit.ts';
 import { grantFamilyAllowed } from '#shared/teammate/rules/reliable-family.ts';
 import { SENSITIVE_TOPICS, SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
+import { barred } from '../cues.ts';
+import { KIND_WORDS, kindsIn } from '../kinds-in.ts';
+import { namesNothing } from '../open-question.ts';
+import type { RuleWhat } from '../rule-draft.ts';
+import { TOPIC_RES, topicsIn } from '../topics-in.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { barred } from './cues.ts';
 import { type FolderPlace, foldersIn, sharedFolders } from './folders-in.ts';
-import { KIND_WORDS, kindsIn } from './kinds-in.ts';
-import { namesNothing } from './open-question.ts';
-import type { RuleWhat } from './rule-draft.ts';
+import { covered } from './places.ts';
 import { type Segment, SOLID, titleIn, titlesIn } from './titles-in.ts';
-import { TOPIC_RES, topicsIn } from './topics-in.ts';
 
 const NOTHING: RuleWhat = { topics: [], folders: [], kinds: [], keywords: [] };
 const QUOTED = /["“][^"“”]{2,80}["”]/g;
@@ -70,7 +71,10 @@ function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' 
   const [topics, kinds] = [papers.length > 0 ? [] : said, kindsIn(text)];
   if (topics.length > 1 || kinds.length > 1) return 'open';
   const rest = [...topics, ...kinds].reduce((left, name) => barred(left, PATTERNS[name]!), text);
-  const title = titleIn({ at, text: papers.reduce(solid, rest) }, reader);
+  const title = titleIn(
+    { at, text: papers.reduce((left, paper) => covered(left, paper, SOLID), rest) },
+    reader,
+  );
   if (title === 'open') return 'open';
   if (topics.length + kinds.length === 0 && title === null) return null;
   return { at, what: { ...NOTHING, topics, kinds, keywords: title === null ? [] : [title] } };
@@ -78,10 +82,6 @@ function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' 
 
 function isPrivate({ family, text }: FamilyHit): boolean {
   return !grantFamilyAllowed(family) && !/(?:paper|form)s?$/.test(text);
-}
-
-function solid(text: string, { start, end }: FamilyHit): string {
-  return text.slice(0, start) + SOLID.repeat(end - start) + text.slice(end);
 }
 
 /** The folders that were named behind it, or else the last ones before. */

@@ -1,5 +1,5 @@
-import type { RuleContext, RuleEffect, RuleWho } from './rule-draft.ts';
-import type { RuleLanguage } from './words/language.ts';
+import type { RuleContext, RuleEffect, RuleWho } from '../rule-draft.ts';
+import type { RuleLanguage } from '../words/language.ts';
 
 /** What the readers of a clause know of it. */
 export interface ClauseReader {

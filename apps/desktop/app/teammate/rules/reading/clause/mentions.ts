@@ -1,31 +1,16 @@
-// To whom a clause speaks of sending. A name counts where a receiver stands: of "the invoice from Ben to Anna" only Anna gets
-// anything. Whoever can't be told for certain has a name without an id.
+// Everybody whom a clause mentions, wherever they stand in it. Whoever can't be told for certain has a name without an id.
 import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
+import { isThing } from '../kinds-in.ts';
+import { findNamed } from '../names.ts';
+import type { Named, RuleWho } from '../rule-draft.ts';
+import { originalWords, typedAsName } from '../typed-words.ts';
+import type { RuleLanguage } from '../words/language.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { UNASKED } from './cues.ts';
 import { hasFolderLike } from './folders-in.ts';
-import { isThing } from './kinds-in.ts';
-import { findNamed, placeOf, unknownNameIn } from './names.ts';
-import type { Named, RuleWho } from './rule-draft.ts';
-import { originalWords, typedAsName } from './typed-words.ts';
-import type { RuleLanguage } from './words/language.ts';
+import { type Place, placesOf, wordAfter, wordBefore } from './places.ts';
 
-export interface Receivers {
-  /** Null when nobody is named. */
-  who: RuleWho | null;
-  /** The clause, as long as it was, with `RECEIVER` in place of those who were found. */
-  rest: string;
-}
-
-export const RECEIVER = '@';
-
-interface Place {
-  start: number;
-  end: number;
-}
-
-interface Mention extends Place {
+export interface Mention extends Place {
   who: RuleWho;
   /** Only the first word of a longer name. */
   isFirstName?: boolean;
@@ -33,16 +18,14 @@ interface Mention extends Place {
   isGuess?: boolean;
 }
 
-export function receiversIn(reader: ClauseReader): Receivers {
-  const { clause, typed } = reader;
-  const receivers = receiving(apart([...known(reader), ...described(reader), ...strangers(reader)]), reader);
-  if (receivers.length > 0)
-    return { who: together(receivers, reader), rest: receivers.reduce(covered, clause) };
-  const name = unknownNameIn(clause, typed);
-  if (name === null) return { who: null, rest: clause };
-  const start = placeOf(clause, fold(name));
-  const place = { start, end: start + name.length };
-  return { who: stranger(name), rest: start < 0 ? clause : covered(clause, place) };
+/** In their order, none overlapping. */
+export function mentionsIn(reader: ClauseReader): Mention[] {
+  return apart([...known(reader), ...described(reader), ...strangers(reader)]);
+}
+
+/** Somebody of whom only the name is known. */
+export function stranger(name: string): RuleWho {
+  return { kind: 'people', ids: [''], names: [name] };
 }
 
 /** People, firms and teams by their names. A first name that several bear is nobody's. */
@@ -142,7 +125,7 @@ function strangers({ clause, typed, language, context }: ClauseReader): Mention[
   });
 }
 
-/** In their order, none overlapping: the longer one counts, and "Anna Miller" is no other Anna. */
+/** The longer one counts, and "Anna Miller" is no other Anna. */
 function apart(mentions: Mention[]): Mention[] {
   const kept: Mention[] = [];
   for (const mention of mentions.sort((a, b) => a.start - b.start || b.end - a.end)) {
@@ -162,77 +145,6 @@ function joinedName(first: Mention, second: Mention): Mention {
   return { start: first.start, end: second.end, who: stranger(names.join(' ')) };
 }
 
-/** Those who stand where a receiver does, and those whom "and" joins to them. */
-function receiving(mentions: Mention[], { clause, language }: ClauseReader): Mention[] {
-  const gets = mentions.map((mention) => {
-    const before = wordBefore(clause, mention.start);
-    const after = clause.slice(mention.end).trimStart();
-    if (language.misleads.has(before) || after.startsWith("'s")) return false;
-    return (
-      language.leads.has(before) || language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED
-    );
-  });
-  const isJoined = (at: number): boolean =>
-    at > 0 && language.joins.test(clause.slice(mentions[at - 1]!.end, mentions[at]!.start));
-  mentions.forEach((_, at) => {
-    if (isJoined(at) && gets[at - 1]) gets[at] = true;
-  });
-  for (let at = mentions.length - 1; at > 0; at--) if (isJoined(at) && gets[at]) gets[at - 1] = true;
-  const receivers = mentions.filter((_, at) => gets[at]);
-  const certain = receivers.filter(({ isGuess }) => !isGuess);
-  if (receivers.length > 0) return certain.length > 0 ? certain : receivers;
-  return mentions.filter(({ start }) => language.maybeLeads.has(wordBefore(clause, start)));
-}
-
-function together(receivers: readonly Mention[], { effect }: ClauseReader): RuleWho {
-  const whos = receivers.map(({ who }) => who);
-  const wide = whos.find(({ kind }) => kind === 'anyone') ?? whos.find(({ kind }) => kind === 'team');
-  if (wide) return wide;
-  const named = whos.filter((who) => 'ids' in who);
-  const isMixed = new Set(named.map(({ kind }) => kind)).size > 1;
-  if (isMixed && effect !== 'auto') return { kind: 'anyone' };
-  const each = named.flatMap(({ kind, ids, names }) =>
-    names.map((name, at) => ({ name, id: isMixed && kind === 'firm' ? '' : ids[at]! })),
-  );
-  const once = each.filter(
-    ({ id, name }, at) => each.findIndex((one) => one.id === id && one.name === name) === at,
-  );
-  return {
-    kind: isMixed ? 'people' : named[0]!.kind,
-    ids: once.map(({ id }) => id),
-    names: once.map(({ name }) => name),
-  };
-}
-
-function stranger(name: string): RuleWho {
-  return { kind: 'people', ids: [''], names: [name] };
-}
-
 function isStranger({ who }: Mention): boolean {
   return 'ids' in who && who.ids.includes('');
 }
-
-function placesOf(text: string, words: string): Place[] {
-  const places: Place[] = [];
-  if (words === '') return places;
-  for (let start = placeOf(text, words); start >= 0; start = placeOf(text, words, start + words.length)) {
-    places.push({ start, end: start + words.length });
-  }
-  return places;
-}
-
-function covered(text: string, { start, end }: Place): string {
-  return text.slice(0, start) + RECEIVER.repeat(end - start) + text.slice(end);
-}
-
-/** Empty where a sign stands between them. */
-function wordBefore(text: string, place: number): string {
-  const before = text.slice(Math.max(0, place - LONGEST_WORD), place).trimEnd();
-  return before.split(/[^a-z0-9'-]/).at(-1)!;
-}
-
-function wordAfter(text: string, place: number): string {
-  return /^\s+([a-z0-9'-]+)/.exec(text.slice(place, place + LONGEST_WORD))?.[1] ?? '';
-}
-
-const LONGEST_WORD = 30;

@@ -1,12 +1,13 @@
 // Reads one clause of a rule: what it does, to whom it speaks, and of which files.
+
+import { effectOf } from '../cues.ts';
+import { clampCap, normaliseDraft } from '../normalise.ts';
+import { namesNothing, quickQuestion } from '../open-question.ts';
+import type { RuleContext, RuleDraft, RuleWho } from '../rule-draft.ts';
+import { languageOf } from '../words/languages.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { effectOf } from './cues.ts';
-import { clampCap, normaliseDraft } from './normalise.ts';
-import { namesNothing, quickQuestion } from './open-question.ts';
 import { receiversIn } from './receivers.ts';
-import type { RuleContext, RuleDraft, RuleWho } from './rule-draft.ts';
 import { thingsIn } from './things.ts';
-import { languageOf } from './words/languages.ts';
 
 /** One draft for each kind of thing that it names; none when it is no rule. `previous` is whom the clause before spoke of. */
 export function clauseDrafts(

@@ -1,7 +1,8 @@
 // The words of a clause that nothing here knows: they are taken for words of the files' titles.
+
+import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { hasFolderLike } from './folders-in.ts';
-import { originalWords } from './typed-words.ts';
 
 /** Stands in place of the letters of what is one name, whatever its words mean. */
 export const SOLID = '^';

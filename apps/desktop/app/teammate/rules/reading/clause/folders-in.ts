@@ -1,10 +1,11 @@
 // The person's own folders that a clause names, and those that "everything" stands for.
 import { fold } from '#shared/text/fold.ts';
+import { isThing } from '../kinds-in.ts';
+import { placeOf } from '../names.ts';
+import type { RuleContext } from '../rule-draft.ts';
+import { typedAsName } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { isThing } from './kinds-in.ts';
-import { placeOf } from './names.ts';
-import type { RuleContext } from './rule-draft.ts';
-import { typedAsName } from './typed-words.ts';
+import { covered } from './places.ts';
 
 export interface FolderPlace {
   at: number;
@@ -31,7 +32,7 @@ export function foldersIn(clause: string, reader: ClauseReader): { text: string;
     const isWord = isThing(folded) || language.plain.has(folded) || folded.search(language.limits) >= 0;
     if (isWord && !isPlaced && !typedAsName(typed, folded)) continue;
     folders.push({ at, name, isSource, group: at });
-    text = text.slice(0, at) + '#'.repeat(folded.length) + text.slice(at + folded.length);
+    text = covered(text, { start: at, end: at + folded.length }, '#');
   }
   return { text, folders: grouped(folders, text, reader) };
 }

@@ -1,0 +1,74 @@
+// To whom a clause speaks of sending. A name counts where a receiver stands: of "the invoice from Ben to Anna" only Anna gets
+// anything.
+import { fold } from '#shared/text/fold.ts';
+import { UNASKED } from '../cues.ts';
+import { placeOf, unknownNameIn } from '../names.ts';
+import type { RuleWho } from '../rule-draft.ts';
+import type { ClauseReader } from './clause-reader.ts';
+import { type Mention, mentionsIn, stranger } from './mentions.ts';
+import { covered, wordAfter, wordBefore } from './places.ts';
+
+export interface Receivers {
+  /** Null when nobody is named. */
+  who: RuleWho | null;
+  /** The clause, as long as it was, with signs in place of those who were found. */
+  rest: string;
+}
+
+const RECEIVER = '@';
+
+export function receiversIn(reader: ClauseReader): Receivers {
+  const { clause, typed } = reader;
+  const receivers = receiving(mentionsIn(reader), reader);
+  if (receivers.length > 0) {
+    const rest = receivers.reduce((text, place) => covered(text, place, RECEIVER), clause);
+    return { who: together(receivers, reader), rest };
+  }
+  const name = unknownNameIn(clause, typed);
+  if (name === null) return { who: null, rest: clause };
+  const start = placeOf(clause, fold(name));
+  const place = { start, end: start + name.length };
+  return { who: stranger(name), rest: start < 0 ? clause : covered(clause, place, RECEIVER) };
+}
+
+/** Those who stand where a receiver does, and those whom "and" joins to them. */
+function receiving(mentions: Mention[], { clause, language }: ClauseReader): Mention[] {
+  const gets = mentions.map((mention) => {
+    const before = wordBefore(clause, mention.start);
+    const after = clause.slice(mention.end).trimStart();
+    if (language.misleads.has(before) || after.startsWith("'s")) return false;
+    return (
+      language.leads.has(before) || language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED
+    );
+  });
+  const isJoined = (at: number): boolean =>
+    at > 0 && language.joins.test(clause.slice(mentions[at - 1]!.end, mentions[at]!.start));
+  mentions.forEach((_, at) => {
+    if (isJoined(at) && gets[at - 1]) gets[at] = true;
+  });
+  for (let at = mentions.length - 1; at > 0; at--) if (isJoined(at) && gets[at]) gets[at - 1] = true;
+  const receivers = mentions.filter((_, at) => gets[at]);
+  const certain = receivers.filter(({ isGuess }) => !isGuess);
+  if (receivers.length > 0) return certain.length > 0 ? certain : receivers;
+  return mentions.filter(({ start }) => language.maybeLeads.has(wordBefore(clause, start)));
+}
+
+function together(receivers: readonly Mention[], { effect }: ClauseReader): RuleWho {
+  const whos = receivers.map(({ who }) => who);
+  const wide = whos.find(({ kind }) => kind === 'anyone') ?? whos.find(({ kind }) => kind === 'team');
+  if (wide) return wide;
+  const named = whos.filter((who) => 'ids' in who);
+  const isMixed = new Set(named.map(({ kind }) => kind)).size > 1;
+  if (isMixed && effect !== 'auto') return { kind: 'anyone' };
+  const each = named.flatMap(({ kind, ids, names }) =>
+    names.map((name, at) => ({ name, id: isMixed && kind === 'firm' ? '' : ids[at]! })),
+  );
+  const once = each.filter(
+    ({ id, name }, at) => each.findIndex((one) => one.id === id && one.name === name) === at,
+  );
+  return {
+    kind: isMixed ? 'people' : named[0]!.kind,
+    ids: once.map(({ id }) => id),
+    names: once.map(({ name }) => name),
+  };
+}
