@@ -46,6 +46,10 @@ async function beComputer(): Promise<void> {
       pathOf: async () => null,
       copies: async () => [],
       sentBefore: async () => null,
+      copiesOf: async () => ({}),
+      kinSaid: async () => null,
+      roleFor: async () => null,
+      cueQuestion: async () => null,
       about: async () => [],
     },
     async read(ref) {

@@ -29,6 +29,10 @@ PARTS.search = async () => () => ({
     pathOf: async () => null,
     copies: async () => [],
     sentBefore: async () => null,
+    copiesOf: async () => ({}),
+    kinSaid: async () => null,
+    roleFor: async () => null,
+    cueQuestion: async () => null,
     about: async () => [],
   },
   async read(ref) {

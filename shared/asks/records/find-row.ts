@@ -61,6 +61,8 @@ export interface FindRow extends FilePlace {
   /** What must be looked at before the file is sent. */
   sensitive?: SensitiveLabel[];
   partial?: boolean;
+  /** The one person whose paper it says that it is. */
+  holder?: string;
   confirmed?: boolean;
   /** How well it matches: its text, its picture, and on the whole. */
   text?: number;

@@ -11,6 +11,7 @@ import type {
   SendingRoom,
   SentFile,
   SentState,
+  SentVersion,
   SystemShareWays,
   UnsentFile,
 } from './own-sends.ts';
@@ -132,6 +133,8 @@ export interface MineHost {
     find?(ask: string): Promise<SentFile[] | null>;
     /** As it was when it went. */
     open?(id: string): Promise<void>;
+    /** Each state of the same file that went out, the newest first; `id` is of its last send. */
+    versions?(id: string): Promise<SentVersion[]>;
   };
 
   finds?: {

@@ -65,4 +65,15 @@ export interface SentFile {
   nowFolder?: string;
   /** The bytes that were sent are still here. */
   kept: boolean;
+  /** The same file went out in so many states. */
+  versions: number;
+}
+
+/** One state of a file that went out more than once. */
+export interface SentVersion {
+  id: string;
+  sentAt: string;
+  to: string;
+  /** It can be opened: its bytes are kept, or the file is still so. */
+  isHere: boolean;
 }

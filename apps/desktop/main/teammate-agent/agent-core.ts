@@ -8,6 +8,7 @@ import type { SeenDevice } from '#shared/teammate/devices/pins.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { CueQuestion, WhoseKnown } from '#shared/teammate/records/mine.ts';
 import type {
   AnswerPlaintext,
   ChoiceMode,
@@ -26,6 +27,8 @@ import type { FileToAddress } from './file-addresses.ts';
 import type { Picks } from './learning/picks.ts';
 import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
 import type { Finds } from './own-files/finds.ts';
+import type { KnownKin } from './own-files/known-kin.ts';
+import type { NotPrivate } from './own-files/not-private.ts';
 import type { OwnFolders } from './own-files/own-folders.ts';
 import type { SentFiles } from './own-files/sent-files.ts';
 import type { SystemApps } from './own-files/system-apps.ts';
@@ -34,6 +37,7 @@ import type { AskJournal } from './rules/ask-journal.ts';
 import type { RuleBook } from './rules/rule-book.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
+import type { KinSaid } from './search/kin-said.ts';
 import type { SentBefore } from './search/sent-before.ts';
 import type { UnderstoodAsk } from './search/understood-ask.ts';
 import type { AskPeople } from './search/whose-paper.ts';
@@ -171,8 +175,15 @@ export interface OwnLook {
   read(ref: string): Promise<FileHere | null>;
   /** The files that hold just this. */
   copies(sha256: string): Promise<Pick<FoundFile, 'ref' | 'name' | 'path'>[]>;
+  /** The paths of all files that hold one of these, by what they hold; also of folders that aren't searched any more. */
+  copiesOf(digests: readonly string[]): Promise<Record<string, string[]>>;
   /** Which of them a question is about, by their ids; null for any other text. */
   sentBefore(text: string, sent: readonly SentBefore[]): Promise<string[] | null>;
+  /** The one person of the family of whom a text speaks, */
+  kinSaid(text: string): Promise<KinSaid | null>;
+  /** and the word for them that a name can be learned for. */
+  roleFor(text: string, name: string, own: string): Promise<string | null>;
+  cueQuestion(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<CueQuestion | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
 }
@@ -190,14 +201,16 @@ export interface AgentOwnFiles {
   /** Some files haven't been read yet: more may be found in a moment. */
   isReading(): boolean;
   /**
-   * Null when the file is gone, or lies in none of these folders any more. Fails with "DRIVE_OFFLINE" while it lies on a drive
-   * that isn't connected.
+   * Null when the file is gone, or lies in none of these folders any more. Private or not is as the person has judged it.
+   * Fails with "DRIVE_OFFLINE" while it lies on a drive that isn't connected.
    */
   read(ref: string): Promise<FileHere | null>;
   drives: OwnDrives;
   picks: Picks;
   finds: Finds;
   sent: SentFiles;
+  kin: KnownKin;
+  notPrivate: NotPrivate;
 }
 
 export interface FoundByWords {
@@ -208,6 +221,9 @@ export interface FoundByWords {
   breadth: Breadth;
   /** Everything of a kind is. */
   wantsAll: boolean;
+  /** Whom a word for one of the family was taken for. */
+  whose?: WhoseKnown;
+  cue: CueQuestion | null;
 }
 
 /** `p` says how sure it is that this is the one, `partial` that a document couldn't be read, or only in part. */
@@ -297,6 +313,8 @@ export interface AgentSending {
 
 export interface SentFile {
   ask: ReceivedAsk;
+  /** The rule that has sent it; null when somebody has pressed. */
+  rule: string | null;
   deliveryId: string;
   ref: string;
   path: string;

@@ -6,6 +6,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { MineResult } from '#shared/teammate/records/mine.ts';
 import type { AgentCore, FoundByWords, FoundFile } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
 
 /** Whoever looks for more of them says more. */
 const MOST_ROWS = 200;
@@ -23,7 +24,7 @@ interface Search {
   startedAt: number;
 }
 
-export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDrive' | 'verdict'> {
+export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDrive' | 'verdict' | 'unflag'> {
   const { ownFiles, log } = core;
   const { picks } = ownFiles;
   let newest: Search | null = null;
@@ -68,6 +69,8 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
       ...(named.length === 0 && { cut }),
       ...(named.length === 0 &&
         found.breadth === 'many' && { glance: { cardinality: 'several', likely: cut.shown } }),
+      ...(named.length === 0 && found.cue && { cueQuestion: found.cue }),
+      ...(found.whose && { whoseKnown: found.whose }),
       ...(found.wantsAll && { allOf: true }),
       ...(drives && { drives }),
     };
@@ -119,6 +122,12 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     },
     verdict(query, ref, verdict) {
       if (typeof query === 'string' && typeof ref === 'string' && verdict === 'yes') picks.learn(query, ref);
+    },
+    async unflag(ref, isHarmless) {
+      const file = await ownFiles.read(ref);
+      if (!file) throw new AgentError('FILE_GONE', 404);
+      await ownFiles.notPrivate.note(file, isHarmless === true);
+      if (newest?.query) void again(newest);
     },
     async answerDrive(answer) {
       await ownFiles.drives.answer(answer);

@@ -7,6 +7,7 @@ import { searchVerbs } from './answer-keystroke.ts';
 import { askingVerbs } from './ask-own-files.ts';
 import { findsVerbs } from './finds.ts';
 import { folderVerbs } from './folder-verbs.ts';
+import { kinVerbs } from './known-kin.ts';
 import { openingVerbs } from './open-file.ts';
 import { placeFiles } from './place-files.ts';
 import { sendingVerbs } from './send-unasked.ts';
@@ -23,6 +24,7 @@ export function mineVerbs(core: AgentCore): Verbs {
     ...sentFileVerbs(core),
     ...openingVerbs(core),
     ...folderVerbs(core),
+    ...kinVerbs(core),
     ...sending,
     ...placing.verbs,
     undo: (id) => placing.undo(id) ?? sending.undo(id),

@@ -6,7 +6,7 @@ import type { AgentCore, FileHere } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { isLeftAlone } from '../receiving/what-runs.ts';
 
-type OpeningVerb = 'view' | 'reveal' | 'where' | 'candidateFile' | 'appsFor' | 'openWith';
+type OpeningVerb = 'view' | 'check' | 'reveal' | 'where' | 'candidateFile' | 'appsFor' | 'openWith';
 
 export function openingVerbs(core: AgentCore): MineAnswers<OpeningVerb> {
   const { desk, ownFiles } = core;
@@ -24,6 +24,9 @@ export function openingVerbs(core: AgentCore): MineAnswers<OpeningVerb> {
       const isOwnPage = workspace && path.startsWith(workspace.folder + sep) && isHtmlName(name);
       if (isOwnPage) workspace.open(path);
       else await (isLeftAlone(name) ? desk.showInFolder(path) : desk.open(path));
+    },
+    async check(ref) {
+      await fileOf(ref);
     },
     async reveal(ref) {
       await desk.showInFolder((await fileOf(ref)).path);

@@ -17,7 +17,7 @@ import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import type { MineResult, WholeSet } from '#shared/teammate/records/mine.ts';
 import type { OwnFolder, PlaceStatus } from '#shared/teammate/records/own-folders.ts';
-import type { SentFile } from '#shared/teammate/records/own-sends.ts';
+import type { SentFile, SentVersion } from '#shared/teammate/records/own-sends.ts';
 import type { TriedSearch } from '#shared/teammate/records/tried-search.ts';
 import { type Agent, createAgent } from '../agent.ts';
 import { createFileAddresses } from '../file-addresses.ts';
@@ -233,6 +233,11 @@ test('a drive is offered, searched, and its files are known while it is away', a
   await expect.poll(async () => (await search('wedding')).atOnce, { timeout: 10_000 }).toHaveLength(1);
   await read();
   expect((await search('dear chiara')).last).toMatchObject({ rows: [{ drive: 'STICK' }] });
+  const copy = write('Lumivex/Speech.txt', 'Dear Chiara');
+  await expect
+    .poll(async () => (await search('wedding speech')).last.rows[0]?.copiesOn, { timeout: 10_000 })
+    .toEqual([{ drive: 'STICK' }, {}]);
+  rmSync(copy);
 
   // What was mounted is an empty folder now, or none.
   renameSync(path, join(home, 'Pulled out'));
@@ -313,7 +318,7 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
   const sha256 = (await (await core.ownFiles.read(ref))!.sha256())!;
   const sent = { deliveryId: 'd', ref, path, name: 'Attic drawings.txt', sha256, sizeBytes: 16 };
   await mine('sent.set', { on: true });
-  await core.afterSend.run({ ask: { requester } as ReceivedAsk, ...sent });
+  await core.afterSend.run({ ask: { requester } as ReceivedAsk, rule: null, ...sent });
   const found = () => mine<SentFile[]>('sent.find', 'what did I send Chiara today');
   expect(await found()).toMatchObject([
     { name: 'Attic drawings.txt', to: 'Chiara Rossi', status: 'same', kept: true },
@@ -331,8 +336,57 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
   opened.length = 0;
   await mine('sent.open', (await found())[0]!.id);
   expect(readFileSync(opened[0]!, 'utf8')).toBe('The second floor');
+
+  const later = (await (await core.ownFiles.read(ref))!.sha256())!;
+  await core.afterSend.run({ ask: { requester } as ReceivedAsk, rule: null, ...sent, sha256: later });
+  expect((await found()).map(({ versions }) => versions)).toEqual([2, 2]);
+  const versions = await mine<SentVersion[]>('sent.versions', (await found())[0]!.id);
+  expect(versions.map(({ isHere }) => isHere)).toEqual([true, true]);
+  await mine('sent.open', versions[1]!.id);
+  expect(readFileSync(opened[1]!, 'utf8')).toBe('The second floor');
   await mine('sent.set', { on: false });
-  await expect(mine('sent.open', (await found())[0]!.id)).rejects.toThrow('FILE_GONE');
+  await expect(mine('sent.open', versions[1]!.id)).rejects.toThrow('FILE_GONE');
+});
+
+test('a file that the person calls harmless is no longer asked about, until it changes', async () => {
+  const path = write('Lumivex/Zebra account.txt', 'IBAN DE89 3704 0044 0532 0130 00');
+  const row = async () => (await search('zebra account')).last.rows[0];
+  await expect.poll(async () => (await row())?.sensitive, { timeout: 10_000 }).toBeTruthy();
+  const { ref } = (await row())!;
+  await mine('unflag', ref, true);
+  expect(await row()).not.toHaveProperty('sensitive');
+  expect(await agent.core.ownFiles.read(ref)).toMatchObject({ isHarmless: true });
+  // Whoever asks for it gets no more than before.
+  expect(await agent.core.search.own.read(ref)).toMatchObject({ isHarmless: false });
+  writeFileSync(path, 'IBAN DE89 3704 0044 0532 0130 00, and another');
+  await expect.poll(async () => (await row())?.sensitive, { timeout: 10_000 }).toBeTruthy();
+  rmSync(path);
+  await expect.poll(() => mine('check', ref).catch(String)).toContain('FILE_GONE');
+});
+
+test('whom “my dad” means is learned from the paper that was opened for it', async () => {
+  for (const [name, no] of [
+    ['Anton Lindqvist', 'X4829175'],
+    ['Jonas Weber', 'C0182736'],
+  ])
+    write(
+      `Lumivex/Scans/${no}.txt`,
+      `PASSPORT\nFull name: ${name}\nPassport No.: ${no}\nDate of issue: 3 May 2021\n`,
+    );
+  const found = async () => (await search('lindqvist weber passport')).soon;
+  await expect.poll(found, { timeout: 10_000 }).toContain('C0182736.txt');
+  await read();
+  const ask = 'passport of my dad';
+  const papers = (await search(ask)).last.rows;
+  const { holder } = papers.find(({ name }) => name === 'C0182736.txt')!;
+  expect(holder).toBe('Jonas Weber');
+  expect(await mine('whose', 'passport', holder)).toBeNull();
+  expect(await mine('whose', ask, 'Ben')).toBeNull();
+  expect(await mine('whose', ask, holder)).toEqual({ role: 'father', name: 'Jonas Weber' });
+  const { soon, last } = await search(ask);
+  expect([soon[0], last.whoseKnown]).toEqual(['C0182736.txt', { role: 'father', name: 'Jonas Weber' }]);
+  await mine('whoseForget', 'father');
+  expect((await search(ask)).last).not.toHaveProperty('whoseKnown');
 });
 
 test('what each of a team would get is tried out by the rules of the folders', async () => {

@@ -1,20 +1,27 @@
 // What a person finds on their own computer: in the folders that only they search, and in the shared ones. Nobody else's ask
 // is ever answered from here.
-import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { FilePlace, FindRow } from '#shared/asks/records/find-row.ts';
+import { contains } from '#shared/teammate/rules/rule-path.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import type { AgentCore, FoundFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { openPicks } from '../learning/picks.ts';
 import { openDrives } from './drives.ts';
 import { openFinds } from './finds.ts';
+import { openKnownKin } from './known-kin.ts';
 import { lookUpNames } from './look-up-names.ts';
+import { openNotPrivate } from './not-private.ts';
 import { openOwnFolders } from './own-folders.ts';
 import { openSentFiles } from './sent-files.ts';
+
+/** So many of the best files say what an ask has missed. */
+const CUED = 12;
 
 export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
   const folders = await openOwnFolders(core);
   const drives = await openDrives(core, folders);
   const [picks, finds, sent] = await Promise.all([openPicks(core), openFinds(core), openSentFiles(core)]);
+  const [kin, notPrivate] = await Promise.all([openKnownKin(core), openNotPrivate(core)]);
   const names = lookUpNames();
   // "My payslip" is that of whoever searches.
   const { displayName } = core.person;
@@ -28,32 +35,58 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     return names.ask({ index, roots: places, query, most }).catch(() => []);
   }
 
+  /** On which drives each file lies, its own first. Without any, nothing has to be looked up. */
+  async function copiesOf(rows: readonly FoundFile[]): Promise<(row: FoundFile) => FilePlace[]> {
+    const { own } = core.search;
+    const roots = own.roots();
+    if (!roots.some((root) => drives.placeOf(root))) return () => [];
+    const paths = await own.copiesOf(rows.flatMap(({ sha256 }) => sha256 || []));
+    return ({ path, sha256 }) => {
+      const others = (paths[sha256] ?? []).filter((one) => roots.some((root) => contains(root, one)));
+      const places = [path, ...others].map((one) => drives.placeOf(one) ?? {});
+      return [...new Map(places.map((place) => [place.drive, place])).values()];
+    };
+  }
+
   return {
     folders,
     drives,
     picks,
     finds,
     sent,
+    kin,
+    notPrivate,
     byName: namesIn,
     newest: (most) => namesIn(null, most),
     async byWords(text, most, byName = []) {
-      const ask = await understood(text);
+      const { text: meant, whose } = await kin.withName(text);
+      const ask = await understood(meant);
       const { own } = core.search;
       const refs = byName.map(({ ref }) => ref);
       const [rows, named] = await Promise.all([
         own.find(ask, { limit: most, people, isTyped: true }),
         own.about(refs, ask.words),
       ]);
-      const placed = (row: FoundFile): FoundFile => ({ ...row, ...drives.placeOf(row.path) });
+      const copies = await copiesOf([...rows, ...named]);
+      const placed = (row: FoundFile): FoundFile => {
+        const places = copies(row);
+        return {
+          ...notPrivate.row(row),
+          ...drives.placeOf(row.path),
+          ...(places.length > 1 && { copiesOn: places }),
+        };
+      };
       const { breadth, wantsAll = false } = ask;
-      return { rows: rows.map(placed), named: named.map(placed), breadth, wantsAll };
+      const cue = await own.cueQuestion(ask, rows.slice(0, CUED));
+      const about = { breadth, wantsAll, cue, ...(whose && { whose }) };
+      return { ...about, rows: rows.map(placed), named: named.map(placed) };
     },
     findValues: async (text) => core.search.own.findValues(await understood(text), { people }),
     isReading: () =>
       [...folders.list(), ...core.folders.list().filter(isShared)].some(({ indexing }) => indexing),
     async read(ref) {
       const file = await core.search.own.read(ref);
-      if (file) return file;
+      if (file) return notPrivate.read(file);
       const path = await core.search.own.pathOf(ref);
       if (path && drives.placeOf(path)?.away) throw new AgentError('DRIVE_OFFLINE', 409);
       return null;

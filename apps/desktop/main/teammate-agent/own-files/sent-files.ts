@@ -90,14 +90,15 @@ export async function openSentFiles(core: AgentCore): Promise<SentFiles> {
   };
 }
 
-type SentVerb = 'sent.state' | 'sent.set' | 'sent.find' | 'sent.open';
+type SentVerb = 'sent.state' | 'sent.set' | 'sent.find' | 'sent.open' | 'sent.versions';
 
 export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswers<SentVerb> {
   const { sent } = ownFiles;
 
   async function factsOf(print: SentPrint): Promise<SentFile> {
     const { id, ref, name, at: sentAt, toName: to, sha256 } = print;
-    const facts = { id, ref, name, sentAt, to, kept: (await sent.copyOf(print)) !== null };
+    const kept = (await sent.copyOf(print)) !== null;
+    const facts = { id, ref, name, sentAt, to, kept, versions: versionsOf(print).length };
     const here = await ownFiles.read(ref).catch(() => null);
     if (here) return { ...facts, status: (await here.sha256()) === sha256 ? 'same' : 'changed' };
     for (const copy of await search.own.copies(sha256)) {
@@ -109,6 +110,14 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
     return { ...facts, status: 'gone' };
   }
 
+  /** The last send of each state of the file, the newest first. */
+  function versionsOf({ path }: SentPrint): SentPrint[] {
+    const sends = sent.prints().filter((one) => one.path === path);
+    return [...new Map(sends.map((one) => [one.sha256, one])).values()].sort((a, b) =>
+      b.at.localeCompare(a.at),
+    );
+  }
+
   return {
     'sent.state': () => sent.state(),
     'sent.set': (patch) => sent.set(Object(patch)),
@@ -118,6 +127,14 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
       if (!found) return null;
       const byId = new Map(prints.map((print) => [print.id, print]));
       return Promise.all(found.map((id) => factsOf(byId.get(id)!)));
+    },
+    async 'sent.versions'(id) {
+      const print = sent.prints().find((one) => one.id === id);
+      if (!print) throw new AgentError('FILE_GONE', 404);
+      const facts = await Promise.all(versionsOf(print).map(factsOf));
+      return facts.map(({ id: one, sentAt, to, kept, status }) => {
+        return { id: one, sentAt, to, isHere: kept || status === 'same' || status === 'moved' };
+      });
     },
     async 'sent.open'(id) {
       const print = isId(id) ? sent.prints().find((one) => one.id === id) : undefined;

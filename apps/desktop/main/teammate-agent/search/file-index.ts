@@ -318,6 +318,19 @@ export class FileIndex {
     return this.#all(`SELECT ${COLUMNS} FROM files WHERE sha256 = ?`, sha256).map(fileOf);
   }
 
+  /** The paths of all files that hold one of these, by what they hold. */
+  copiesOf(digests: readonly string[]): Record<string, string[]> {
+    const copies: Record<string, string[]> = {};
+    for (const { sha256, path } of this.#all(
+      'SELECT sha256, path FROM files WHERE sha256 IN (SELECT value FROM json_each(?))',
+      JSON.stringify(digests),
+    )) {
+      copies[String(sha256)] ??= [];
+      copies[String(sha256)]!.push(String(path));
+    }
+    return copies;
+  }
+
   /** Its beginning, or all of it. */
   textOf(id: number, most = -1): string {
     const text = most < 0 ? 'text' : 'substr(text, 1, ?2)';

@@ -168,6 +168,10 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
         const files = await ask('copies', sha256);
         return files.filter(({ path }) => roots.some((root) => contains(root, path)));
       },
+      kinSaid: (text) => ask('kinSaid', text),
+      roleFor: (text, name, own) => ask('roleFor', text, name, own),
+      cueQuestion: (reading, rows) => ask('cueQuestion', reading, rows),
+      copiesOf: (digests) => ask('copiesOf', digests),
       sentBefore: (text, sent) => ask('sentBefore', text, sent, Date.now()),
       pathOf: async (ref) => (typeof ref === 'string' ? ((await ask('file', ref))?.path ?? null) : null),
     },

@@ -52,6 +52,7 @@ export function rowOf(
     if (takenMs !== null) why.push({ k: 'taken', date: new Date(takenMs).toISOString().slice(0, 19) });
   }
   const snippet = snippetOf(text, inText);
+  const holder = text && holderOf(row.file, text);
   return {
     ref,
     name,
@@ -69,10 +70,23 @@ export function rowOf(
     ...(takenMs !== null && { shotAt: new Date(takenMs).toISOString() }),
     ...(family && { family }),
     ...(row.file.paper?.papers.length && { papers: row.file.paper.papers }),
+    ...(holder && { holder }),
     ...(sensitive.length > 0 && { sensitive }),
     ...(reading !== 'whole' && { isUnread: true, ...(documentUnread({ name, kind }) && { partial: true }) }),
     ...fits,
   };
+}
+
+/** Of a paper of one person, as it writes them: "ANTON LINDQVIST" is Anton Lindqvist. */
+function holderOf({ paper }: IndexedFile, text: string): string {
+  const [words, ...others] = paper?.holders ?? [];
+  if (!words || others.length > 0) return '';
+  return words
+    .map((word) => {
+      const said = asWritten(word, text);
+      return said.charAt(0).toUpperCase() + said.slice(1);
+    })
+    .join(' ');
 }
 
 /** With the accents that it has there: what says "Müller" doesn't say "muller". */

@@ -6,11 +6,13 @@ import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { warmParser } from '#shared/asks/warm/warm-parser.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { cueQuestion } from './cue-question.ts';
 import { FileIndex, type MetFile } from './file-index.ts';
 import { findFiles, MOST_EXPLAINED } from './find-files.ts';
 import { findValues } from './find-values.ts';
 import { type FolderWatch, watchFolders } from './folder-watch.ts';
 import { rowOf } from './found-row.ts';
+import { kinSaid, roleFor } from './kin-said.ts';
 import { fileReader } from './reading/read-files.ts';
 import { sentBefore } from './sent-before.ts';
 import { understandAsk } from './understood-ask.ts';
@@ -85,9 +87,13 @@ const calls = {
   values: (...[ask, options]: Parameters<typeof findValues> extends [unknown, ...infer Rest] ? Rest : never) =>
     findValues(index, ask, options),
   sentBefore,
+  kinSaid,
+  roleFor,
+  cueQuestion,
   file: (ref: string) => index.byRef(ref),
   /** Those that held just this when they were read. */
   copies: (sha256: string) => index.withBytes(sha256),
+  copiesOf: (digests: readonly string[]) => index.copiesOf(digests),
   text(ref: string) {
     const file = index.byRef(ref);
     if (!file || file.reading === 'waiting' || file.reading === 'none') return null;

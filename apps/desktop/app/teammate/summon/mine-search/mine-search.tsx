@@ -14,7 +14,9 @@ import { PanelFind } from '../find/panel-find.tsx';
 import { searchLearnBridge } from '../learning/learn-bridge.ts';
 import { SearchCapture } from '../learning/search-capture.ts';
 import { SpellNote } from '../notes/spell.tsx';
+import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
 import { MoreFolders } from '../panel/list/more-folders.tsx';
+import { CueLines } from '../results/rows/cue-lines.tsx';
 import { CutClosest } from '../results/rows/cut-closest.tsx';
 import '../results/rows/result-row.css';
 import { cutView } from '../words/cut-view.ts';
@@ -39,7 +41,11 @@ function Searching({ env }: { env: ThreadEnv }): ReactNode {
   const box = useSearchBox(env, canSend, capture);
   const list = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
-  const acts = useMineActs(env, box, capture, list);
+  const whose = useWhoseMemory(host.mine, box.query, box.answer?.whoseKnown);
+  const acts = useMineActs(env, box, capture, list, ({ holder }) => {
+    // "My dad's passport": it says who that is.
+    if (!whose.known && holder) void whose.remember(box.query, holder);
+  });
   const answerer = useAnswerer(host.mine!);
   const { text, setText } = box;
   const { key } = env.th;
@@ -77,6 +83,7 @@ function Searching({ env }: { env: ThreadEnv }): ReactNode {
     <section className="ms" aria-label={t('teammate.mine.label')} data-testid="mine-search" onKeyDown={onArrow}>
       <div ref={list} className="ms-found">
         {answerer?.last && !text && <Answer env={env} acts={acts} answerer={answerer} />}
+        {text && <WhoseLine t={t} {...whose} />}
         <Found env={env} box={box} acts={acts} canSend={canSend} />
         {!text && !answerer?.last && (
           <MoreFolders t={t} mine={host.mine!} onLeft={() => field.current?.focus()} />
@@ -139,6 +146,7 @@ function Found({ env, box, acts, canSend }: FoundProps): ReactNode {
         <PanelFind t={t} locale={locale} own={host.mine!} mine={answer} onPick={acts.found} />
       )}
       {rows.length > 0 && cut.closest && <CutClosest t={t} {...cut} />}
+      {rows.length > 0 && answer.cueQuestion && <CueLines question={answer.cueQuestion} />}
       <ul aria-label={t('teammate.w3.summon.results')}>
         {rows.map((row) => (
           <SearchRow

@@ -34,7 +34,6 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
   const press = sends.byRef.get(ref) ?? null;
   const asked = confirming?.ref === ref ? confirming : null;
   const others = why?.filter(({ k }) => k !== 'name');
-  const { unflag } = mine;
 
   function onKeyDown(event: KeyboardEvent): void {
     const { key, metaKey, ctrlKey, altKey, target } = event;
@@ -101,7 +100,7 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
           onUndo={() => void acts.undo(ref)}
           onStop={() => sends.stop(ref)}
           onRetry={() => acts.retry(ref)}
-          onNotPrivate={unflag && (() => void unflag.call(mine, ref, true).catch(() => {}))}
+          onNotPrivate={acts.notPrivate && (() => acts.notPrivate!(ref))}
           onNextTeam={acts.nextTeam}
         />
       )}

@@ -37,6 +37,8 @@ export interface MineActs {
   undo(ref: string): Promise<void>;
   retry(ref: string): void;
   nextTeam(): void;
+  /** The person knows that the file is harmless; absent where the mark can't be taken away. */
+  notPrivate: ((ref: string) => void) | undefined;
   /** The person has found what they meant. */
   found(ref: string): void;
 }
@@ -48,6 +50,7 @@ export function useMineActs(
   box: SearchBox,
   capture: SearchCapture,
   list: RefObject<HTMLElement | null>,
+  onOpened: (row: FindRow) => void,
 ): MineActs {
   const mine = host.mine!;
   const sends = useRowSends(host);
@@ -79,10 +82,12 @@ export function useMineActs(
     confirming,
     picking,
     heldBack,
-    async open({ ref, name }) {
+    async open(row) {
+      const { ref, name } = row;
       noteAct('open', ref);
       try {
         await mine.view(ref);
+        onOpened(row);
       } catch (error) {
         log.warn('[mine-search] not opened', { code: errCode(error) });
         say(openFailureWords(error, t, name));
@@ -136,6 +141,15 @@ export function useMineActs(
       confirm(ref, press.to);
     },
     nextTeam: () => setConfirming((now) => now && { ...now, to: throughNextTeam(now.to) }),
+    notPrivate:
+      mine.unflag &&
+      ((ref) => {
+        setHeldBack((now) => new Set([...now].filter((one) => one !== ref)));
+        mine.unflag!(ref, true).catch((error) => {
+          log.warn('[mine-search] not unmarked', { code: errCode(error) });
+          say(t('teammate.mine.actionFailed'));
+        });
+      }),
     found(ref) {
       noteAct('yes', ref);
       log.debug('[mine-find] picked');

@@ -24,13 +24,15 @@ export interface OpenFoundOptions {
   files: readonly FindRow[];
   acts: ResultActs;
   onView?: ((request: ViewerRequest) => void) | undefined;
+  /** It has been opened, by the person. */
+  onOpened(row: FindRow | undefined): void;
   onClose(): void;
 }
 
 const log = createLogger('summon');
 
 export function useOpenFound(options: OpenFoundOptions): OpenFound {
-  const { t, host, summon, files, acts, onView, onClose } = options;
+  const { t, host, summon, files, acts, onView, onOpened, onClose } = options;
   const keepPress = useKeptPresses(summon.mine?.drives, (ref) => void open(ref));
   return { open, reveal };
 
@@ -42,14 +44,16 @@ export function useOpenFound(options: OpenFoundOptions): OpenFound {
   /** A viewer of the surrounding window leaves the panel open. */
   async function isOpened(ref: string): Promise<boolean> {
     const at = files.findIndex((row) => row.ref === ref);
-    if (onView && at >= 0) {
-      const from = document.querySelector(`[data-ref="${CSS.escape(ref)}"]`);
-      onView(viewerRequest(files, at, summon, from));
-      return false;
-    }
     try {
+      if (onView && at >= 0) {
+        await host.mine?.check?.(ref);
+        const from = document.querySelector(`[data-ref="${CSS.escape(ref)}"]`);
+        onView(viewerRequest(files, at, summon, from));
+        return false;
+      }
       await host.mine?.view(ref);
       acts.act('open', ref);
+      onOpened(files[at]);
       return true;
     } catch (error) {
       const drive = files.find((row) => row.ref === ref)?.drive;

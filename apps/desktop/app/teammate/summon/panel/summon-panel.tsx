@@ -9,7 +9,7 @@ import { HintLine } from '../hints/hint-line.tsx';
 import { useHints } from '../hints/use-hints.ts';
 import { PanelMenu } from '../menu/panel-menu.tsx';
 import { SpellNote } from '../notes/spell.tsx';
-import { useWhoseMemory, WhoseLine } from '../notes/whose.tsx';
+import { WhoseLine } from '../notes/whose.tsx';
 import { glassCss, OWN, OWN_WINDOW } from '../opening/glass.ts';
 import type { ClosedHow, SummonScreen } from '../opening/summon-memory.ts';
 import type { SummonSeed } from '../opening/use-in-window-summon.ts';
@@ -94,7 +94,6 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
   const panel = usePanel(props, input, t);
   const { summon, spell, chosen, layers, files } = panel;
   const { mine, text, query } = summon;
-  const whose = useWhoseMemory(host.mine, query, mine?.whoseKnown);
   const hint = useHints(panel, { host, surface: home ? 'home' : variant, input });
   useWantedHeight(sheet, body, isDrawn ? onHeight : undefined);
   const idOf = (key: string) => `${listId}-${key}`;
@@ -143,7 +142,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         <div className="sm-found">
           {!panel.isHome && (
             <>
-              <WhoseLine t={t} {...whose} />
+              <WhoseLine t={t} {...panel.whose} />
               <SpellNote t={t} typed={query} spell={mine?.spell} {...spell} />
             </>
           )}

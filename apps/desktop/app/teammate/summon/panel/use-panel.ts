@@ -7,6 +7,7 @@ import type { ResultActs } from '../learning/result-acts.ts';
 import { useResultActs } from '../learning/use-result-acts.ts';
 import type { SpellChoices } from '../notes/spell.tsx';
 import { useSpellChoice } from '../notes/spell.tsx';
+import { useWhoseMemory, type WhoseMemory } from '../notes/whose.tsx';
 import { homeFiles } from '../opening/home-files.ts';
 import type { SummonScreen } from '../opening/summon-memory.ts';
 import { isMyself } from '../people/destination.ts';
@@ -23,6 +24,7 @@ import type { SummonPanelProps } from './summon-panel.tsx';
 export interface PanelState extends Omit<PanelRows, 'step' | 'release'>, OpenFound {
   summon: SummonState;
   spell: SpellChoices;
+  whose: WhoseMemory;
   /** By key: a blank shows the chosen file then. `isMore` picks the ones on the way, too. */
   step(by: 1 | -1, isMore?: boolean): void;
   armed: boolean;
@@ -67,7 +69,18 @@ export function usePanel(
   const [layers, setLayers] = useState(NO_LAYERS);
   const [armed, setArmed] = useState(false);
   const acts = useResultActs(mine, { text, open: isShown, conversing: isSentShown });
-  const { open, reveal } = useOpenFound({ t, host, summon, files, acts, onView, onClose });
+  const whose = useWhoseMemory(host.mine, query, mine?.whoseKnown);
+  const { open, reveal } = useOpenFound({
+    t,
+    host,
+    summon,
+    files,
+    acts,
+    onView,
+    // "My dad's passport": it says who that is.
+    onOpened: (row) => void (!whose.known && row?.holder && whose.remember(query, row.holder)),
+    onClose,
+  });
   const finds = useFinds(host.mine?.finds, {
     open: isShown,
     rows: isAnswered && mine?.complete ? mine.rows : NO_ROWS,
@@ -153,6 +166,7 @@ export function usePanel(
   return {
     summon,
     spell,
+    whose,
     ...rows,
     step(by, isMore = false) {
       step(by, isMore);

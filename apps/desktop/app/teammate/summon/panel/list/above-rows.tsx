@@ -5,9 +5,9 @@ import type { Translate } from '../../../../core/words/translate.ts';
 import { ReturningAnswer } from '../../answers/answer-view.tsx';
 import { type OwnAnswer, useOwnAnswer } from '../../answers/own-answer.ts';
 import { PanelFind } from '../../find/panel-find.tsx';
+import { CueLines } from '../../results/rows/cue-lines.tsx';
 import { CutClosest } from '../../results/rows/cut-closest.tsx';
 import { SentFiles, useSentFiles } from '../../results/sent/sent-files.tsx';
-import { cueQuestionLines } from '../../words/cue-lines.ts';
 import type { CutView } from '../../words/cut-view.ts';
 import type { PanelState } from '../use-panel.ts';
 
@@ -37,7 +37,6 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
   const { mine } = panel.summon;
   const { answer, sent } = told;
   const isFound = panel.files.length > 0;
-  const cues = mine?.cueQuestion && cueQuestionLines(t, locale, mine.cueQuestion);
   return (
     <>
       {answer && (
@@ -70,12 +69,7 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
         />
       )}
       {isFound && cut.closest && <CutClosest t={t} {...cut} />}
-      {isFound && cues && (
-        <p className="sm-closest">
-          <span>{cues.missing}</span>
-          {cues.met && <span>{cues.met}</span>}
-        </p>
-      )}
+      {isFound && mine?.cueQuestion && <CueLines question={mine.cueQuestion} />}
     </>
   );
 }

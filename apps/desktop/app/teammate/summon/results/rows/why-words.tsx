@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
+import { placeWords } from '../../drives/drive-words.ts';
 import { Marked } from '../../words/marked.tsx';
 import { whyLine } from '../../words/why-line.ts';
 
@@ -9,5 +10,11 @@ export const WhyWords = memo(function WhyWords({ row, ask }: { row: FindRow; ask
   const { t, locale } = useTranslation();
   // That its name has the words is seen by their marks.
   const why = row.why?.filter(({ k }) => k !== 'name');
-  return <Marked line={whyLine(t, locale, { ...row, why })} ask={ask} />;
+  const place = placeWords(t, row);
+  return (
+    <>
+      <Marked line={whyLine(t, locale, { ...row, why })} ask={ask} />
+      {place && ` · ${place}`}
+    </>
+  );
 });

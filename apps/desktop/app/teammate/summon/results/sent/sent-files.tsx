@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
-import type { SentFile } from '#shared/teammate/records/own-sends.ts';
+import type { SentFile, SentVersion } from '#shared/teammate/records/own-sends.ts';
 import { kindFamily } from '#shared/teammate/words/kind-family.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../../core/kit/controls/switch.tsx';
@@ -13,7 +13,7 @@ import { FamilyGlyph } from '../../../thread/candidates/kind-glyph.tsx';
 import { openFailureWords } from '../../answers/open-failure.ts';
 import { dayLabel } from '../../words/date-label.ts';
 import './sent-files.css';
-import { type SentAction, sentRowView } from './sent-view.ts';
+import { type SentAction, sentRowView, versionMoment } from './sent-view.ts';
 import { useSentState } from './use-sent-state.ts';
 
 type Sent = NonNullable<MineHost['sent']>;
@@ -66,10 +66,14 @@ export function SentFiles({ t, locale, mine, files }: SentFilesProps): ReactNode
 function SentRow({ t, locale, mine, file }: Omit<SentFilesProps, 'files'> & { file: SentFile }): ReactNode {
   const { id, ref, name, sentAt, to } = file;
   const { statusKey, statusVars, tone, actions } = sentRowView(file);
-  const open = mine.sent?.open;
+  const [versions, setVersions] = useState<readonly SentVersion[] | null>(null);
+  const { open, versions: readVersions } = mine.sent!;
   const acts: Partial<Record<SentAction, () => Promise<void>>> = {
     ...(open && { openSent: () => open(id) }),
     openNow: () => mine.view(ref),
+    ...(open &&
+      readVersions &&
+      file.versions > 1 && { versions: async () => setVersions(versions ? null : await readVersions(id)) }),
   };
   return (
     <div className="sm-sent-row" data-tone={tone}>
@@ -83,12 +87,31 @@ function SentRow({ t, locale, mine, file }: Omit<SentFilesProps, 'files'> & { fi
         const act = acts[action];
         return (
           act && (
-            <Button key={action} look="outline" onClick={() => act().catch(failed)}>
+            <Button
+              key={action}
+              look="outline"
+              aria-expanded={action === 'versions' ? versions !== null : undefined}
+              onClick={() => act().catch(failed)}
+            >
               {t(`teammate.sent.act.${action}`)}
             </Button>
           )
         );
       })}
+      {versions && (
+        <ul className="sm-sent-versions">
+          {versions.map((one) => (
+            <li key={one.id}>
+              <span>{t('teammate.sent.to', { name: one.to, day: versionMoment(one.sentAt, locale) })}</span>
+              {one.isHere ? (
+                <Button onClick={() => open!(one.id).catch(failed)}>{t('teammate.sent.act.openSent')}</Button>
+              ) : (
+                <small>{t('teammate.sent.versionGone')}</small>
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
     </div>
   );
 
