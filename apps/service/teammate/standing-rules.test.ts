@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type {
   EngineActivity,
   EngineRule,
@@ -34,17 +35,17 @@ async function road() {
   return { ada, ben, taxes };
 }
 
-const isRead = (agent: TestAgent) =>
+const isRead = (agent: TestAgent, total = 2) =>
   expect
     .poll(() => agent.core.folders.list()[0], { timeout: 20_000 })
-    .toMatchObject({ indexing: false, total: 2 });
+    .toMatchObject({ indexing: false, total });
 
-async function ask(from: TestAgent, text: string) {
+async function ask(from: TestAgent, text: string, toUserId = 'ada') {
   const service = from.core.service!;
   const deviceId = from.core.device.id;
-  const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ada', text, deviceId } as const;
+  const body = { workspaceId: WORKSPACE, scope: 'person', toUserId, text, deviceId } as const;
   const { ask } = await service.ask('POST /teammate/asks', {}, { body });
-  await from.call('agent:noteAsk', [ask.id, ['ada']]);
+  await from.call('agent:noteAsk', [ask.id, [toUserId]]);
   const sent = async () =>
     (await service.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } }))
       .ask as TeammateAsk;
@@ -157,4 +158,105 @@ test('after a stop no further byte leaves, also when the program ended in the mi
   expect((await onAda(again)).status).toBe('OFFERED');
   expect(((await rules(again, 'list')) as EngineRule[])[0]).toMatchObject({ id: made!.id, enabled: false });
   expect(await names(ben)).toEqual([]);
+}, 60_000);
+
+test('a rule that would send to anybody, or anything, is refused', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  const refused = [
+    [{ topics: [] }, /RULE_TOO_WIDE/],
+    [{ scope: { kind: 'anyone' } }, /RULE_TOO_WIDE/],
+    [{ scope: { kind: 'firms', ids: ['acme'] } }, /RULE_TOO_WIDE/],
+    [{ scope: { kind: 'people', ids: [] } }, /BAD_RULE/],
+    // A list that can't be read whole would leave a wider rule.
+    [{ topics: ['invoices'], folders: ['/a', 7] }, /BAD_RULE/],
+    [{ effect: 'never' }, /BAD_RULE/],
+  ] as [object, RegExp][];
+  for (const [more, why] of refused) await expect(say(ada, more), JSON.stringify(more)).rejects.toThrow(why);
+  expect(await rules(ada, 'list')).toEqual([]);
+});
+
+test('a rule is previewed, counted, held against its limit, taken away and put back', async () => {
+  const { ada, ben, taxes } = await road();
+  const preview = async (more: Partial<NewEngineRule>) => {
+    const previewId = crypto.randomUUID();
+    for (;;) {
+      const tick = await rules(ada, 'preview', { previewId, rule: rule(more) });
+      if (tick.done) return tick;
+    }
+  };
+  const everything: Partial<NewEngineRule> = { effect: 'hold', scope: { kind: 'anyone' }, topics: [] };
+  expect(await preview({ ...everything, keywords: ['harbour'] })).toMatchObject({
+    matched: 1,
+    total: 2,
+    samples: [{ name: 'Contract Harbour 2026.txt' }],
+  });
+  expect(await preview({ folders: [taxes] })).toMatchObject({ matched: 0, asksLookedAt: 0, files: 1 });
+
+  const {
+    rules: [made],
+  } = await say(ada, { dailyCap: 1 });
+  const first = await ask(ben, 'the invoice for May 2026');
+  await expect.poll(async () => (await first.sent()).status, { timeout: 10_000 }).toBe('DONE');
+  // Its one file of today has gone.
+  const second = await ask(ben, 'the invoice for May 2026');
+  await offer(ada, second.target);
+  expect((await second.sent()).targets[0]!.status).toBe('waiting');
+  expect(await preview({ folders: [taxes] })).toMatchObject({ matched: 2, asksLookedAt: 2 });
+
+  await rules(ada, 'remove', { id: made!.id });
+  expect(await rules(ada, 'list')).toEqual([]);
+  await rules(ada, 'restore', { id: made!.id });
+  const patch = { dailyCap: 250, enabled: false };
+  expect(await rules(ada, 'update', { id: made!.id, patch })).toMatchObject({ dailyCap: 200, enabled: false });
+  expect((await say(ada, { dailyCap: 1 })).rules).toMatchObject([{ id: made!.id, enabled: true }]);
+}, 60_000);
+
+test('a held file waits for its owner, who can send it all the same', async () => {
+  const { ada, ben, taxes } = await road();
+  await ada.core.folders.update(taxes, { autoTeams: [WORKSPACE] });
+  await say(ada, { effect: 'hold', scope: { kind: 'anyone' }, words: 'Hold contracts', topics: ['contracts'] });
+  const { target, sent } = await ask(ben, 'the contract with the port');
+  const held = () => rules(ada, 'held');
+  await expect
+    .poll(held, { timeout: 10_000 })
+    .toMatchObject([{ targetId: target, requester: 'Ben Okafor', topic: 'contracts', state: 'held' }]);
+  expect((await sent()).targets[0]!.status).toBe('waiting');
+  await rules(ada, 'send-anyway', { targetId: target });
+  await expect.poll(() => names(ben), { timeout: 10_000 }).toEqual(['Contract Harbour 2026.txt']);
+  await expect.poll(held).toMatchObject([{ state: 'sent' }]);
+
+  // It was meant for Ben alone: his own rules hand it to nobody.
+  await ben.core.folders.add(join(ben.home, 'Downloads'));
+  await isRead(ben, 1);
+  await ben.call('w3:people:list', WORKSPACE);
+  await ben.call('agent:acknowledgeDevice', ['ada', ada.core.device.id]);
+  await say(ben, {
+    topics: [],
+    keywords: ['contract'],
+    people: ['ada'],
+    scope: { kind: 'people', ids: ['ada'] },
+  });
+  const back = await ask(ada, 'the contract Harbour 2026', 'ben');
+  await offer(ben, back.target);
+  const list = (await ben.call('agent:openOffer', [back.target])) as OfferPlaintext;
+  // Nor is he asked to make a rule for it.
+  expect(list.candidates[0]).not.toHaveProperty('remember');
+  expect((await back.sent()).targets[0]!.status).toBe('waiting');
+}, 60_000);
+
+test('a file that shouldn’t have gone turns its rule off; a folder’s grant for one person does the rest', async () => {
+  const { ada, ben, taxes } = await road();
+  const grant = { deviceId: ada.core.device.id, folder: taxes, to: { kind: 'person', userId: 'ben' } } as const;
+  const made = await rules(ada, 'remember', grant);
+  expect(await rules(ada, 'remember', grant)).toMatchObject({ id: made.id });
+  const { target, sent } = await ask(ben, 'the contract Harbour 2026');
+  await expect.poll(async () => (await sent()).status, { timeout: 10_000 }).toBe('DONE');
+  await expect.poll(() => names(ben)).toHaveLength(1);
+  expect(await rules(ada, 'withdraw', { targetId: target })).toBe(false);
+  await rules(ada, 'wrong', { targetId: target });
+  expect(await rules(ada, 'list')).toMatchObject([{ enabled: false, grant: { folder: taxes } }]);
+  expect(await rules(ada, 'suggestions')).toMatchObject([
+    { kind: 'tighten', applied: true, evidence: { files: 1 } },
+  ]);
+  await expect(rules(ada, 'remember', { ...grant, folder: '/elsewhere' })).rejects.toThrow(/NOT_SHARED/);
 }, 60_000);

@@ -57,8 +57,17 @@ export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
   const holds = inForce.filter(({ rule }) => rule.effect === 'hold');
   const sends = inForce.filter(({ rule }) => rule.effect === 'auto');
 
+  /** The files of one folder have the same rule. */
+  const known = new Map<string, FolderRule | null>();
+  function folderOf(path: string): FolderRule | null {
+    const around = path.replace(/[^\\/]+$/, '');
+    let folder = known.get(around);
+    if (folder === undefined) known.set(around, (folder = ruleForPath(folders, path)));
+    return folder;
+  }
+
   return (file, ask) => {
-    const folder = ruleForPath(folders, file.path);
+    const folder = folderOf(file.path);
     const input = {
       ...ask,
       rule: folder,

@@ -240,16 +240,17 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       await list.keep();
       void sending.then(
         () => close(list),
-        () => (ended.aborted ? undefined : reopen(list)),
+        () => (ended.aborted ? undefined : reopen(list, standing)),
       );
     } catch (error) {
       await tellFailure(ask, error);
-      await reopen(list);
+      await reopen(list, standing);
     }
   }
 
   /** The person decides anew after a failure. */
-  async function reopen(list: List): Promise<void> {
+  async function reopen(list: List, standing?: StandingOrder): Promise<void> {
+    if (standing) await core.rules.journal.noteUnsent(list.value.offer!.targetId);
     list.value.state = 'open';
     delete list.value.later;
     await list.keep();

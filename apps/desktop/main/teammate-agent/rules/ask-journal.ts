@@ -34,6 +34,8 @@ export interface AskJournal {
   find(targetId: unknown): JournalEntry | undefined;
   /** `standing` is what sends it without a press. What was known of the same ask is replaced. */
   noteAsk(ask: ReceivedAsk, asker: RuledAsk, best: JudgedFile, standing: StandingOrder | null): Promise<void>;
+  /** A rule would have sent it, and nothing has gone. */
+  noteUnsent(targetId: string): Promise<void>;
   change(targetId: string, more: Partial<JournalEntry>): Promise<void>;
 }
 
@@ -78,21 +80,24 @@ export async function makeAskJournal(core: AgentCore): Promise<AskJournal> {
       };
       return put([entry, ...entries().filter(({ targetId }) => targetId !== entry.targetId)]);
     },
+    async noteUnsent(targetId) {
+      const isStopped = find(targetId)?.state === 'stopped';
+      if (!isStopped) await change(targetId, { came: 'asked', state: 'held' });
+    },
     change,
   };
 }
 
 /** Hears what becomes of the asks that it knows. */
 export function followAsks(core: AgentCore, journal: AskJournal): void {
-  core.afterSend.add(async ({ ask, deliveryId, path }) => {
+  core.afterSend.add(async ({ ask, deliveryId, path, rule }) => {
     const entry = journal.find(ask.target.id);
     if (!entry) return;
     const deliveryIds = [...new Set([...(entry.deliveryIds ?? []), deliveryId])];
+    if (rule !== null) return journal.change(entry.targetId, { deliveryIds });
     const byHand = { at: Date.now(), path, ...(path === entry.file.path && { family: entry.file.family }) };
-    await journal.change(ask.target.id, {
-      deliveryIds,
-      ...(entry.came !== 'auto' && { byHand, state: 'sent' as const }),
-    });
+    const came = entry.came === 'held' ? 'held' : 'asked';
+    await journal.change(entry.targetId, { deliveryIds, byHand, came, state: 'sent' });
   });
   core.service?.on((event) => {
     if (event.type !== 'update') return;

@@ -21,7 +21,7 @@ import type { JournalEntry } from './ask-journal.ts';
 import { previews, topicOf } from './preview.ts';
 import { capIn, grantIn, ruleIn } from './rule-in.ts';
 import { asRule, makeSuggestions } from './suggest.ts';
-import { withdrawSent } from './withdraw.ts';
+import { noteFetched, withdrawSent } from './withdraw.ts';
 
 /** Each takes what a window has sent. */
 type Answers = {
@@ -31,6 +31,7 @@ type Answers = {
 };
 
 const TOLD_MS = 30 * 24 * 3600_000;
+const TAKEN_BACK: readonly JournalEntry['state'][] = ['withdrawn', 'stopped'];
 
 export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
   const { book, journal } = core.rules;
@@ -135,6 +136,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
         ({ deliveryIds, targetId, state }) =>
           deliveryIds || state === 'stopped' || core.sending.isSending(targetId),
       );
+      void noteFetched(core, entries).catch(() => {});
       return entries.map(sentFile);
     },
     async 'send-anyway'(given) {
@@ -143,11 +145,11 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     },
     'not-now': (given) => journal.change(entryOf(given).targetId, { state: 'declined' }),
     async stop(given) {
-      const targetId = field(given, 'targetId');
-      const entry = journal.find(targetId);
+      const entry = journal.find(field(given, 'targetId'));
+      const isUnderWay = entry?.came === 'auto' && !entry.deliveryIds;
+      const noted = isUnderWay && journal.change(entry.targetId, { state: 'stopped' });
       await turnOff(field(given, 'id'), entry);
-      if (entry?.came === 'auto' && !entry.deliveryIds)
-        await journal.change(entry.targetId, { state: 'stopped' });
+      await noted;
       return { reach: 'here' };
     },
     async withdraw(given) {
@@ -168,7 +170,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       const since = new Date().setHours(0, 0, 0, 0);
       const today = journal.entries().filter(({ at }) => at >= since);
       const count = (came: JournalEntry['came']) =>
-        today.filter((entry) => entry.came === came && entry.state !== 'withdrawn').length;
+        today.filter((entry) => entry.came === came && !TAKEN_BACK.includes(entry.state)).length;
       return { autoSent: count('auto'), held: count('held'), askedYou: count('asked') };
     },
     async remember(given) {

@@ -1,4 +1,4 @@
-// Takes back what a rule has sent, as long as nobody has it.
+// What a rule has sent can be taken back as long as nobody has fetched it.
 import type { AgentCore } from '../agent-core.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import type { JournalEntry } from './ask-journal.ts';
@@ -23,4 +23,25 @@ export async function withdrawSent(core: AgentCore, { askId, deliveryIds }: Jour
     }
   }
   return isBack;
+}
+
+const MOST_ASKED = 20;
+
+/** Asks the service which of them are there by now. */
+export async function noteFetched(core: AgentCore, entries: readonly JournalEntry[]): Promise<void> {
+  const { service, device, rules } = core;
+  const open = entries.filter(({ state, downloaded }) => state === 'sent' && !downloaded);
+  for (const { targetId, deliveryIds = [] } of open.slice(0, MOST_ASKED)) {
+    for (const delivery of deliveryIds) {
+      const query = { deviceId: device.id };
+      const isThere = await service!
+        .ask('GET /teammate/deliveries/:delivery/parts', { delivery }, { query })
+        .then(
+          ({ fetched }) => fetched,
+          // It was kept for them until it was too old.
+          (error) => error instanceof ServiceRefusal && error.status === 404,
+        );
+      if (isThere) await rules.journal.change(targetId, { downloaded: true });
+    }
+  }
 }

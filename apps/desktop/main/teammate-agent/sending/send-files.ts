@@ -139,6 +139,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       for (const [index, { ref, path, name, sizeBytes }] of files.entries()) {
         await core.afterSend.run({
           ask,
+          rule: order.standing?.rule ?? null,
           deliveryId: delivery,
           ref,
           path,
