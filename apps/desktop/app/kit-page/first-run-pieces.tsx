@@ -35,7 +35,7 @@ const members: Partial<TeammateHost> = {
   shareSuggestedFolder: async (path) => folder(path, 0),
 };
 
-const LANDINGS: Landing['status'][] = ['joined', 'pending', 'gone'];
+const LANDINGS: Landing['status'][] = ['pending', 'gone', 'offline'];
 
 export function FirstRunPieces(): ReactNode {
   const [{ host }] = useState(() => scriptedMine(undefined, members));

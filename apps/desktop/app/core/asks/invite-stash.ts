@@ -20,7 +20,7 @@ export function captureMainAppInvite({ location, history, sessionStorage }: Wind
   try {
     const found = withoutInvite(location);
     if (!found) return false;
-    stashInvite(found.code, sessionStorage);
+    if (!stashInvite(found.code, sessionStorage)) return false;
     history.replaceState(history.state, '', found.address);
     return true;
   } catch {
@@ -36,11 +36,16 @@ export function pendingInvite(
   return readStash(store, now)?.c ?? null;
 }
 
-/** One that is kept again gets no more time. */
-export function stashInvite(code: string, store: Storage | null = tabStorage(), now = Date.now()): void {
+/** One that is kept again gets no more time. False when it can't be kept. */
+export function stashInvite(code: string, store: Storage | null = tabStorage(), now = Date.now()): boolean {
   const kept = readStash(store, now);
   const stash: InviteStash = { c: code, at: kept?.c === code ? kept.at : now };
-  store?.setItem(STASH_KEY, JSON.stringify(stash));
+  try {
+    store?.setItem(STASH_KEY, JSON.stringify(stash));
+    return store !== null;
+  } catch {
+    return false;
+  }
 }
 
 export function clearInvite(): void {

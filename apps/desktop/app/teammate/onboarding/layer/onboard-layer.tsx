@@ -1,12 +1,13 @@
 // The first run over the teammate's threads. What it draws comes with its first step.
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { installFirstRunMemory } from '../../summon/hints/slow-caps.ts';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { unfinishedRun } from './remembered.ts';
 import { type SeamEnv, useSeamEnv } from './seam-env.ts';
-import { useOnboardRun } from './use-onboard-run.ts';
+import { hasInvite, useOnboardRun } from './use-onboard-run.ts';
 
+const Invited = lazyNamed(() => import('./invited.tsx'), 'Invited');
 const OnboardingFlow = lazyNamed(() => import('./onboarding-flow.tsx'), 'OnboardingFlow');
 
 export function OnboardLayer(given: LayerProps): ReactNode {
@@ -17,5 +18,12 @@ export function OnboardLayer(given: LayerProps): ReactNode {
 
 function FirstRun({ env }: { env: SeamEnv }): ReactNode {
   const { run, ...held } = useOnboardRun(env);
-  return run && <OnboardingFlow env={env} run={run} {...held} />;
+  // Looked at once, before the invitation is used.
+  const [isInvited] = useState(hasInvite);
+  return (
+    <>
+      {isInvited && <Invited env={env} />}
+      {run && <OnboardingFlow env={env} run={run} {...held} />}
+    </>
+  );
 }

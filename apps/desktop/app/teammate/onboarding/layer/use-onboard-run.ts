@@ -2,6 +2,7 @@
 // has begun nothing yet; from then on a door brings it back.
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { pendingConnectLink } from '../../../core/asks/connect-link.ts';
+import { pendingInvite, readInviteCode } from '../../../core/asks/invite-stash.ts';
 import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore, useStore } from '../../../core/store.ts';
@@ -11,6 +12,7 @@ import type { OnboardingAnswer, OnboardingContext } from '../state/context.ts';
 import { memoryAfter, type OnboardingMemory } from '../state/memory.ts';
 import type { ProfileOptions } from '../state/profiles.ts';
 import { ctxFrom, isAlone, type RunState } from './context-from.ts';
+import { takeLandNote } from './land-note.ts';
 import { isPutOff, putOff } from './put-off.ts';
 import { isRunOpen, readRemembered, remember, remembered } from './remembered.ts';
 import { beginRun, type OnboardingRun, runAfter, runBefore } from './run.ts';
@@ -144,6 +146,14 @@ function isBusy(): boolean {
   const { activeElement } = document;
   const isWritten = activeElement instanceof HTMLInputElement || activeElement instanceof HTMLTextAreaElement;
   return (
-    (isWritten && activeElement.value !== '') || isDialogOpen() || Boolean(awaitedAsk() ?? pendingConnectLink())
+    (isWritten && activeElement.value !== '') ||
+    isDialogOpen() ||
+    Boolean(awaitedAsk() ?? pendingConnectLink()) ||
+    hasInvite()
   );
+}
+
+/** The person has come by an invitation into a team. */
+export function hasInvite(): boolean {
+  return [pendingInvite(), takeLandNote(false), readInviteCode(location.pathname, location.hash)].some(Boolean);
 }

@@ -1,11 +1,12 @@
-// Where an invitation has led: into the team, before its door, or nowhere any more.
+// Why an invitation hasn't led into its team, or not yet.
 import type { ReactNode } from 'react';
-import { InvitePicture, TogetherPicture } from '../../pictures/scenes.tsx';
+import { InvitePicture } from '../../pictures/scenes.tsx';
 import type { Ot } from '../../words.ts';
 import { StepFoot, StepPage } from '../step-page.tsx';
 
 export interface Landing {
-  status: 'pending' | 'joined' | 'gone' | 'offline' | 'refused' | 'busy';
+  /** "gone": it never opens again. Whatever else has failed is tried again with the next opening. */
+  status: 'pending' | 'gone' | 'offline' | 'refused' | 'busy';
   /** The first name of whoever has invited them, and the team's; empty after a failure. */
   name: string;
   team: string;
@@ -19,16 +20,14 @@ export interface ThreadStepProps {
 
 export function ThreadStep({ ot, landing, onDone }: ThreadStepProps): ReactNode {
   const { status, name, team } = landing;
-  const isIn = status === 'joined';
-  const words = { name, team };
   return (
     <>
       <StepPage
-        picture={isIn ? <TogetherPicture /> : <InvitePicture />}
-        title={ot(`tmo.landing.${status}`, words)}
-        line={ot(`tmo.landing.${status}.line`, words)}
+        picture={<InvitePicture />}
+        title={ot(`tmo.landing.${status}`, { name, team })}
+        line={ot(`tmo.landing.${status}.line`, { name, team })}
       />
-      <StepFoot go={ot(isIn ? 'tmo.landing.write' : 'tmo.landing.close', words)} onGo={onDone} />
+      <StepFoot go={ot('tmo.landing.close')} onGo={onDone} />
     </>
   );
 }

@@ -64,5 +64,7 @@ function useOwnWords(mine: MineHost | undefined): readonly string[] {
 /** "Offer Harbour Studio 2026-03.html" is looked for by "Offer Harbour". */
 export function wordsOfName(name: string): string {
   const stem = name.replace(/\.[^.]{1,5}$/, '');
-  return (stem.match(/\p{L}{2,}/gu) ?? []).slice(0, 2).join(' ');
+  const words = (stem.match(/\p{L}{2,}/gu) ?? []).slice(0, 2).join(' ');
+  // "IMG" is in the names of a thousand photos.
+  return words.length > 3 ? words : '';
 }

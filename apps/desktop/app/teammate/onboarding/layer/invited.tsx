@@ -1,0 +1,26 @@
+// What the person sees of the invitation with which they have come.
+import type { ReactNode } from 'react';
+import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
+import { ThreadStep } from '../steps/invited/thread-step.tsx';
+import { useOt } from '../words.ts';
+import { OnboardingSheet } from './onboarding-sheet.tsx';
+import type { SeamEnv } from './seam-env.ts';
+import './invited.css';
+import { useInvite } from './use-invite.ts';
+
+export function Invited({ env }: { env: SeamEnv }): ReactNode {
+  const ot = useOt(env.locale, env.t);
+  const { isRedeeming, landing, close } = useInvite(env, (into) => sayInScreen(ot('tmo.landing.joined', into)));
+  if (landing) {
+    return (
+      <OnboardingSheet ot={ot} step="thread" onBack={null} onLater={close}>
+        <ThreadStep ot={ot} landing={landing} onDone={close} />
+      </OnboardingSheet>
+    );
+  }
+  return (
+    <p className="tmo-redeeming" role="status">
+      {isRedeeming && ot('tmo.landing.redeeming')}
+    </p>
+  );
+}
