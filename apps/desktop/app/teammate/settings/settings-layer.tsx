@@ -14,6 +14,10 @@ export function SettingsLayer(props: LayerProps): ReactNode {
   useEffect(sheetStack.follow, []);
   useEffect(() => stepContext.set(ctx), [ctx]);
   useEffect(() => () => stepContext.set(null), []);
+  const { phase } = ctx.tm.state;
+  useEffect(() => {
+    if (phase === 'signed-out') sheetStack.close();
+  }, [phase]);
   // What the address names waits until the person is known.
-  return stack.length > 0 && ctx.tm.state.phase === 'ready' && <StepSheet ctx={ctx} stack={stack} />;
+  return stack.length > 0 && phase === 'ready' && <StepSheet ctx={ctx} stack={stack} />;
 }

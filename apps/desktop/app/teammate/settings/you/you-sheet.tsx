@@ -1,5 +1,5 @@
 // The person's own settings: a few tabs, and the rows of the open one.
-import { type KeyboardEvent, type ReactNode, useId } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect } from 'react';
 import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { KeyWarnings } from '../security/key-warnings.tsx';
 import type { BuildStep, StepContext } from '../stack/step-context.ts';
@@ -42,6 +42,12 @@ interface TabListProps {
 function TabList({ id, tabs, open, ctx }: TabListProps): ReactNode {
   const { t, replace } = ctx;
   const { listRef, inkRef } = useTabInk(open);
+  // On a phone the tabs are wider than the screen.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is chosen.
+  useLayoutEffect(() => {
+    const chosen = listRef.current?.querySelector('[aria-selected="true"]');
+    chosen?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }, [open, listRef]);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>): void => {
     const isRtl = getComputedStyle(event.currentTarget).direction === 'rtl';
     const target = tabKeyTarget(event.key, tabs.indexOf(open), tabs.length, isRtl);
