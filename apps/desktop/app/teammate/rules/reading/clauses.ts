@@ -3,10 +3,14 @@ import { barred, effectOf } from './cues.ts';
 import type { RuleLanguage } from './words/language.ts';
 import { languageOf } from './words/languages.ts';
 
+/** "Anna S. can have …" goes on. */
+const SENTENCE_END =
+  /[!?\n]+|(?<!(?<![a-z0-9])(?:[a-z]|mr|mrs|ms|dr|st|inc|ltd|co|no|vs|etc|prof|jr|sr))\.(?=\s|$)/;
+
 export function clauses(text: string): string[] {
   const language = languageOf(text);
   const found: string[] = [];
-  for (const sentence of text.split(/[!?\n]+|\.(?=\s|$)/)) {
+  for (const sentence of text.split(SENTENCE_END)) {
     for (const statement of statementsOf(sentence.trim(), language)) {
       // "… No need to ask" is said of what was named before.
       if (found.length > 0 && isBare(statement, language)) found.push(`${found.pop()}, ${statement}`);

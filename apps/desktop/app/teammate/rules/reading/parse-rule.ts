@@ -9,10 +9,12 @@ import { languageOf } from './words/languages.ts';
 
 const READ_MAX = 500;
 const SHORTEST = 4;
+/** The readers put these in place of what they have read. */
+const SIGNS = /[|=@#^]/g;
 const NO_RULE: RuleReading = { isRule: false, drafts: [] };
 
 export function parseRule(text: string | null | undefined, context: RuleContext = {}): RuleReading {
-  const typed = (text ?? '').normalize('NFC').replace(/[’ʼ]/g, "'");
+  const typed = (text ?? '').normalize('NFC').replace(/[’ʼ]/g, "'").replace(SIGNS, ' ');
   const folded = fold(typed.slice(0, READ_MAX)).trim();
   if (folded.length < SHORTEST || !hasRuleCue(folded)) return NO_RULE;
   const { dismisses, nowAsk, nounStart, fileFrame } = languageOf(folded);

@@ -136,8 +136,7 @@ test.each([
   ['Ben can have 5 invoices a week without asking', 'auto Ben Okafor: invoices !limit'],
   ['Ben can have invoices while I’m away without asking', 'auto Ben Okafor: invoices !limit'],
   ['Ben được lấy hóa đơn tháng 5 không cần hỏi', 'auto Ben Okafor: invoices !limit'],
-  [`Ben can have invoices without asking${' '.repeat(470)}please`, 'auto Ben Okafor: invoices !limit'],
-])('waits for a press: %.80s', (text, drafts) => {
+])('waits for a press: %s', (text, drafts) => {
   expect(read(text)).toBe(drafts);
 });
 
@@ -163,6 +162,9 @@ test('what may be an ask for now is marked, and nothing is read beyond 500 chara
   expect(unsure('Can Ben have invoices without asking?')).toEqual(['now-or-rule']);
   expect(unsure('contract without asking price')).toContain('now-or-rule');
   expect(unsure('Ben can have invoices without asking')).toEqual([undefined]);
+  expect(read(`Ben can have invoices without asking${' '.repeat(470)}please`)).toBe(
+    'auto Ben Okafor: invoices !limit',
+  );
   expect(parseRule(`${'x'.repeat(500)} never send payslips`, CONTEXT).isRule).toBe(false);
 });
 

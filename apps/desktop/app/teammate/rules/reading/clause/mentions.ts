@@ -20,7 +20,14 @@ export interface Mention extends Place {
 
 /** In their order, none overlapping. */
 export function mentionsIn(reader: ClauseReader): Mention[] {
-  return apart([...known(reader), ...described(reader), ...strangers(reader)]);
+  return apart([...known(reader), ...described(reader), ...strangers(reader)]).filter(
+    (mention) => !isAsked(mention, reader),
+  );
+}
+
+/** "Without asking Ben": it is he who isn't asked. */
+function isAsked({ start, end }: Mention, { clause, language }: ClauseReader): boolean {
+  return /\|\s*$/.test(clause.slice(0, start)) && !language.acts.has(wordAfter(clause, end));
 }
 
 /** Somebody of whom only the name is known. */
@@ -75,7 +82,8 @@ function isName(word: string, spelled: string, place: Place, reader: ClauseReade
   // Accents tell "thể" from "The".
   if (said !== spelled.toLowerCase() && said !== word) return false;
   if (!isWord(word, language)) return true;
-  return typedAsName(typed, word) || (place.start === 0 && language.acts.has(wordAfter(clause, place.end)));
+  // Every sentence begins with a capital letter.
+  return place.start === 0 ? language.acts.has(wordAfter(clause, place.end)) : typedAsName(typed, word);
 }
 
 /** Those who are called by what they are: "my team", "anyone", "you", "he". */
@@ -118,7 +126,9 @@ function described({ clause, typed, context, language, previous, effect }: Claus
 function strangers({ clause, typed, language, context }: ClauseReader): Mention[] {
   return [...clause.matchAll(/[a-z][\w'-]*/g)].flatMap(({ index, 0: match }) => {
     const word = match.replace(/'s$/, '');
-    const isGuess = language.gives.has(wordBefore(clause, index));
+    const before = wordBefore(clause, index);
+    if (/^(?:the|an?|my|our)$/.test(before)) return [];
+    const isGuess = language.gives.has(before);
     const isLikely = index === 0 || typedAsName(typed, word) || isGuess;
     if (!isLikely || isWord(word, language) || hasFolderLike(word, context)) return [];
     return { start: index, end: index + word.length, who: stranger(originalWords(typed, word)), isGuess };

@@ -7,6 +7,7 @@ import type { RuleWho } from '../rule-draft.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { type Mention, mentionsIn, stranger } from './mentions.ts';
 import { covered, wordAfter, wordBefore } from './places.ts';
+import { SOLID } from './titles-in.ts';
 
 export interface Receivers {
   /** Null when nobody is named. */
@@ -17,29 +18,43 @@ export interface Receivers {
 
 const RECEIVER = '@';
 
+function isOfFiles({ who, start, end }: Mention, { clause, language }: ClauseReader): boolean {
+  const isKnown = 'ids' in who && who.ids.some((id) => id !== '');
+  return isKnown && clause.slice(start, end).search(language.limits) < 0;
+}
+
 export function receiversIn(reader: ClauseReader): Receivers {
   const { clause, typed } = reader;
-  const receivers = receiving(mentionsIn(reader), reader);
-  if (receivers.length > 0) {
-    const rest = receivers.reduce((text, place) => covered(text, place, RECEIVER), clause);
-    return { who: together(receivers, reader), rest };
-  }
+  const mentions = mentionsIn(reader);
+  const receivers = receiving(mentions, reader);
+  const rest = mentions.reduce((text, mention) => {
+    if (receivers.includes(mention)) return covered(text, mention, RECEIVER);
+    // Whoever else is named belongs to the files: "invoices from The Paper Shop".
+    return isOfFiles(mention, reader) ? covered(text, mention, SOLID) : text;
+  }, clause);
+  if (receivers.length > 0) return { who: together(receivers, reader), rest };
   const name = unknownNameIn(clause, typed);
-  if (name === null) return { who: null, rest: clause };
+  if (name === null) return { who: null, rest };
   const start = placeOf(clause, fold(name));
   const place = { start, end: start + name.length };
-  return { who: stranger(name), rest: start < 0 ? clause : covered(clause, place, RECEIVER) };
+  return { who: stranger(name), rest: start < 0 ? rest : covered(rest, place, RECEIVER) };
 }
 
 /** Those who stand where a receiver does, and those whom "and" joins to them. */
 function receiving(mentions: Mention[], { clause, language }: ClauseReader): Mention[] {
+  const leadTo = (place: number): string => {
+    const word = wordBefore(clause, place);
+    return language.articles.has(word) ? leadTo(clause.lastIndexOf(word, place - 1)) : word;
+  };
   const gets = mentions.map((mention) => {
-    const before = wordBefore(clause, mention.start);
+    const before = leadTo(mention.start);
     const after = clause.slice(mention.end).trimStart();
     if (language.misleads.has(before) || after.startsWith("'s")) return false;
-    return (
-      language.leads.has(before) || language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED
-    );
+    if (language.leads.has(before) || language.sharedWith.test(clause.slice(0, mention.start).trimEnd()))
+      return true;
+    // "The invoices Ben needs" are for somebody else.
+    const isSubject = before === '' || language.openers.has(before);
+    return isSubject && (language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED);
   });
   const isJoined = (at: number): boolean =>
     at > 0 && language.joins.test(clause.slice(mentions[at - 1]!.end, mentions[at]!.start));

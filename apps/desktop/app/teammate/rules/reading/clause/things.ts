@@ -21,6 +21,8 @@ const PATTERNS: Readonly<Record<string, RegExp>> = { ...TOPIC_RES, ...KIND_WORDS
 interface Thing {
   at: number;
   what: RuleWhat;
+  /** "Invoices for Acme": another name may follow. */
+  endsInTitle?: boolean;
 }
 
 /** A rule that keeps has one, of which any list does. Of one that sends all lists must agree: one for each kind of thing. */
@@ -43,7 +45,7 @@ function sentThings(text: string, folders: readonly FolderPlace[], reader: Claus
   const segments = segmentsOf(barred(text, language.limits), language.joint);
   const things = segments.map((segment) => sentThing(segment, reader));
   if (things.includes('open')) return [NOTHING];
-  const named = things.filter((thing): thing is Thing => thing !== null && thing !== 'open');
+  const named = withShared(things.filter((thing): thing is Thing => thing !== null && thing !== 'open'));
   const isWhole = ({ isSource, group }: FolderPlace): boolean =>
     !isSource ||
     named.length === 0 ||
@@ -77,11 +79,25 @@ function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' 
   );
   if (title === 'open') return 'open';
   if (topics.length + kinds.length === 0 && title === null) return null;
-  return { at, what: { ...NOTHING, topics, kinds, keywords: title === null ? [] : [title] } };
+  const what = { ...NOTHING, topics, kinds, keywords: title === null ? [] : [title] };
+  const isNamed = topics.length + kinds.length > 0;
+  return { at, what, endsInTitle: isNamed && title !== null && /[\p{L}\p{N}^]\s*$/u.test(rest) };
+}
+
+/** "Invoices for Acme and Globex" are invoices of both. */
+function withShared(things: readonly Thing[]): Thing[] {
+  let before: Thing | undefined;
+  return things.map((thing) => {
+    const { topics, kinds, keywords } = thing.what;
+    const isShared = before?.endsInTitle && topics.length + kinds.length === 0;
+    before = isShared ? { ...before!, at: thing.at, what: { ...before!.what, keywords } } : thing;
+    return before;
+  });
 }
 
 function isPrivate({ family, text }: FamilyHit): boolean {
-  return !grantFamilyAllowed(family) && !/(?:paper|form)s?$/.test(text);
+  // Tax papers are no tax return, though they may hold one.
+  return !grantFamilyAllowed(family) && !(family === 'tax-return' && /papers?$/.test(text));
 }
 
 /** The folders that were named behind it, or else the last ones before. */
@@ -96,7 +112,7 @@ function merged(whats: readonly RuleWhat[]): RuleWhat[] {
   for (const what of whats) {
     const { topics, kinds, keywords, folders } = what;
     const isMixed = [topics, kinds, keywords].filter((list) => list.length > 0).length > 1;
-    const shape = isMixed ? what : [topics, kinds, keywords].map((list) => list.length > 0);
+    const shape = isMixed ? [topics, kinds] : [topics, kinds, keywords].map((list) => list.length > 0);
     const key = JSON.stringify([shape, folders]);
     byShape.set(key, united([byShape.get(key) ?? NOTHING, what]));
   }
@@ -104,14 +120,17 @@ function merged(whats: readonly RuleWhat[]): RuleWhat[] {
 }
 
 function keptThings(text: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat {
-  const { asks, joint, limits } = reader.language;
+  const { asks, joint, limits, team } = reader.language;
   const things = segmentsOf(text, joint).map((segment): RuleWhat => {
     const topics = topicsIn(segment.text, 'hold');
     return { ...NOTHING, topics, kinds: topics.length > 0 ? [] : kindsIn(segment.text) };
   });
   const what = united([...things, { ...NOTHING, folders: folders.map(({ name }) => name) }]);
   if (what.topics.length + what.kinds.length > 0) return what;
-  const unknown = segmentsOf(barred(barred(text, asks), limits), joint);
+  const unknown = segmentsOf(
+    [asks, limits, team].reduce((left, pattern) => barred(left, pattern), text),
+    joint,
+  );
   return { ...what, keywords: unknown.flatMap((segment) => titlesIn(segment, reader)) };
 }
 

@@ -48,7 +48,13 @@ export const EN: RuleLanguage = {
     `(?:${SEND}|get|bring|find|fetch) (?:me|us)(?! (?:decide|approve|check|confirm|look|review|choose|know))|(?:to|with) (?:me|us)(?! (?:first|before))|(?:^|[,;] )(?:i|we|i've|we've)(?: (?:also|just|really|still)){0,2}(?: (?:can|may|could|should|can't|cant|cannot|never|don't(?! want)|didn't|do not(?! want)|always|need|want to (?:have|see|get)))`,
   ),
   leads: wordSet(
-    'to with let allow allows give gives giving send sends sending show shows showing share sharing forward forwards email mail hand offer lend permit when whenever if once only just also both even either want wants like prefer',
+    'to let allow allows give gives giving send sends sending show shows showing share sharing forward forwards email mail hand offer lend permit when whenever if once only just also both even either want wants like prefer',
+  ),
+  sharedWith:
+    /(?<![a-z])(?:share|shares|sharing|shared)(?![a-z])[^|=]*(?<![a-z])with(?: (?:my|our|the|only|just|both))?$/,
+  articles: wordSet('the my our a an mr mrs ms miss dr'),
+  openers: wordSet(
+    'can could may might will would should must do does did is are has and or then so also that please yes ok okay on now forward future sure mean say means think well actually if when whenever once because while',
   ),
   gives: wordSet('give gives giving send sends sending show shows share forward email mail hand offer'),
   maybeLeads: wordSet('for'),
@@ -62,7 +68,7 @@ export const EN: RuleLanguage = {
   you: /(?<=(?:to|with|send|give|let|allow|show|share) )you(?![a-z'])|(?<![a-z'])you(?= (?:(?:can|may|could|always|also|just) ){1,3}(?:have|get|see|receive|take|access|open|view|read|download|ask)(?![a-z])| get | =)/g,
   they: /(?<![a-z'])(?:he|she|they|him|her(?! [a-z]))(?![a-z'])|(?<=(?:to|let|allow) )them(?![a-z'])/g,
   team: wordsRe(
-    `(?:(?:my|our|the|your|this) )?(?:(?:whole|entire) )?(?:${FRIENDS})(?: members?)?|(?:everyone|everybody|anyone|anybody|people|all) (?:in|on|at|from) (?:my|our|the) (?:(?:whole|entire) )?(?:${FRIENDS})`,
+    `(?:(?:my|our|the|your|this) )?(?:(?:whole|entire) )?(?:${FRIENDS})(?: members?)?|(?:everyone|everybody|anyone|anybody|someone|somebody|people|members|all) (?:in|on|at|from|of) (?:my|our|the) (?:(?:whole|entire) )?(?:${FRIENDS})`,
     'g',
   ),
   anyone: wordsRe(
@@ -79,32 +85,33 @@ export const EN: RuleLanguage = {
     `(?<=(?:^|[,;] |(?:to|with|let|allow|give|send|show|when|if|whenever|and|or|email|forward) ))(?:my|our|the) (?:[a-z]+ )?(?:${ROLES})(?=$|[,;.|]| (?!(?:letters?|papers?|files?|documents?|bills?|notes?|reports?)))`,
     'g',
   ),
-  subject:
-    /^(?:(?:please|ok|okay|and|but|also|always|only|just|so|yes|when|whenever|if|from now on)[ ,]+)*([a-z][\w'.-]*(?: [a-z][\w'.-]*){0,2}?) (?:can|may|could|gets?|must|should|needn't|doesn't|has|needs?|never|always|asks?|is)(?![\w'])/,
+  subject: new RegExp(
+    `^(?:(?:please|ok|okay|and|but|also|always|only|just|so|yes|when|whenever|if|from now on)[ ,]+)*([a-z][\\w'.-]*(?: [a-z][\\w'.-]*){0,7}?) (?:can|may|could|should|gets?|must|needn't|doesn't|has|have|needs?|never|always|asks?|is|are)(?![\\w'])(?! (?:(?:always|also|just|only|now) )*(?:go|leave|${SENT}))`,
+  ),
   to: /(?<![a-z'])(?:to|with|let|allow|whenever|when|if)\s+(?:(?:my|our|the|mr|mrs|ms|dr)\.? )?([a-z][\w'.-]*(?: [a-z][\w'.-]*(?=$|[,;.|]))?)/,
   notAName: wordsRe(
-    `^(?:it|its|it's|them|him|her|he|she|they|you|i|we|us|me|my|mine|our|your|the|a|an|this|that|these|those|there|what|which|who|all|any|every|each|some|no|not|never|none|nothing|everything|anything|files?|documents?|papers?|stuff|things?|asks?|asking|requests?|be|have|has|see|get|go|do|don't|use|take|access|open|view|read|receive|need|know|keep|make|stop|approve|decide|confirm|check|agree|choose|review|${SENDING})`,
+    `^(?:it|its|it's|them|him|her|he|she|they|you|i|we|us|me|mine|this|that|these|those|there|what|which|who|all|any|every|each|some|can|may|could|will|must|gets?|no|not|never|none|nothing|everything|anything|files?|documents?|papers?|stuff|things?|asks?|asking|requests?|be|have|has|see|get|go|do|don't|use|take|access|open|view|read|receive|need|know|keep|make|stop|approve|decide|confirm|check|agree|choose|review|${SENDING})`,
   ),
 
   plain: wordSet(
-    `a an the my our your his her their its of all any each every both also too just please always only ever even now on then so it them they he she him we us i me you to with for from in at by and or can may could might should would will shall must do does did is are be been being get gets getting got have has had having see sees seeing view access open opening take use read receive receives receiving download send sends sending sent share shares sharing shared give gives giving given show shows showing shown forward forwarding email emailing mail hand over offer let lets allow allows allowed permit permitted free welcome go goes going out ask asks asking asked asked need needs needed want wants request requests requested file files document documents doc docs paper papers paperwork stuff thing things item items copy copies letter letters record records folder folders directory whatever whenever when if once anything everything nothing here there up straight directly right away immediately freely automatically auto never not no one nobody none don't dont doesn't can't cannot mustn't shouldn't won't yes ok okay thanks thank oh hey hi that's fine well as soon again anytime time any-time back today's such kind kinds type types sort sorts information data attached stored saved kept keep hold held lock private secret locked until before after first me us approve answer answers stop but still really simply good same folder's inside within under containing content contents called named titled labelled labeled marked about regarding concerning what where which who how why did more than permission people person persons someone somebody outside team teams colleagues office work it's he's she's they're i'd i'll i'm like feel sure happy glad problem auto-send auto-share auto-approve prefer make version versions scan scans scanned`,
+    `a an the my our your its of all any each every both also too just please always only ever even now on then so it them they he she him we us i me you to with for from in at by and or can may could might should would will shall must do does did is are be been being get gets getting got have has had having see sees seeing view access open opening take use read receive receives receiving download send sends sending sent share shares sharing shared give gives giving given show shows showing shown forward forwarding email emailing mail hand over offer let lets allow allows allowed permit permitted free welcome go goes going out ask asks asking asked asked need needs needed want wants request requests requested file files document documents doc docs paper papers paperwork stuff thing things item items copy copies folder folders directory whatever whenever when if once anything everything nothing here there up straight directly right away immediately freely automatically auto never not no one nobody none don't dont doesn't can't cannot mustn't shouldn't won't yes ok okay thanks thank oh hey hi that's fine well as soon again anytime time any-time back today's kind kinds type types sort sorts keep ones hold held lock private secret locked until before after first me us approve answer answers stop but still really simply folder's inside within under containing called named titled labelled labeled marked about regarding concerning what where which who how why did more than permission people person persons someone somebody outside it's he's she's they're i'd i'll i'm like feel sure happy glad problem auto-send auto-share auto-approve prefer make `,
   ),
   everything: wordsRe(
     'everything|anything|nothing|(?:all|any|every)(?: of)?(?: (?:my|our|the|his|her|their))?(?: (?:shared|other))? (?:files?|documents?|docs?|papers?|stuff|things?)|whatever (?:he|she|they|you) (?:needs?|wants?|asks? for)',
   ),
   joint: /[|=@#,;/&+()]+|(?<![a-z'])(?:and|or|plus|nor)(?![a-z'])/g,
   inside: wordSet('in inside within under he she they who that which i we you was were is are'),
-  sources: wordSet('in inside from within under folder folders of'),
+  sources: wordSet('in inside from within under folder folders'),
   folder: /^ (?:folders?|directory)(?![a-z])/,
   singular,
   oneThing: wordsRe(
-    '(?:this|that|these|those|the same|the other)(?! (?:month|year|week|quarter|way|is|are|can|may|should))|(?:the|one) (?:invoice|receipt|contract|agreement|bill|photo|picture|video|file|document|pdf|spreadsheet|presentation)(?!s)',
+    '(?:his|her|their|your)(?: own)?(?: [a-z-]+)? (?:invoice|receipt|contract|agreement|bill|photo|picture|video|file|document|pdf|spreadsheet|presentation|paper|form|report|lease|letter)s?|(?:this|that|these|those|the same|the other)(?! (?:month|year|week|quarter|way|is|are|can|may|should))|(?:the|one) (?:invoice|receipt|contract|agreement|bill|photo|picture|video|file|document|pdf|spreadsheet|presentation)(?!s)',
   ),
   cap: wordsRe(
     '(?:(?:at most|up to|no more than|not more than|max(?:imum)?(?: of)?|only|limit(?:ed)? to|with a limit of) )?(\\d{1,4})(?=(?: [a-z-]+){0,3}? (?:(?:a|per|each|every) day|daily))',
   ),
   limits: wordsRe(
-    `(?:except(?:ing)?(?: for)?|excluding|exclude|unless|until|till|apart from|aside from|other than|besides|save for|provided|providing|as long as|so long as|in case|as of|starting|beginning|during|while|once|since|after|before|between|because|if|when|whenever|(?:everyone|everybody|anyone|anybody|everything|anything|all|nothing|nobody|no one|none) but|minus|only (?:on|for|at|in case)|without)(?: [^,;|=@#]*)?|for now|temporarily|this once|just once|one time|(?:this|last|next|past|current|previous|coming|every|each|a|the)(?: \\w+)? (?:${SPANS})(?:'s)?|(?:${SPANS})'s|annual|monthly|weekly|quarterly|yearly|(?:${DAYS})(?:'s)?|(?:${MONTHS})(?:'s)?(?! (?:can|may|gets?|must|should|needs?|doesn't|always|never)(?![a-z]))|march(?:'s)?|may(?:'s)?(?! (?:can|gets?|must|should|needs?|doesn't|and|always|also|have|get|see|receive|take|use|open|access|only|just|ask|be|read|view|download|go|not|never|still|now))|christmas|easter|holidays?|vacation|recent|latest|newest|oldest|older|newer|new|old|current|(?:under|over|above|below|less than|more than|cheaper than|at least|at most|up to|bigger than|smaller than|larger than|worth)(?: [^,;|=@]*)?|small|big|large|some|a few|few|certain|several|most|half|first|last|next|single|specific|other|(?:${NUMBERS})|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|m|%|st|nd|rd|th)?`,
+    `(?:except(?:ing)?(?: for)?|excluding|exclude|unless|until|till|apart from|aside from|other than|besides|outside|beyond|instead|rather|save for|provided|providing|as long as|so long as|in case|as of|starting|beginning|during|while|once|since|after|before|between|because|if|when|whenever|(?:everyone|everybody|anyone|anybody|everything|anything|all|nothing|nobody|no one|none) but|minus|only (?:on|for|at|in case)|without)(?: [^,;|=@#]*)?|for now|temporarily|this once|just once|one time|(?:this|last|next|past|current|previous|coming|every|each|a|the)(?: \\w+)? (?:${SPANS})(?:'s)?|(?:${SPANS})'s|annual|monthly|weekly|quarterly|yearly|(?:${DAYS})(?:'s)?|(?:${MONTHS})(?:'s)?(?! (?:can|may|gets?|must|should|needs?|doesn't|always|never)(?![a-z]))|march(?:'s)?|may(?:'s)?(?! (?:can|gets?|must|should|needs?|doesn't|and|always|also|have|get|see|receive|take|use|open|access|only|just|ask|be|read|view|download|go|not|never|still|now))|christmas|easter|holidays?|vacation|recent|latest|newest|oldest|older|newer|new|old|current|(?:under|over|above|below|less than|more than|cheaper than|at least|at most|up to|bigger than|smaller than|larger than|worth)(?: [^,;|=@]*)?|small|big|large|some|a few|few|certain|several|most|half|first|last|next|single|specific|other|(?:${NUMBERS})|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|m|%|st|nd|rd|th)?`,
     'g',
   ),
   harmless: wordsRe(

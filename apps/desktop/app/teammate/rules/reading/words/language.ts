@@ -20,6 +20,12 @@ export interface RuleLanguage {
   /** Words right before whoever gets something, and words that say the name isn't such a one. */
   leads: ReadonlySet<string>;
   misleads: ReadonlySet<string>;
+  /** All up to whoever something is shared with. "A contract with Ben" is shared with nobody. */
+  sharedWith: RegExp;
+  /** Words that belong to the name behind them. */
+  articles: ReadonlySet<string>;
+  /** Words behind which somebody is spoken of who may do something. */
+  openers: ReadonlySet<string>;
   /** Of these, a stranger's name may follow, or a word for the files. */
   gives: ReadonlySet<string>;
   /** Words before a receiver where there is no other. */

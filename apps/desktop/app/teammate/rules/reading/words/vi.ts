@@ -35,7 +35,10 @@ export const VI: RuleLanguage = {
   toMe: wordsRe(
     `(?:cho|toi|den|voi) (?:${ME})(?! (?:${APPROVE}))|(?:gui|dua) (?:${ME})|(?:^|[,;] ?)(?:${ME}) (?:khong|chua|luon|muon (?:xem|lay|co)|can(?! (?:${APPROVE}))|duoc|co the|dang)`,
   ),
-  leads: wordSet('cho voi den gui dua de khi neu chi ca gom'),
+  leads: wordSet('cho den gui dua de khi neu chi ca gom'),
+  sharedWith: /(?<![a-z])chia se(?![a-z])[^|=]*(?<![a-z])voi(?: (?:anh|chi|em|co|chu|bac|ong|ba))?$/,
+  articles: wordSet('anh chi em co chu bac ong ba cau ban'),
+  openers: wordSet('va hoac thi nay gio di sau rang la khi neu luc ca nhung'),
   gives: wordSet(''),
   maybeLeads: wordSet('danh'),
   misleads: wordSet('cua tu ve do trong ten goi hoi tru ngoai o'),
@@ -59,7 +62,7 @@ export const VI: RuleLanguage = {
     'g',
   ),
   subject:
-    /^(?:(?:tu nay|tu gio|vay|thi|va|nhung|khi|neu|moi khi|anh|chi|em|co|chu|bac|ong|ba)[ ,]+)*([a-z][\w'-]*(?: [a-z][\w'-]*){0,2}?) (?:duoc|co the|luon|phai|can|khong can|khoi|co quyen|muon|hoi|xin)(?![\w'])/,
+    /^(?:(?:tu nay|tu gio|vay|thi|va|nhung|khi|neu|moi khi|anh|chi|em|co|chu|bac|ong|ba)[ ,]+)*([a-z][\w'-]*(?: [a-z][\w'-]*){0,7}?) (?:duoc|co the|luon|phai|can|khong can|khoi|co quyen|muon|hoi|xin)(?![\w'])/,
   to: /(?<![a-z])(?:cho|voi|den)\s+(?:(?:anh|chi|em|co|chu|bac|ong|ba)\s+)?([a-z][\w'-]*)/,
   notAName: wordsRe(
     `^(?:${ME}|ban|ai|no|ho|anh|chi|em|co|chu|bac|ong|ba|ay|cac|moi|nhung|tat|toan|bat|khong|dung|luon|tu|cai|nay|do|kia|khi|neu|den|phep|${GET}|${SEND}|${ASK}|${APPROVE}|hoa|hop|bien|bang|phieu|anh|file|tai|giay|thu)`,
@@ -83,7 +86,7 @@ export const VI: RuleLanguage = {
     '(?:(?:toi da|nhieu nhat|khong qua|chi) )?(\\d{1,4})(?=(?: [a-z]+){0,3}? (?:(?:moi|mot|1|trong) ngay|/ngay|hang ngay))',
   ),
   limits: wordsRe(
-    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|cho den(?: khi)?|den khi|den het|chi khi|mien la|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
+    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
     'g',
   ),
   harmless: wordsRe(
