@@ -117,7 +117,9 @@ test('a folder that the person picks is searched, for nobody but them, until the
   await expect.poll(async () => (await search('trip')).atOnce, { timeout: 10_000 }).toEqual(['Huế trip.txt']);
   await mine('remove', picked);
   await expect.poll(async () => (await search('trip')).soon, { timeout: 10_000 }).toEqual([]);
-  await expect(mine('add', join(home, 'Papers'))).rejects.toThrow('ROOT_NOT_ALLOWED');
+  // A window names only what was suggested to it.
+  for (const path of [folder, join(home, 'Lumivex/Clients')])
+    await expect(mine('add', path)).rejects.toThrow('ROOT_NOT_ALLOWED');
   picked = home;
   await expect(mine('add')).rejects.toThrow('TOO_BROAD');
 });
@@ -155,6 +157,20 @@ test('what moves, comes or goes is known where it lies now, and for whom', async
   for (const folder of ['Boats', 'Ships']) rmSync(join(home, 'Lumivex', folder), { recursive: true });
   rmSync(join(home, 'Lumivex/Clients/Zinc four.txt'));
   await expect.poll(() => namesOf('zinc'), { timeout: 10_000 }).toEqual([]);
+});
+
+test('a searched folder that was away for a while is looked at anew', async () => {
+  const path = dirname(write('Errands/shoes.txt', 'to the cobbler'));
+  picked = path;
+  await mine('add');
+  await expect.poll(async () => (await search('cobbler')).soon, { timeout: 10_000 }).toEqual(['shoes.txt']);
+  renameSync(path, `${path} away`);
+  // It is noticed after a second.
+  await new Promise((resolve) => setTimeout(resolve, 2500));
+  renameSync(`${path} away`, path);
+  write('Errands/keys.txt', 'to the locksmith');
+  await expect.poll(async () => (await search('locksmith')).soon, { timeout: 15_000 }).toEqual(['keys.txt']);
+  await mine('remove', path);
 });
 
 test('what the person keeps from others, they still find themself', async () => {

@@ -44,6 +44,9 @@ export type IndexMessage =
 
 const AT_ONCE = 1000;
 const WALK_AGAIN_MS = 10 * 60_000;
+/** A searched folder that isn't there, and how often it is looked for. */
+const GONE = 'ENOENT';
+const LOST_MS = 5000;
 const TELL_MS = 1000;
 /** A file that is being written changes many times. */
 const SETTLE_MS = 1000;
@@ -154,7 +157,7 @@ async function walkOnce(): Promise<void> {
   watched.keepOnly(here.map(({ path }) => path));
   for (const { path: root, name } of here) {
     if (!isThere(root)) {
-      errors.set(root, 'ENOENT');
+      errors.set(root, GONE);
       continue;
     }
     try {
@@ -205,7 +208,11 @@ async function lookAgain(): Promise<void> {
     const [folder] = folders
       .filter(({ path }) => from === path || from.startsWith(path + sep))
       .sort((a, b) => b.path.length - a.path.length);
-    if (!folder || folder.isOut || folder.isAway || !isThere(folder.path)) continue;
+    if (!folder || folder.isOut || folder.isAway) continue;
+    if (!isThere(folder.path)) {
+      errors.set(folder.path, GONE);
+      continue;
+    }
     const root = folder.path;
     const met = new Set<number>();
     const entered = new Map<string, ReadonlySet<string>>();
@@ -242,6 +249,11 @@ function noteLook(): void {
 }
 
 setInterval(() => void walk().catch(tellTrouble), WALK_AGAIN_MS).unref();
+// Nobody watches a folder that is gone. What has come back may hold other files.
+setInterval(() => {
+  const isBack = searched().some(({ path }) => errors.get(path) === GONE && isThere(path));
+  if (isBack) walk().catch(tellTrouble);
+}, LOST_MS).unref();
 
 async function readAll(): Promise<void> {
   if (isReading) return;
@@ -257,7 +269,7 @@ async function readAll(): Promise<void> {
       const reading = await reader.read(file);
       if (folders.length === 0) return;
       // Its drive was pulled out meanwhile.
-      if (!isThere(file.root)) errors.set(file.root, 'ENOENT');
+      if (!isThere(file.root)) errors.set(file.root, GONE);
       else index.noteReading(file, reading);
       tellProgress(false);
     }

@@ -80,6 +80,8 @@ test('a sentence sends the file that its card shows, which can be taken back, an
   await expect.poll(() => sent.length).toBe(2);
   tell('sent');
   await expect.element(page.getByText('Ben Okafor: sent')).toBeInTheDocument();
+  await userEvent.keyboard(' now');
+  await expect.element(page.getByText('Ben Okafor: sent')).not.toBeInTheDocument();
 });
 
 test('several files go to those who are picked by a few letters each', async () => {

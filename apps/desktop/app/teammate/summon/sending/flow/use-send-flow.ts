@@ -82,6 +82,14 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   const now = useRef(text);
   now.current = text;
   const sends = useToldSends(useSealedSends(host, isShown), onActs);
+  const { progress, forget } = sends;
+  const isArrived = progress?.done === true && progress.failed === 0;
+  const [arrivedAt, setArrivedAt] = useState<string | null>(null);
+  if (isArrived !== (arrivedAt !== null)) setArrivedAt(isArrived ? text : null);
+  // "Sent" below other files would say it of those.
+  useEffect(() => {
+    if (arrivedAt !== null && arrivedAt !== text) forget();
+  }, [arrivedAt, text, forget]);
   const ctx = at.text === text ? at.ctx : RESULTS;
   const go = (next: SendStep): void => setAt({ text, ctx: next });
   const hasRows = plan !== null && mine?.q === plan.find && mine.rows.length > 0;
