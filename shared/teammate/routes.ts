@@ -235,6 +235,8 @@ export interface NewGift {
   deviceId: string;
   /** The same one gives the same asks. */
   clientRequestId: string;
+  /** Of several files that go together. */
+  batchId?: string;
 }
 
 export interface NewOffer {

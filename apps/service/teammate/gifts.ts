@@ -111,7 +111,7 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
 
     'POST /teammate/gifts': signedIn(async (call) => {
       const { person } = call;
-      const { workspaceId, to, deviceId, clientRequestId } = await call.json();
+      const { workspaceId, to, deviceId, clientRequestId, batchId } = await call.json();
       const device = store.deviceOf(person.id, deviceId);
       if (!device) return refusal(403, 'Not a device of yours', 'DeviceUnknown');
       if (!isId(clientRequestId)) return refusal(400, 'A gift has a number of its own');
@@ -129,7 +129,7 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
       const made = receiving.map(
         (from): KeptAsk => ({
           id: newId(),
-          gift: { request: clientRequestId },
+          gift: { request: clientRequestId, ...(isId(batchId) && { batch: batchId }) },
           workspaceId: String(workspaceId),
           ...(connection && { connectionId: connection.id }),
           scope: 'person',

@@ -30,7 +30,7 @@ export interface KeptAsk {
   /** By which a firm asks its client. */
   connectionId?: string;
   /** Nobody asked: the target sends it to `from`. The request is the sender's. */
-  gift?: { request: string };
+  gift?: { request: string; batch?: string };
   text: string;
   reason: string | null;
   /** Who asks, and with which device. */

@@ -91,6 +91,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
       ...(sender && {
         origin: 'gift',
         from: { userId: sender.id, displayName: sender.displayName, avatarUrl: null },
+        ...(ask.gift?.batch && { batchId: ask.gift.batch }),
       }),
       status: ask.status,
       targets: ask.targets.map(targetView),

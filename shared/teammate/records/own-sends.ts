@@ -10,6 +10,8 @@ export interface OwnSend {
   clientRequestId: string;
   /** The person has seen that the file is private, or wasn't read whole. */
   confirmed: boolean;
+  /** Several files that go together share it. */
+  batchId?: string;
 }
 
 /** The program ended before it had gone. */

@@ -47,7 +47,7 @@ export function sendingVerbs(
     });
 
   async function goOut(order: OwnSend, sha256: Promise<string>, under: Under): Promise<void> {
-    const { ref, to, workspaceId, clientRequestId } = order;
+    const { ref, to, workspaceId, clientRequestId, batchId } = order;
     try {
       await setTimeout(HOLD_MS, undefined, { signal: AbortSignal.any([ended, under.undo.signal]) });
     } catch {
@@ -61,7 +61,7 @@ export function sendingVerbs(
         if (under.isStopped) throw new AgentError('STOPPED', 410);
         tell(clientRequestId, 'sending');
         const files = [{ ref, sha256: await sha256 }];
-        const body = { workspaceId, to, deviceId: device.id, clientRequestId };
+        const body = { workspaceId, to, deviceId: device.id, clientRequestId, ...(batchId && { batchId }) };
         const announce = () => line().ask('POST /teammate/gifts', {}, { body });
         under.asks = (await persistently(announce, ended)).asks;
         if (under.isStopped) await withdraw(under);
@@ -147,11 +147,21 @@ export function sendingVerbs(
 }
 
 function orderIn(given: unknown): OwnSend {
-  const { ref, to, workspaceId, clientRequestId, confirmed } = Object(given) as Record<string, unknown>;
+  const { ref, to, workspaceId, clientRequestId, confirmed, batchId } = Object(given) as Record<
+    string,
+    unknown
+  >;
   const address = addressIn(to);
   if (typeof ref !== 'string' || !address || !isId(workspaceId) || !isId(clientRequestId))
     throw new AgentError('BAD_SEND', 400);
-  return { ref, to: address, workspaceId, clientRequestId, confirmed: confirmed === true };
+  return {
+    ref,
+    to: address,
+    workspaceId,
+    clientRequestId,
+    confirmed: confirmed === true,
+    ...(isId(batchId) && { batchId }),
+  };
 }
 
 function addressIn(to: unknown): SendAddress | null {

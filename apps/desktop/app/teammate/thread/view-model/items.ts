@@ -2,6 +2,7 @@
 import { askCardView } from '#shared/teammate/lifecycle/stages.ts';
 import type { AskDecision, ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { giftItems } from './gift-items.ts';
+import { foldGiftSets } from './gift-sets.ts';
 import { answeredByLater, repeatKey, sentForLater } from './repeats.ts';
 import type { TeammateThread, ThreadItem } from './thread.ts';
 import { outcomeAt, time } from './waiting.ts';
@@ -20,15 +21,17 @@ export function itemsOf(
 ): ThreadItem[] {
   const sentLike = grouped(whole.sent);
   const receivedLike = grouped(whole.received);
-  const items = [
-    ...thread.sent.flatMap((ask) =>
-      ask.origin === 'gift' ? giftItems(ask, now) : askerItems(ask, thread, sentLike),
-    ),
-    // An ask to oneself shows as one's own, on the device that asked.
-    ...(thread.kind === 'self' && !thread.askingDeviceId
-      ? []
-      : thread.received.flatMap((ask) => ownerItems(ask, receivedLike, decidedHere, now))),
-  ].sort((a, b) => a.at - b.at);
+  const items = foldGiftSets(
+    [
+      ...thread.sent.flatMap((ask) =>
+        ask.origin === 'gift' ? giftItems(ask, now) : askerItems(ask, thread, sentLike),
+      ),
+      // An ask to oneself shows as one's own, on the device that asked.
+      ...(thread.kind === 'self' && !thread.askingDeviceId
+        ? []
+        : thread.received.flatMap((ask) => ownerItems(ask, receivedLike, decidedHere, now))),
+    ].sort((a, b) => a.at - b.at),
+  );
   markNewest(items, 'arrival');
   markNewest(items, 'couldnt');
   return items;

@@ -55,6 +55,8 @@ export interface ArrivalItem extends Placed {
   /** Who sent it, where the thread doesn't say so by itself. */
   from: string | null;
   gift?: true;
+  /** Of several files that were sent together, each; this row's own is the first. */
+  parts?: GiftPart[];
 }
 
 /** The service has dropped the file. */
@@ -85,6 +87,12 @@ export interface GiftInItem extends Placed {
   ask: TeammateAsk;
   target: TeammateTarget;
   stage: 'coming' | 'expired' | 'stopped';
+  parts?: GiftPart[];
+}
+
+export interface GiftPart {
+  ask: TeammateAsk;
+  target: TeammateTarget;
 }
 
 /** The other side of a received ask: what was asked of me, and what became of it. */

@@ -98,11 +98,19 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
       const bytes = rows.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0);
       isLong.current = rows.length * to.length > LONG_FILES || bytes > LONG_BYTES;
       const orders = new Map<string, OwnSend>();
+      const together = rows.length > 1 && { batchId: crypto.randomUUID() };
       for (const { key, to: address, workspaceId } of to) {
         for (const { ref, name } of rows) {
           if (delivered.current.get(key)?.has(ref)) continue;
           const clientRequestId = crypto.randomUUID();
-          orders.set(`${key} ${ref}`, { ref, to: address, workspaceId, clientRequestId, confirmed });
+          orders.set(`${key} ${ref}`, {
+            ref,
+            to: address,
+            workspaceId,
+            clientRequestId,
+            confirmed,
+            ...together,
+          });
           requests.current.set(clientRequestId, { ref, key, name });
         }
       }

@@ -9,6 +9,7 @@ import { arrivedParts } from './arrived-parts.ts';
 import { ArrivedSet } from './arrived-set.tsx';
 import { FileCard } from './file-card.tsx';
 import { GiftLine } from './gift-line.tsx';
+import { GiftSet } from './gift-set.tsx';
 import { useIsNew } from './seen.ts';
 
 export function Arrival({ item, env, live }: RowProps<ArrivalItem>): ReactNode {
@@ -29,7 +30,9 @@ export function Arrival({ item, env, live }: RowProps<ArrivalItem>): ReactNode {
       <Sender env={env} target={target} as={isOwn ? 'computer' : undefined} />
       <div className="tt-came">
         <W3Arrival file={files[0] ?? null} host={env.host} arriving={slot?.state === 'receiving'}>
-          {answer ? (
+          {item.parts ? (
+            <GiftSet env={env} item={item} parts={item.parts} />
+          ) : answer ? (
             <ArrivedAnswerView env={env} item={item} answer={answer} />
           ) : files.length > 1 ? (
             <ArrivedSet env={env} item={item} parts={parts} />

@@ -105,6 +105,35 @@ test('whoever sends files unasked can be stopped, and the question comes once', 
   expect(JSON.parse(localStorage.getItem('lx.tm.gifts.quiet')!)).toEqual(['ben']);
 });
 
+test('files that were sent together stand in one row, also one that isn’t fetched yet', async () => {
+  const gift = (id: string, status: 'DONE' | 'OPEN', batchId?: string) =>
+    sentAsk(id, '', {
+      origin: 'gift',
+      status,
+      ...(batchId && { batchId }),
+      targets: [status === 'DONE' ? sentTarget(id) : target(id)],
+    });
+  await show({
+    sent: [
+      gift('a', 'DONE', 's'),
+      gift('b', 'DONE', 's'),
+      gift('c', 'OPEN', 's'),
+      gift('d', 'OPEN', 's'),
+      gift('e', 'DONE'),
+    ],
+    files: {
+      'delivery-a': receivedFile('delivery-a', 'Lease.pdf'),
+      'delivery-e': receivedFile('delivery-e', 'Plan.pdf'),
+    },
+  });
+  const rows = page.getByTestId('teammate-arrival');
+  await expect.poll(() => rows.elements().length).toBe(2);
+  const together = page.getByText('2 files', { exact: true }).element().closest('.tt-set')!;
+  expect(together.textContent).toContain('Lease.pdf');
+  expect(together.querySelectorAll('.tt-card')).toHaveLength(2);
+  await expect.element(page.getByTestId('teammate-gift')).toMatchTextContent(/Ben is sending you 2 files/);
+});
+
 test('when nothing came, the same can be asked in other words, or of the team', async () => {
   const filled: string[] = [];
   const declined = sentAsk('tax', 'the tax return', {

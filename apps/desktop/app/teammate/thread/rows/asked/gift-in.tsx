@@ -9,7 +9,7 @@ import type { GiftInItem } from '../../view-model/thread.ts';
 import { Row, type RowProps } from '../row.tsx';
 import { Sender } from '../sender.tsx';
 
-export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<GiftInItem>): ReactNode {
+export function GiftIn({ item: { key, target, stage, parts }, env, live }: RowProps<GiftInItem>): ReactNode {
   const { t } = env;
   const name = firstOf(target.ownerName);
   const row = { k: key, live, testId: 'teammate-gift', data: { 'data-stage': stage } } as const;
@@ -20,7 +20,8 @@ export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<Gif
       </Row>
     );
   }
-  const percent = stage === 'coming' ? percentOf(target) : null;
+  const count = parts?.length ?? 1;
+  const percent = stage === 'coming' && count === 1 ? percentOf(target) : null;
   return (
     <Row {...row} side="theirs">
       <Sender env={env} target={target} />
@@ -30,7 +31,9 @@ export function GiftIn({ item: { key, target, stage }, env, live }: RowProps<Gif
           <div className="tt-card-words">
             {/* Each percent would be read out. */}
             <span className={percent ? 'ds-hidden-text' : undefined}>
-              {t(`teammate.gift.${stage}`, { name })}
+              {count > 1
+                ? t('teammate.gift.comingSet', { name, count })
+                : t(`teammate.gift.${stage}`, { name })}
             </span>
             {percent !== null && percent > 0 && (
               <span aria-hidden="true">{t('teammate.gift.comingPct', { name, percent })}</span>
