@@ -2,6 +2,7 @@
 // right for a first find.
 import { Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { formatNumber } from '../../../../core/words/figures.ts';
 import { OwnPicture, SearchPicture } from '../../pictures/scenes.tsx';
@@ -94,9 +95,8 @@ function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
   const isRead = phase === 'reading';
   const isOn = ({ path }: PlaceOption): boolean => choice.whole || isOnPlace(choice, path);
   const subOf = ({ path }: PlaceOption): ReactNode => {
-    const read = isRead ? progress(path) : null;
-    if (read === 0) return ot('tmo.choose.soon');
-    return read === null ? undefined : ot('tmo.done.reading', { n: formatNumber(read, locale) });
+    const folder = isRead ? progress(path) : null;
+    return folder ? readSoFar(folder, ot, locale) : undefined;
   };
   return (
     <>
@@ -131,4 +131,10 @@ function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
       )}
     </>
   );
+}
+
+function readSoFar({ indexed, indexing }: OwnFolder, ot: Ot, locale: string): string {
+  if (indexed === 0) return ot(indexing ? 'tmo.choose.soon' : 'tmo.choose.empty');
+  const key = indexing ? 'tmo.done.reading' : indexed === 1 ? 'tmo.done.readyOne' : 'tmo.done.ready';
+  return ot(key, { n: formatNumber(indexed, locale) });
 }

@@ -20,8 +20,8 @@ export interface ChosenPlaces {
   pick(): Promise<void>;
   start(): Promise<void>;
   goOn(): void;
-  /** How many files have been read there so far; null where nothing is read. */
-  progress(path: string): number | null;
+  /** How far the reading there is; null where nothing is read. */
+  progress(path: string): OwnFolder | null;
 }
 
 const log = createLogger('tm-onboard');
@@ -96,7 +96,7 @@ export function useChosenPlaces(
     pick,
     start,
     goOn: () => onEnd(count.current),
-    progress: (path) => read.find((folder) => folder.path === path)?.indexed ?? null,
+    progress: (path) => read.find((folder) => folder.path === path) ?? null,
   };
 }
 
