@@ -3,6 +3,10 @@
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
 import { FinishSetup } from './onboarding/setup/finish-setup.tsx';
+import { ThreadItem, threadItems } from './rules/cards/thread-item.tsx';
+import { RulesLayer } from './rules/layer/rules-layer.tsx';
+import { interceptAsk, looksLikeStandingRule } from './rules/said/intercept.ts';
+import { repeatAsks } from './rules/words/repeats.ts';
 import { SettingsLayer } from './settings/settings-layer.tsx';
 import { FoldersDoor } from './summon/folders/folders-door.tsx';
 import { HomeDoor } from './summon/opening/home-page.tsx';
@@ -17,6 +21,17 @@ const MineSearch = lazyNamed(() => import('./summon/mine-search/mine-search.tsx'
 const AREAS: [area: string, extension: W3Extension][] = [
   // A letter typed right after its key must find the line: it is there with the screen.
   ['summon', { Layer: SummonLayer, slots: { header: SummonDoor, railFoot: HomeDoor } }],
+  [
+    'rules',
+    {
+      Layer: RulesLayer,
+      ThreadItem,
+      threadItems,
+      interceptAsk,
+      readsAsRule: (words) => looksLikeStandingRule(words).isRule,
+      repeatAsks,
+    },
+  ],
   ['settings', { Layer: SettingsLayer }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: FinishSetup } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
