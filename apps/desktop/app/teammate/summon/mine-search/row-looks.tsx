@@ -7,7 +7,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { extensionLabel } from '../find/find-thumb.tsx';
 import { ClipMark } from '../results/clip-mark.tsx';
 import { ThumbPic } from '../results/pictures/thumb-pic.tsx';
-import { dayLabel } from '../words/date-label.ts';
+import { sentDay } from '../words/date-label.ts';
 import { soundWords } from '../words/why-line.ts';
 
 export interface MineThumbProps {
@@ -45,7 +45,7 @@ export interface MineAvLineProps {
 
 export function MineAvLine({ t, locale, av }: MineAvLineProps): ReactNode {
   const { said, heard, place, takenAt } = av;
-  const where = [place, dayLabel(takenAt, locale)].filter(Boolean).join(' · ');
+  const where = [place, sentDay(takenAt, locale)].filter(Boolean).join(' · ');
   return (
     <span className="ms-av">
       {said?.text ? <q dir="auto">{said.text}</q> : heard && <span>{soundWords(t, heard.group)}</span>}

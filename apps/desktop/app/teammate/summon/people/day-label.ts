@@ -1,3 +1,4 @@
+import { toBcp47 } from '../../../core/words/locales.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 
 /** What a day is called at the head of a list. Whatever lies ahead is today. */
@@ -9,7 +10,7 @@ export function dayLabel(ms: number, locale: string, t: Translate, now = Date.no
   const isThisYear = date.getFullYear() === new Date(now).getFullYear();
   try {
     return date.toLocaleDateString(
-      locale,
+      toBcp47(locale),
       days < 7
         ? { weekday: 'long' }
         : { month: 'long', day: 'numeric', ...(!isThisYear && { year: 'numeric' }) },
@@ -19,6 +20,7 @@ export function dayLabel(ms: number, locale: string, t: Translate, now = Date.no
   }
 }
 
-function midnight(ms: number): number {
+/** The person's own. */
+export function midnight(ms: number): number {
   return new Date(ms).setHours(0, 0, 0, 0);
 }

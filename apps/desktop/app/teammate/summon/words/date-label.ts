@@ -8,11 +8,11 @@ const RECENT_MS = 7 * 86_400_000;
 export function dateLabel(iso: string | undefined, locale: string, now = Date.now()): string {
   const at = Date.parse(iso ?? '');
   const isRecent = at <= now && now - at < RECENT_MS;
-  return isRecent ? editedAgo(at, locale, 'long', now) : dayLabel(iso, locale, now);
+  return isRecent ? editedAgo(at, locale, 'long', now) : sentDay(iso, locale, now);
 }
 
 /** "3 Feb"; with its year, where that isn't this one. */
-export function dayLabel(iso: string | undefined, locale: string, now = Date.now()): string {
+export function sentDay(iso: string | undefined, locale: string, now = Date.now()): string {
   const at = new Date(iso ?? '');
   if (Number.isNaN(at.getTime())) return '';
   const isThisYear = at.getFullYear() === new Date(now).getFullYear();

@@ -2,7 +2,7 @@
 import type { FindRow, WhyEntry } from '#shared/asks/records/find-row.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { isolated } from '../../thread/answers/isolated.ts';
-import { dateLabel, dayLabel } from './date-label.ts';
+import { dateLabel, sentDay } from './date-label.ts';
 import { peopleReason } from './people-reason.ts';
 import { wordList } from './word-list.ts';
 
@@ -110,7 +110,7 @@ export function whyPartRaw(t: Translate, locale: string, part: WhyPart): string 
     case 'people':
       return say(part.n === 1 ? 'peopleOne' : 'people', { n: String(part.n) });
     case 'place':
-      return withDate(part.place, dayLabel(part.takenAt, locale));
+      return withDate(part.place, sentDay(part.takenAt, locale));
     case 'where':
       return withDate(part.folder, dateLabel(part.modifiedAt, locale));
   }

@@ -15,6 +15,8 @@ import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import { dayLabel, midnight } from '../../summon/people/day-label.ts';
 import { threadExtItems, threadExtVersion } from '../extensions/registry.ts';
 import { AnswerTo } from '../rows/answer-to.tsx';
 import { useEntrance } from '../rows/motion/entrance.ts';
@@ -45,7 +47,7 @@ export function ThreadLog(props: { env: ThreadEnv; rows: ThreadRows }): ReactNod
 }
 
 const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows }): ReactNode {
-  const { t, th } = env;
+  const { t, th, locale } = env;
   const { items, hasEarlier, showEarlier } = rows;
   const entering = useEntrance(
     th.key,
@@ -53,11 +55,13 @@ const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows 
   );
   const log = useFollowing(items);
   const answers = useMemo(() => answerWords(items), [items]);
+  const days = daysIn(items, t, locale);
   return (
     <div ref={log} className="tt-log" role="log" aria-label={th.name}>
       {hasEarlier && <Button onClick={showEarlier}>{t('teammate.thread.earlier')}</Button>}
       {items.map((item) => (
         <Fragment key={item.key}>
+          {days.has(item.key) && <h3 className="tt-day">{days.get(item.key)}</h3>}
           {answers.has(item.key) && (
             <AnswerTo
               words={answers.get(item.key)!}
@@ -80,6 +84,20 @@ const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows 
     </div>
   );
 });
+
+/** What stands above the first row of each day. Whoever has only today sees no day. */
+function daysIn(items: ThreadRows['items'], t: Translate, locale: string): ReadonlyMap<string, string> {
+  const now = Date.now();
+  let before = midnight(now);
+  return new Map(
+    items.flatMap(({ key, at }) => {
+      const day = Math.min(midnight(at), midnight(now));
+      const isNew = day !== before;
+      before = day;
+      return isNew ? [[key, dayLabel(at, locale, t, now)] as const] : [];
+    }),
+  );
+}
 
 /** What is new at the end comes in sight, unless the person reads further up; what is new above moves nothing. */
 function useFollowing(items: ThreadRows['items']) {

@@ -6,7 +6,7 @@ import '../../../core/kit/look.css';
 import type { BlockedPerson } from '#shared/teammate/records/blocks.ts';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import { ago, CHIARA, candidate, opened, receivedAsk, sentTarget } from '../scripted/records.ts';
+import { ago, CHIARA, candidate, opened, receivedAsk, sentAsk, sentTarget } from '../scripted/records.ts';
 import { type Script, type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
 import { openAskInThread } from './open-ask.ts';
 import { TeammateThreadScreen } from './teammate-thread-screen.tsx';
@@ -51,6 +51,17 @@ test('a newcomer writes to whoever can answer, and saves what comes', async () =
   host.change({ sent: [{ ...ask!, status: 'DONE', targets: [sentTarget(ask!.targets[0]!.id)] }] });
   await page.getByTestId('teammate-arrival').getByRole('button', { name: 'Save' }).click();
   await expect.poll(() => host.calls.at(-1)).toEqual(['save', 'Lease.txt']);
+});
+
+test('each day of a thread has its name, unless all of it is of today', async () => {
+  const day = 24 * 60;
+  const asks = [3, 1, 0].map((days) => sentAsk(`a${days}`, `ask ${days}`, { createdAt: ago(days * day) }));
+  const host = await show({ sent: [asks[2]!] });
+  await expect.element(thread()).toMatchTextContent(/ask 0/);
+  const days = () => [...document.querySelectorAll('.tt-day')].map((one) => one.textContent);
+  expect(days()).toEqual([]);
+  host.change({ sent: asks });
+  await expect.poll(() => days().slice(1)).toEqual(['Yesterday', 'Today']);
 });
 
 test('whoever is asked picks the file that goes', async () => {

@@ -4,7 +4,7 @@ import { memo, type ReactNode } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
-import { dayLabel } from '../../words/date-label.ts';
+import { sentDay } from '../../words/date-label.ts';
 import { sizeWords } from '../../words/send-summary.ts';
 import './result-row.css';
 import { RowFace } from './row-face.tsx';
@@ -26,7 +26,7 @@ export const AllRow = memo(function AllRow(props: AllRowProps): ReactNode {
   const { row, mine, locale, id, isChosen, on, onTick, onOpen } = props;
   const { t } = useTranslation();
   const { ref, name, folder, sizeBytes } = row;
-  const when = dayLabel(row.look?.takenAt ?? row.shotAt ?? row.modifiedAt, locale);
+  const when = sentDay(row.look?.takenAt ?? row.shotAt ?? row.modifiedAt, locale);
   const facts = [folder, when, sizeBytes === undefined ? '' : sizeWords(sizeBytes, locale)];
   return (
     <div

@@ -11,7 +11,7 @@ import { createLogger } from '../../../../core/log/logger.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { FamilyGlyph } from '../../../thread/candidates/kind-glyph.tsx';
 import { openFailureWords } from '../../answers/open-failure.ts';
-import { dayLabel } from '../../words/date-label.ts';
+import { sentDay } from '../../words/date-label.ts';
 import './sent-files.css';
 import { type SentAction, sentRowView, versionMoment } from './sent-view.ts';
 import { useSentState } from './use-sent-state.ts';
@@ -80,7 +80,7 @@ function SentRow({ t, locale, mine, file }: Omit<SentFilesProps, 'files'> & { fi
       <FamilyGlyph family={kindFamily('', name)} size={20} />
       <span className="sm-row-text">
         <strong dir="auto">{name}</strong>
-        <small>{t('teammate.sent.to', { name: to, day: dayLabel(sentAt, locale) })}</small>
+        <small>{t('teammate.sent.to', { name: to, day: sentDay(sentAt, locale) })}</small>
         <small>{t(statusKey, statusVars)}</small>
       </span>
       {actions.map((action) => {
