@@ -2,7 +2,11 @@
 import { type ReactNode, useState } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateHost } from '../teammate/hosts/teammate-host.ts';
+import { LinkedMoment } from '../teammate/onboarding/pictures/scenes.tsx';
+import type { PermBridge } from '../teammate/onboarding/setup/perm-bridge.ts';
 import { EMPTY_CONTEXT, type StepId } from '../teammate/onboarding/state/context.ts';
+import { AllowStep } from '../teammate/onboarding/steps/allow/allow-step.tsx';
+import { DevicesStep } from '../teammate/onboarding/steps/devices/devices-step.tsx';
 import { type Landing, ThreadStep } from '../teammate/onboarding/steps/invited/thread-step.tsx';
 import { StepFrame } from '../teammate/onboarding/steps/step-frame.tsx';
 import { STEP_VIEWS } from '../teammate/onboarding/steps/step-views.tsx';
@@ -35,6 +39,23 @@ const members: Partial<TeammateHost> = {
   shareSuggestedFolder: async (path) => folder(path, 0),
 };
 
+/** A Mac that was asked for little so far. */
+const permissions: PermBridge = {
+  available: () => true,
+  state: async () => ({
+    platform: 'mac',
+    statuses: {
+      'folder-documents': 'on',
+      'folder-desktop': 'todo',
+      'notify-alerts': 'denied',
+      photos: 'needs-restart',
+    },
+    memory: { asked: {}, declined: {} },
+    watching: null,
+  }),
+  open: async () => {},
+};
+
 const LANDINGS: Landing['status'][] = ['pending', 'gone', 'offline'];
 
 export function FirstRunPieces(): ReactNode {
@@ -47,6 +68,7 @@ export function FirstRunPieces(): ReactNode {
           {steps.map((step) => (
             <Framed key={step} step={step} env={env} />
           ))}
+          <FramedDevices env={env} />
           {LANDINGS.map((status) => (
             <Framed key={status} step="thread" status={status} env={env} />
           ))}
@@ -65,11 +87,26 @@ function Framed({ step, status, env }: { step: StepId; status?: Landing['status'
   return (
     <KitRow name={status ? `${step}, ${status}` : step}>
       <StepFrame ot={ot} step={step} onBack={stay} onLater={stay} role="group">
+        {step === 'allow' && <AllowStep ot={ot} where="first-run" onEnd={stay} bridge={permissions} />}
         {status ? (
           <ThreadStep ot={ot} landing={{ status, name: 'Ben', team: 'Harbour Studio' }} onDone={stay} />
         ) : (
+          step !== 'allow' &&
           Step && <Step env={env} ot={ot} context={EMPTY_CONTEXT} end={stay} onLater={stay} />
         )}
+      </StepFrame>
+    </KitRow>
+  );
+}
+
+/** As it is once a phone has joined. */
+function FramedDevices({ env }: { env: Env }): ReactNode {
+  const ot = useOt(env.locale, env.t);
+  const stay = (): void => {};
+  return (
+    <KitRow name="devices">
+      <StepFrame ot={ot} step="devices" onBack={null} onLater={stay} role="group">
+        <DevicesStep ot={ot} panel={() => <LinkedMoment label="iphone" />} onDone={stay} />
       </StepFrame>
     </KitRow>
   );

@@ -36,8 +36,6 @@ export function ctxFrom(
     standalone: isInstalled(),
     boxOffer: isDesktop && host.mine?.understood !== undefined,
     peopleOffer: peopleBridge() !== null,
-    // The system of this computer asks for nothing.
-    permsAtStart: 0,
     // Where nothing can be switched, nothing is asked.
     loginItemAnswered: !host.caps.startAtLogin,
   };

@@ -8,7 +8,7 @@ import type { OnboardingRun } from './run.ts';
 import type { SeamEnv } from './seam-env.ts';
 import type { HeldRun } from './use-onboard-run.ts';
 
-export interface OnboardingFlowProps extends Omit<HeldRun, 'run' | 'begin'> {
+export interface OnboardingFlowProps extends Omit<HeldRun, 'run'> {
   env: SeamEnv;
   run: OnboardingRun;
 }

@@ -8,9 +8,11 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { createStore, useStore } from '../../../core/store.ts';
 import { useFirstScreenFacts } from '../../summon/folders/browser/first-screen-facts.ts';
 import { awaitedAsk } from '../../thread/screen/open-ask.ts';
+import { permBridge } from '../setup/perm-bridge.ts';
 import type { OnboardingAnswer, OnboardingContext } from '../state/context.ts';
 import { memoryAfter, type OnboardingMemory } from '../state/memory.ts';
 import type { ProfileOptions } from '../state/profiles.ts';
+import { isOn, rowsFor } from '../steps/allow/permissions.ts';
 import { ctxFrom, isAlone, type RunState } from './context-from.ts';
 import { takeLandNote } from './land-note.ts';
 import { isPutOff, putOff } from './put-off.ts';
@@ -29,8 +31,6 @@ export interface HeldRun {
   back: (() => void) | null;
   answer(given: OnboardingAnswer): void;
   close(reason: CloseReason): void;
-  /** Begins with what the run is given; nothing happens where nothing is left. */
-  begin(state?: RunState): void;
 }
 
 /** Counts up whenever the person wants to go on with the setup. */
@@ -45,15 +45,18 @@ export function useOnboardRun(env: SeamEnv): HeldRun {
   const [run, setRun] = useState<OnboardingRun | null>(null);
   const options = useProfileOptions(env);
   const context = ctxFrom(env, memory ?? {}, run?.state);
+  /** What each run begins with. */
+  const given = useRef<RunState>({});
   const latest = useRef({ env, options });
   latest.current = { env, options };
 
   useEffect(() => {
     let isShown = true;
-    void readRemembered().then((read) => {
+    void Promise.all([readRemembered(), permsToAsk()]).then(([read, permsAtStart]) => {
+      given.current = { permsAtStart };
       if (!isShown || !read || read.finished || isPutOff() || isBusy()) return;
       const { env, options } = latest.current;
-      setRun((held) => held ?? beginRun(ctxFrom(env, read), options));
+      setRun((held) => held ?? beginRun(ctxFrom(env, read, given.current), options, given.current));
     });
     return () => {
       isShown = false;
@@ -66,13 +69,14 @@ export function useOnboardRun(env: SeamEnv): HeldRun {
     return () => isRunOpen.set(false);
   }, [isOpen]);
 
-  const begin = (state: RunState = {}): void => {
-    const { env, options } = latest.current;
-    setRun((held) => held ?? setupLeft(env, remembered.get() ?? {}, options, state));
-  };
-  const beginNow = useRef(begin);
-  beginNow.current = begin;
-  useEffect(() => wanted.subscribe(() => beginNow.current()), []);
+  useEffect(
+    () =>
+      wanted.subscribe(() => {
+        const { env, options } = latest.current;
+        setRun((held) => held ?? setupLeft(env, remembered.get() ?? {}, options, given.current));
+      }),
+    [],
+  );
 
   const back = run && runBefore(run, context);
   return {
@@ -88,7 +92,6 @@ export function useOnboardRun(env: SeamEnv): HeldRun {
       else finish();
     },
     close: (reason) => (reason === 'later' ? later() : finish()),
-    begin,
   };
 
   function later(): void {
@@ -133,6 +136,14 @@ export function useProfileOptions(env: Pick<SeamEnv, 'tm' | 'host'>): ProfileOpt
     () => ({ explicit: false, asked, canShareFolders: shareFolders, ownerIntent: os !== null && choseBrowser }),
     [asked, shareFolders, os, choseBrowser],
   );
+}
+
+/** How many permissions of the system the first run would ask for. */
+async function permsToAsk(): Promise<number> {
+  const state = permBridge.available() ? await permBridge.state() : null;
+  if (!state) return 0;
+  const { platform, statuses, memory } = state;
+  return rowsFor(platform, statuses, 'first-run', memory).filter(({ id }) => !isOn(statuses[id])).length;
 }
 
 function openAsks({ tm }: Pick<SeamEnv, 'tm'>) {

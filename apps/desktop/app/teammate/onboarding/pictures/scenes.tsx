@@ -1,5 +1,6 @@
 // One drawing for each step.
 import type { ReactNode } from 'react';
+import { type DeviceLabel, isHandheld } from '../steps/devices/device-label.ts';
 import { Btn, Bubble, Done, Folder, Laptop, Lock, Mark, Paper, Person, Placed, Scene, Way } from './pieces.tsx';
 
 /** Somebody says what they need, and it comes. */
@@ -168,19 +169,23 @@ export function FoundPicture(): ReactNode {
   );
 }
 
-/** Two devices of one person. */
-export function DevicesPicture(): ReactNode {
+/** This computer, and the device that has just joined it. */
+export function LinkedMoment({ label }: { label: DeviceLabel }): ReactNode {
   return (
     <Scene>
-      <Way d="M258 84H330" at={1} />
-      <Laptop x={164} y={88}>
+      <Way d="M252 88H324" at={1} />
+      <Laptop x={158} y={88} scale={0.9}>
         <Mark x={0} y={-4} scale={0.8} />
       </Laptop>
-      <Placed x={362} y={88} at={2}>
-        <rect className="tmo-paper" x={-27} y={-54} width={54} height={110} rx={11} />
-        <path className="tmo-words" d="M-7 46h14" />
-      </Placed>
-      <Done x={362} y={78} at={3} />
+      {isHandheld(label) ? (
+        <Placed x={362} y={88} at={2}>
+          <rect className="tmo-paper" x={-27} y={-54} width={54} height={110} rx={11} />
+          <path className="tmo-words" d="M-7 46h14" />
+        </Placed>
+      ) : (
+        <Laptop x={390} y={96} scale={0.6} at={2} />
+      )}
+      <Done x={288} y={88} at={3} />
     </Scene>
   );
 }
@@ -209,40 +214,14 @@ export function QuestionPicture({ no, yes }: { no: string; yes: string }): React
         <Lock x={-118} y={-42} />
         <path className="tmo-words" d="M-90 -48h150M-90 -34h104" />
         <path className="tmo-words" data-tone="quiet" d="M-126 -6h220" />
-        <Btn x={-130} y={24} width={88} label={no} />
-        <Btn x={-28} y={24} width={158} label={yes} primary ring />
+        <Btn x={-130} y={24} width={widthOf(no)} label={no} />
+        <Btn x={widthOf(no) - 114} y={24} width={widthOf(yes)} label={yes} primary ring />
       </Placed>
     </Scene>
   );
 }
 
-export function ReadyPicture(): ReactNode {
-  return (
-    <Scene>
-      <Paper x={128} y={98} turn={-10} scale={0.9} />
-      <Paper x={352} y={98} turn={10} scale={0.9} />
-      <Placed x={240} y={90} at={2}>
-        <circle r={54} fill="var(--ds-accent-soft)" />
-        <Mark x={0} y={0} scale={1.05} closed />
-      </Placed>
-      <Done x={284} y={128} at={4} />
-    </Scene>
-  );
-}
-
-export function InstallPicture(): ReactNode {
-  return (
-    <Scene>
-      <Placed x={240} y={124}>
-        <rect className="tmo-paper" x={-150} y={-30} width={300} height={60} rx={18} />
-        {[-112, -56, 56, 112].map((x) => (
-          <rect key={x} x={x - 19} y={-19} width={38} height={38} rx={9} fill="var(--ds-sunk)" />
-        ))}
-      </Placed>
-      <Placed x={240} y={98} at={2}>
-        <rect className="tmo-paper" data-tone="accent" x={-32} y={-32} width={64} height={64} rx={15} />
-        <Mark x={0} y={0} scale={0.55} />
-      </Placed>
-    </Scene>
-  );
+/** Of a button around its label. */
+function widthOf(label: string): number {
+  return Math.max(72, 28 + label.length * 7.2);
 }

@@ -1,6 +1,7 @@
 // Which screen shows which step.
 import type { ComponentType } from 'react';
 import type { StepId } from '../state/context.ts';
+import { AllowStep } from './allow/allow-step.tsx';
 import { ChooseStep, JustMeStep } from './choose/choose-step.tsx';
 import { DoneStep } from './done/done-step.tsx';
 import { LoginItemStep } from './login-item-step.tsx';
@@ -26,6 +27,7 @@ export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
   justme: JustMeStep,
   teach: TeachStep,
   done: DoneStep,
+  allow: ({ ot, end }) => <AllowStep ot={ot} where="first-run" onEnd={() => end()} />,
   choose: ChooseStep,
   people: PeopleStep,
   ready: ReadyStep,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
 import { makeOt } from '../words.ts';
 import { addPicked, initialChoice, startPlan, togglePlace } from './choose/place-choice.ts';
+import { labelOf } from './devices/device-label.ts';
 import { prePick, summarizeDrop } from './places/pre-pick.ts';
 import { wordsOfName } from './ready/ready-step.tsx';
 import { sampleQueries } from './ready/try-search.ts';
@@ -103,4 +104,16 @@ test('words to try are said once, and an unknown text is none', () => {
     '',
     '',
   ]);
+});
+
+test.each([
+  ['darwin', 'client', 'device'],
+  ['darwin', 'agent', 'mac'],
+  ['ios', 'client', 'iphone'],
+  ['web', 'client', 'browser'],
+  ['beos', 'agent', 'computer'],
+  ['beos', 'client', 'phone'],
+  ['beos', '', 'device'],
+])('a device of %s that is %s is drawn as %s', (platform, kind, label) => {
+  expect(labelOf(platform, kind)).toBe(label);
 });
