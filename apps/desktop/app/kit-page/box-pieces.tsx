@@ -1,0 +1,42 @@
+// The first box over files that exist only here, as richly as a device can draw it: it fills the window.
+import { type ReactNode, useState } from 'react';
+import { Button } from '../core/kit/controls/button.tsx';
+import { isRtlLocale } from '../core/words/locales.ts';
+import { useTranslation } from '../core/words/provider.tsx';
+import type { BoxMine } from '../teammate/onboarding/box/screen/feed.ts';
+import { FirstBox } from '../teammate/onboarding/box/screen/first-box.tsx';
+import type { BoxTier } from '../teammate/onboarding/box/stage/stage-parts.ts';
+import { useOt } from '../teammate/onboarding/words.ts';
+import { KitRow } from './kit-row.tsx';
+import { sampleBox } from './sample-box.ts';
+
+const TIERS: [tier: BoxTier, name: string][] = [
+  ['full', 'a full box'],
+  ['low', 'for a slow device'],
+  ['flat', 'without depth'],
+];
+
+export function BoxPieces(): ReactNode {
+  const { locale, t } = useTranslation();
+  const ot = useOt(locale, t);
+  const [open, setOpen] = useState<{ tier: BoxTier; mine: BoxMine } | null>(null);
+  return (
+    <KitRow name="The first box">
+      {TIERS.map(([tier, name]) => (
+        <Button key={tier} look="outline" onClick={() => setOpen({ tier, mine: sampleBox() })}>
+          {name}
+        </Button>
+      ))}
+      {open && (
+        <FirstBox
+          {...open}
+          ot={ot}
+          locale={locale}
+          rtl={isRtlLocale(locale)}
+          canAddDevices
+          onDone={() => setOpen(null)}
+        />
+      )}
+    </KitRow>
+  );
+}
