@@ -1,4 +1,5 @@
 // Cuts a folded text into the statements that it makes: "Ben can have invoices without asking, but never send him payslips".
+import { allMatches } from '#shared/asks/text/all-matches.ts';
 import { barred, effectOf } from './cues.ts';
 import type { RuleLanguage } from './words/language.ts';
 import { languageOf } from './words/languages.ts';
@@ -17,13 +18,14 @@ export function clauses(text: string): string[] {
       else if (statement) found.push(statement);
     }
   }
-  return found;
+  // Said twice, it is one rule.
+  return [...new Set(found)];
 }
 
 function statementsOf(sentence: string, language: RuleLanguage): string[] {
   const found: string[] = [];
   let start = 0;
-  for (const { index, 0: match } of sentence.matchAll(language.breaks)) {
+  for (const { index, 0: match } of allMatches(language.breaks, sentence)) {
     const [before, after] = [sentence.slice(start, index), sentence.slice(index + match.length)];
     const isBegun = language.begins.test(before) && !language.leadsOn.test(before);
     if (!isBegun || !isNew(before, after, language)) continue;

@@ -3,6 +3,7 @@ import { readConstraints } from '#shared/asks/reader/constraints.ts';
 import { fold } from '#shared/text/fold.ts';
 import { barred } from './cues.ts';
 import type { RuleDraft } from './rule-draft.ts';
+import type { RuleLanguage } from './words/language.ts';
 import { languageOf } from './words/languages.ts';
 
 /** At once: the reader of rules asks at every send. */
@@ -17,17 +18,32 @@ export function readsLimited(draft: RuleDraft, now = Date.now()): boolean {
   return [when, filters, money].some((list) => list.length > 0) || count !== null;
 }
 
-/** What was said, without the names that the draft holds ("May 2026" may be a folder) and without what limits nothing. */
-function unnamed({ words, who, what }: RuleDraft) {
-  const said = fold(words.normalize('NFC')).replace(/[’ʼ]/g, "'");
-  const language = languageOf(said);
-  const names = [...('names' in who ? who.names : []), ...what.folders, ...what.keywords].map(fold);
-  const text = names
-    .sort((a, b) => b.length - a.length)
-    .reduce((left, name) => (name ? left.replaceAll(name, '|') : left), said);
-  const { freed, unasked, cap, harmless } = language;
-  return {
-    language,
-    text: [freed, unasked, cap, harmless].reduce((left, pattern) => barred(left, pattern), text),
-  };
+interface Said {
+  words: string;
+  /** Folded, with bars in place of what limits nothing. */
+  text: string;
+  language: RuleLanguage;
+}
+
+let last: Said | undefined;
+
+/** All drafts of a sentence have the same words. */
+function saidIn(words: string): Said {
+  if (last?.words !== words) {
+    const folded = fold(words.normalize('NFC')).replace(/[’ʼ]/g, "'");
+    const language = languageOf(folded);
+    const { freed, unasked, cap, harmless } = language;
+    const text = [freed, unasked, cap, harmless].reduce((left, pattern) => barred(left, pattern), folded);
+    last = { words, text, language };
+  }
+  return last;
+}
+
+/** Without the names that the draft holds: "May 2026" may be a folder. */
+function unnamed({ words, who, what }: RuleDraft): Pick<Said, 'text' | 'language'> {
+  const { text, language } = saidIn(words);
+  const names = [...('names' in who ? who.names : []), ...what.folders, ...what.keywords]
+    .map(fold)
+    .sort((a, b) => b.length - a.length);
+  return { language, text: names.reduce((left, name) => (name ? left.replaceAll(name, '|') : left), text) };
 }

@@ -8,11 +8,23 @@ import { languageOf } from './words/languages.ts';
 
 /** Who is named anywhere, by the whole name or its first word. */
 export function findNamed<T extends Named>(entries: readonly T[], text: string): T[] {
-  return entries.filter(({ name }) => {
+  return entries.filter((entry) => {
     // Where the whole name stands, its first word does, too.
-    const [first = ''] = fold(name).trim().split(/\s/, 1);
+    const first = firstWordOf(entry);
     return first.length >= 2 && placeOf(text, first) >= 0;
   });
+}
+
+const FIRST_WORDS = new WeakMap<Named, string>();
+
+/** Folded once: every sentence is looked through for everybody. */
+function firstWordOf(entry: Named): string {
+  let first = FIRST_WORDS.get(entry);
+  if (first === undefined) {
+    [first = ''] = fold(entry.name).trim().split(/\s/, 1);
+    FIRST_WORDS.set(entry, first);
+  }
+  return first;
 }
 
 /** Where the words stand as whole words, from a place on, or -1. */

@@ -21,9 +21,8 @@ export function foldersIn(clause: string, reader: ClauseReader): { text: string;
   const { language, typed } = reader;
   const folders: FolderPlace[] = [];
   let text = clause;
-  for (const name of [...namesOf(reader.context)].sort((a, b) => b.length - a.length)) {
-    const folded = fold(name).trim();
-    const at = folded === '' ? -1 : placeOf(text, folded);
+  for (const { name, folded } of foldersOf(reader.context)) {
+    const at = placeOf(text, folded);
     if (at < 0) continue;
     const before = /([a-z]+) (?:(?:my|our|the) )?$/.exec(text.slice(0, at))?.[1] ?? '';
     const isSource = language.sources.has(before);
@@ -39,19 +38,31 @@ export function foldersIn(clause: string, reader: ClauseReader): { text: string;
 
 /** A folder is called somewhat like this: which one is meant can't be told. */
 export function hasFolderLike(words: string, context: RuleContext): boolean {
-  return namesOf(context).some((name) => placeOf(fold(name), words) >= 0);
+  return foldersOf(context).some(({ folded }) => placeOf(folded, words) >= 0);
 }
 
-export function sharedFolders(context: RuleContext): string[] {
-  const { folderPaths } = context;
-  return folderPaths
-    ? folderPaths.filter(({ mode }) => mode !== 'never').map(({ name }) => name)
-    : namesOf(context);
+export function sharedFolders({ folders = [], folderPaths }: RuleContext): string[] {
+  if (!folderPaths) return [...folders];
+  return folderPaths.filter(({ mode }) => mode !== 'never').map(({ name }) => name);
 }
 
-function namesOf({ folders = [] }: RuleContext): string[] {
-  return [...folders];
+interface KnownFolder {
+  name: string;
+  folded: string;
 }
+
+let last: { folders: readonly string[] | undefined; known: KnownFolder[] } | undefined;
+
+/** The longest names first. Each clause looks for them anew. */
+function foldersOf({ folders = NONE }: RuleContext): KnownFolder[] {
+  if (last?.folders !== folders) {
+    const known = folders.map((name) => ({ name, folded: fold(name).trim() })).filter(({ folded }) => folded);
+    last = { folders, known: known.sort((a, b) => b.folded.length - a.folded.length) };
+  }
+  return last.known;
+}
+
+const NONE: readonly string[] = [];
 
 function grouped(folders: FolderPlace[], text: string, { language }: ClauseReader): FolderPlace[] {
   folders.sort((a, b) => a.at - b.at);

@@ -1,4 +1,5 @@
 // Everybody whom a clause mentions, wherever they stand in it. Whoever can't be told for certain has a name without an id.
+import { allMatches } from '#shared/asks/text/all-matches.ts';
 import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
 import { isThing } from '../kinds-in.ts';
@@ -49,41 +50,54 @@ function known(reader: ClauseReader): Mention[] {
   ];
 }
 
+interface Found extends Place {
+  entry: Named;
+  isFirstName: boolean;
+}
+
 function namesIn(reader: ClauseReader, entries: readonly Named[], kind: 'people' | 'firm'): Mention[] {
   const { clause, typed } = reader;
-  const found = findNamed(entries, clause).flatMap((entry) => {
-    const whole = fold(entry.name).trim();
-    const [first = ''] = whole.split(/\s+/);
-    const byFirst = placesOf(clause, first).filter((place) =>
-      isName(first, entry.name.trim().split(/\s+/)[0]!, place, reader),
-    );
-    const byWhole = whole === first ? [] : placesOf(clause, whole);
-    return [
-      ...byWhole.map((place) => ({ ...place, entry, isFirstName: false })),
-      ...byFirst.map((place) => ({ ...place, entry, isFirstName: whole !== first })),
-    ];
+  const byPlace = Map.groupBy(
+    findNamed(entries, clause).flatMap((entry) => placesOfName(entry, reader)),
+    ({ start, end }) => `${start} ${end}`,
+  );
+  return [...byPlace.values()].map((found) => {
+    const [{ entry, start, end, isFirstName }] = found as [Found];
+    const isOne = found.every((other) => other.entry.id === entry.id);
+    const who: RuleWho = { kind, ids: [entry.id], names: [entry.name] };
+    return {
+      start,
+      end,
+      isFirstName,
+      who: isOne ? who : stranger(originalWords(typed, clause.slice(start, end))),
+    };
   });
-  return found.map(({ entry, ...place }) => {
-    const same = found.filter(({ start, end }) => start === place.start && end === place.end);
-    const isOne = same.every((other) => other.entry.id === entry.id);
-    const said = originalWords(typed, clause.slice(place.start, place.end));
-    return { ...place, who: isOne ? { kind, ids: [entry.id], names: [entry.name] } : stranger(said) };
-  });
+}
+
+function placesOfName(entry: Named, reader: ClauseReader): Found[] {
+  const { clause, typed } = reader;
+  const [spelled = ''] = entry.name.trim().split(/\s/, 1);
+  const [whole, first] = [fold(entry.name).trim(), fold(spelled)];
+  const said = originalWords(typed, first).toLowerCase();
+  // Accents tell "thể" from "The".
+  const isSpelled = said === spelled.toLowerCase() || said === first;
+  const byFirst = isSpelled ? placesOf(clause, first).filter((place) => isName(first, place, reader)) : [];
+  const byWhole = whole === first ? [] : placesOf(clause, whole);
+  return [
+    ...byWhole.map((place) => ({ ...place, entry, isFirstName: false })),
+    ...byFirst.map((place) => ({ ...place, entry, isFirstName: whole !== first })),
+  ];
+}
+
+/** "Will", "An" and "Bill" are words, too. */
+function isName(word: string, { start, end }: Place, { typed, clause, language }: ClauseReader): boolean {
+  if (!isWord(word, language)) return true;
+  // Every sentence begins with a capital letter.
+  return start === 0 ? language.acts.has(wordAfter(clause, end)) : typedAsName(typed, word);
 }
 
 function isWord(word: string, { plain }: RuleLanguage): boolean {
   return plain.has(word) || englishWord(word) || isThing(word);
-}
-
-/** "Will", "An" and "Bill" are words, too. */
-function isName(word: string, spelled: string, place: Place, reader: ClauseReader): boolean {
-  const { typed, clause, language } = reader;
-  const said = originalWords(typed, word).toLowerCase();
-  // Accents tell "thể" from "The".
-  if (said !== spelled.toLowerCase() && said !== word) return false;
-  if (!isWord(word, language)) return true;
-  // Every sentence begins with a capital letter.
-  return place.start === 0 ? language.acts.has(wordAfter(clause, place.end)) : typedAsName(typed, word);
 }
 
 /** Those who are called by what they are: "my team", "anyone", "you", "he". */
@@ -101,7 +115,7 @@ function described({ clause, typed, context, language, previous, effect }: Claus
     return { ...place, who: effect === 'auto' ? said(place) : { kind: 'anyone' } };
   };
   const all = (pattern: RegExp, whoOf: (place: Place) => RuleWho): Mention[] =>
-    [...clause.matchAll(pattern)].map(({ index, 0: match }) => {
+    allMatches(pattern, clause).map(({ index, 0: match }) => {
       const place = { start: index, end: index + match.length };
       return { ...place, who: whoOf(place) };
     });
@@ -122,9 +136,11 @@ function described({ clause, typed, context, language, previous, effect }: Claus
   ];
 }
 
+const WORDS = /[a-z][\w'-]*/g;
+
 /** Words that were typed like names, or stand where a sentence names somebody first. */
 function strangers({ clause, typed, language, context }: ClauseReader): Mention[] {
-  return [...clause.matchAll(/[a-z][\w'-]*/g)].flatMap(({ index, 0: match }) => {
+  return allMatches(WORDS, clause).flatMap(({ index, 0: match }) => {
     const word = match.replace(/'s$/, '');
     const before = wordBefore(clause, index);
     if (/^(?:the|an?|my|our)$/.test(before)) return [];

@@ -2,6 +2,7 @@
 // the question open. So a rule that sends never covers more than was said.
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import type { FamilyHit } from '#shared/asks/records/family-hit.ts';
+import { allMatches } from '#shared/asks/text/all-matches.ts';
 import { grantFamilyAllowed } from '#shared/teammate/rules/reliable-family.ts';
 import { SENSITIVE_TOPICS, SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
 import { barred } from '../cues.ts';
@@ -142,7 +143,7 @@ function united(whats: readonly RuleWhat[]): RuleWhat {
 function segmentsOf(text: string, joint: RegExp): Segment[] {
   const segments: Segment[] = [];
   let at = 0;
-  for (const { index, 0: match } of [...text.matchAll(joint), { index: text.length, 0: '' }]) {
+  for (const { index, 0: match } of [...allMatches(joint, text), { index: text.length, 0: '' }]) {
     if (text.slice(at, index).trim()) segments.push({ at, text: text.slice(at, index) });
     at = index + match.length;
   }

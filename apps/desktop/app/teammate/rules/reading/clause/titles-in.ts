@@ -1,5 +1,6 @@
 // The words of a clause that nothing here knows: they are taken for words of the files' titles.
 
+import { allMatches } from '#shared/asks/text/all-matches.ts';
 import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { hasFolderLike } from './folders-in.ts';
@@ -48,7 +49,7 @@ function typedAt(start: number, end: number, { clause, typed, language }: Clause
 /** Words that stand together, and tell something. */
 function runsOf(text: string, plain: ReadonlySet<string>): Run[] {
   const runs: Run[] = [];
-  for (const { index: start, 0: word } of text.matchAll(WORD)) {
+  for (const { index: start, 0: word } of allMatches(WORD, text)) {
     if (plain.has(word.replace(/[.'-]+$/, ''))) continue;
     const last = runs.at(-1);
     const end = start + word.length;

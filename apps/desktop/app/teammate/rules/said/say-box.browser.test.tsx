@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import { I18nProvider } from '../../../core/words/provider.tsx';
+import { saidStore } from './said-store.ts';
+import { SayBox } from './say-box.tsx';
+
+test('what is said as a rule leaves the field for a card; other words stay, with an example beside them', async () => {
+  const ctx = { people: [{ id: 'u1', name: 'Ben Okafor' }] };
+  await render(
+    <I18nProvider>
+      <SayBox threadKey="k" ctx={ctx} label="Say a rule" placeholder="Ben can have invoices" />
+    </I18nProvider>,
+  );
+  const field = page.getByLabelText('Say a rule');
+  await userEvent.fill(field, 'invoices for Ben');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveValue('invoices for Ben');
+  await expect.element(field).toHaveAccessibleDescription(/without asking/);
+
+  await userEvent.fill(field, 'Can Ben have invoices without asking?');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveFocus();
+  const [item] = saidStore.get();
+  expect(item).toMatchObject({
+    threadKey: 'k',
+    state: 'open',
+    drafts: [{ effect: 'auto', who: { ids: ['u1'] } }],
+  });
+  // Here nobody asks for a file.
+  expect(item!.drafts[0]).not.toHaveProperty('unsure');
+});
