@@ -16,6 +16,7 @@ export interface TeammateRoutes
     ConnectionRoutes,
     DeliveryRoutes,
     GiftRoutes,
+    RuleNoteRoutes,
     TrustRoutes {}
 
 type Done = { success: true };
@@ -159,6 +160,18 @@ export interface GiftRoutes {
   };
   /** One file. Answers an ask of each receiver's, decided for the device: its delivery is announced there. */
   'POST /teammate/gifts': { body: NewGift; answer: { asks: ReceivedAsk[] } };
+}
+
+/** Between the devices of one person, about rules that live on another of them. */
+export interface RuleNoteRoutes {
+  'POST /teammate/devices/:device/rules': {
+    body: { deviceId: string; sealed: SealedEnvelope };
+    answer: Done;
+  };
+  'GET /teammate/devices/:device/rules': {
+    answer: { notes: { id: string; from: string; sealed: SealedEnvelope }[] };
+  };
+  'DELETE /teammate/devices/:device/rules/:note': { answer: Done };
 }
 
 export interface TrustRoutes {

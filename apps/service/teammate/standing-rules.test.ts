@@ -11,7 +11,7 @@ import type {
   NewEngineRule,
   RulesVerbs,
 } from '#shared/teammate/standing/engine-records.ts';
-import type { TestAgent } from './test-agent.ts';
+import { type TestAgent, testAgent } from './test-agent.ts';
 import { computer, place, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
@@ -259,4 +259,53 @@ test('a file that shouldn’t have gone turns its rule off; a folder’s grant f
     { kind: 'tighten', applied: true, evidence: { files: 1 } },
   ]);
   await expect(rules(ada, 'remember', { ...grant, folder: '/elsewhere' })).rejects.toThrow(/NOT_SHARED/);
+}, 60_000);
+
+test('a rule for a folder of another computer waits until that one has answered, and so does its stop', async () => {
+  const desk = await computer('ada', 'Ada Lindqvist');
+  const laptop = await testAgent(place(), 'ada', 'Ada Lindqvist', 'laptop');
+  try {
+    for (const { core } of [desk, laptop]) await expect.poll(() => core.service!.connected).toBe(true);
+    const [here, there] = [laptop.core.device.id, desk.core.device.id];
+    await desk.call('agent:confirmOwnDevice', [here]);
+    await laptop.call('agent:confirmOwnDevice', [there]);
+    desk.write('Taxes/Invoice.txt', 'Invoice');
+    const folder = join(desk.home, 'Taxes');
+    await desk.core.folders.add(folder);
+    const grant = { deviceId: there, folder, to: { kind: 'person', userId: 'ben' } } as const;
+    const onDesk = async () => ((await rules(desk, 'list')) as EngineRule[]).map(({ enabled }) => enabled);
+    const onLaptop = async () => ((await rules(laptop, 'list')) as EngineRule[])[0];
+
+    const service = laptop.core.service!;
+    const { ask } = service;
+    const carried: unknown[][] = [];
+    service.ask = ((...asked: Parameters<typeof ask>) => {
+      if (asked[0] === 'POST /teammate/devices/:device/rules') carried.push(asked);
+      return ask(...asked);
+    }) as typeof ask;
+    const made = await rules(laptop, 'remember', grant);
+    expect(made).toMatchObject({ waits: 'start' });
+    await expect.poll(onLaptop).not.toHaveProperty('waits');
+    expect(await onDesk()).toEqual([true]);
+
+    expect(await rules(laptop, 'stop', { id: made.id })).toEqual({ reach: 'here' });
+    expect(await onDesk()).toEqual([false]);
+
+    // The service plays the grant again.
+    await ask(...(carried[0] as Parameters<typeof ask>));
+    const waiting = () => ask('GET /teammate/devices/:device/rules', { device: there });
+    await expect.poll(waiting).toEqual({ notes: [] });
+    expect(await onDesk()).toEqual([false]);
+
+    await desk.end();
+    await rules(laptop, 'remember', grant);
+    expect(await rules(laptop, 'stop', { id: made.id })).toEqual({ reach: 'waiting' });
+    expect(await onLaptop()).toMatchObject({ enabled: true, waits: 'stop' });
+    const again = await computer('ada', 'Ada Lindqvist');
+    await expect.poll(onLaptop, { timeout: 10_000 }).toMatchObject({ enabled: false });
+    expect(await onLaptop()).not.toHaveProperty('waits');
+    expect(((await rules(again, 'list')) as EngineRule[])[0]).toMatchObject({ enabled: false });
+  } finally {
+    await laptop.end();
+  }
 }, 60_000);

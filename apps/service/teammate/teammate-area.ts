@@ -13,6 +13,7 @@ import { giftRoutes } from './gifts.ts';
 import { pairingRoutes } from './pairings.ts';
 import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
+import { ruleNoteRoutes } from './rule-notes.ts';
 import { TeammateStore } from './teammate-store.ts';
 import { trustRoutes } from './trust.ts';
 
@@ -41,6 +42,7 @@ export function teammateArea(world: World): Area {
       ...connectionRoutes(teammate),
       ...deliveryRoutes(teammate),
       ...giftRoutes(teammate),
+      ...ruleNoteRoutes(teammate),
     },
   };
 }

@@ -67,6 +67,8 @@ export interface EngineRule extends NewEngineRule {
   grant?: EngineGrant;
   /** It lives on another computer of the person, which hasn't answered yet. */
   waits?: RuleWait;
+  /** The other device of the person that has made it. */
+  madeBy?: string;
 }
 
 export type RuleWait = 'start' | 'stop';

@@ -34,6 +34,7 @@ import type { SentFiles } from './own-files/sent-files.ts';
 import type { SystemApps } from './own-files/system-apps.ts';
 import type { SystemShare } from './own-files/system-share.ts';
 import type { AskJournal } from './rules/ask-journal.ts';
+import type { OtherComputers } from './rules/other-computers.ts';
 import type { RuleBook } from './rules/rule-book.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
@@ -269,6 +270,7 @@ export interface AgentAnswering {
 export interface AgentRules {
   book: RuleBook;
   journal: AskJournal;
+  others: OtherComputers;
   /** By the rules and folders of this moment. */
   judge: JudgeFile;
   /**

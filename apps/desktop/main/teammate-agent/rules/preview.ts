@@ -84,8 +84,8 @@ export function previews(core: AgentCore) {
   }
 
   return {
-    async next(previewId: string, rule: EngineRule): Promise<EngineTick> {
-      const preview = open.get(previewId) ?? begin(rule);
+    async next(previewId: string, ruleOf: () => Promise<EngineRule>): Promise<EngineTick> {
+      const preview = open.get(previewId) ?? begin(await ruleOf());
       open.set(previewId, preview);
       // Cards are closed without a word.
       if (open.size > MOST_OPEN) open.delete(open.keys().next().value!);

@@ -12,12 +12,14 @@ import {
   RULES_AREA,
   RULES_CHANGED,
   type RulesVerbs,
+  type StopReach,
 } from '#shared/teammate/standing/engine-records.ts';
 import { FOLDER_SWITCH } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { Verbs } from '../areas.ts';
 import type { JournalEntry } from './ask-journal.ts';
+import { keepGrant } from './grants.ts';
 import { previews, topicOf } from './preview.ts';
 import { capIn, grantIn, ruleIn } from './rule-in.ts';
 import { asRule, makeSuggestions } from './suggest.ts';
@@ -34,7 +36,7 @@ const TOLD_MS = 30 * 24 * 3600_000;
 const TAKEN_BACK: readonly JournalEntry['state'][] = ['withdrawn', 'stopped'];
 
 export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
-  const { book, journal } = core.rules;
+  const { book, journal, others } = core.rules;
   const trying = previews(core);
   const suggestions = await makeSuggestions(core, { previews: trying, add });
   book.onChange(() => core.tell(RULES_AREA, { type: RULES_CHANGED }));
@@ -56,7 +58,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
 
   /** For the team: the teams of this moment. Whoever shares one with the person tomorrow gets nothing by it. */
   async function placed(rule: EngineRule): Promise<EngineRule> {
-    if (rule.scope.kind !== 'team') return rule;
+    if (rule.scope.kind !== 'team' || rule.effect !== 'auto') return rule;
     const config = await core.service?.ask('GET /teammate/config', {});
     const teams = (config?.workspaces ?? []).filter(({ kind }) => kind === 'STANDARD');
     return { ...rule, scope: { kind: 'team', ids: teams.map(({ workspaceId }) => workspaceId) } };
@@ -77,13 +79,22 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     return entry;
   };
 
-  /** A folder's own switch is one of the rules, too, as far as sent files know. */
-  async function turnOff(ruleId: unknown, entry: JournalEntry | undefined): Promise<void> {
-    if (ruleId !== FOLDER_SWITCH) return void (await book.change(ruleId, { enabled: false }));
-    const folder = entry && ruleForPath(core.folders.list(), entry.file.path);
-    if (!folder || !autoGrant(folder, entry.ask.workspaceId)) return;
-    const autoTeams = folder.autoTeams!.filter((id) => id !== entry.ask.workspaceId);
-    await core.folders.update(folder.path, { autoTeams });
+  const livesElsewhere = ({ grant }: EngineRule) => grant !== undefined && grant.deviceId !== core.device.id;
+
+  /** Answers how far it has come. A folder's own switch is one of the rules, too, as far as sent files know. */
+  async function turnOff(ruleId: unknown, entry?: JournalEntry): Promise<StopReach> {
+    if (ruleId === FOLDER_SWITCH) {
+      const folder = entry && ruleForPath(core.folders.list(), entry.file.path);
+      if (!folder || !autoGrant(folder, entry.ask.workspaceId)) return 'here';
+      const autoTeams = folder.autoTeams!.filter((id) => id !== entry.ask.workspaceId);
+      await core.folders.update(folder.path, { autoTeams });
+      return 'here';
+    }
+    const rule = book.find(ruleId);
+    if (rule && livesElsewhere(rule)) return (await others.stop(rule)) ? 'here' : 'waiting';
+    const off = await book.change(ruleId, { enabled: false });
+    if (off) void others.tellState(off).catch(() => {});
+    return 'here';
   }
 
   const told = (came: JournalEntry['came']): JournalEntry[] =>
@@ -104,6 +115,16 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       if (!before) return null;
       // Said anew, it would lose what the grant is bound to.
       if (before.grant && rule !== undefined) throw new AgentError('IS_GRANT', 409);
+      if (livesElsewhere(before)) {
+        if (enabled === false) await others.stop(before);
+        else
+          await others.grant({
+            ...before.grant!,
+            words: before.words,
+            dailyCap: capIn(dailyCap ?? before.dailyCap),
+          });
+        return book.find(before.id) ?? null;
+      }
       const said = rule === undefined ? null : await placed(asRule({ ...ruleIn(rule), source: before.source }));
       const { id, createdAt } = before;
       const next: EngineRule = {
@@ -113,14 +134,21 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       };
       await book.replace(next);
       if (said) void countFor(next);
+      if (next.enabled !== before.enabled) void others.tellState(next).catch(() => {});
       return next;
     },
-    remove: (given) => book.remove(field(given, 'id')),
+    async remove(given) {
+      const rule = book.find(field(given, 'id'));
+      // As long as it goes on elsewhere, it stands here.
+      if (!rule || (livesElsewhere(rule) && !(await others.stop(rule)))) return;
+      await book.remove(rule.id);
+      void others.tellState({ ...rule, enabled: false }).catch(() => {});
+    },
     restore: (given) => book.restore(field(given, 'id')),
     async preview(given) {
       const previewId = field(given, 'previewId');
       if (!isId(previewId)) throw new AgentError('BAD_RULE', 400);
-      return trying.next(previewId, await placed(asRule(ruleIn(field(given, 'rule')))));
+      return trying.next(previewId, () => placed(asRule(ruleIn(field(given, 'rule')))));
     },
     suggestions: () => suggestions.list(),
     async answer(given) {
@@ -148,9 +176,9 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       const entry = journal.find(field(given, 'targetId'));
       const isUnderWay = entry?.came === 'auto' && !entry.deliveryIds;
       const noted = isUnderWay && journal.change(entry.targetId, { state: 'stopped' });
-      await turnOff(field(given, 'id'), entry);
+      const reach = await turnOff(field(given, 'id'), entry);
       await noted;
-      return { reach: 'here' };
+      return { reach };
     },
     async withdraw(given) {
       const entry = entryOf(given);
@@ -174,33 +202,11 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       return { autoSent: count('auto'), held: count('held'), askedYou: count('asked') };
     },
     async remember(given) {
-      const { words = '', dailyCap = capIn(undefined), ...grant } = grantIn(given, core.device.id);
-      if (grant.deviceId !== core.device.id) throw new AgentError('OTHER_COMPUTER', 409);
-      const folder = core.folders.list().find(({ path }) => path === grant.folder);
-      if (!folder) throw new AgentError('NOT_SHARED', 404);
-      const known = book.list().find((rule) => rule.grant && isSameGrant(rule.grant, grant));
-      if (known) return (await book.change(known.id, { enabled: true })) ?? known;
-      const { to } = grant;
-      const people = to.kind === 'person' ? [to.userId] : [];
-      const rule: EngineRule = {
-        id: randomUUID(),
-        effect: 'auto',
-        words,
-        topics: [],
-        families: [],
-        folders: [grant.folder],
-        fileTypes: [],
-        keywords: [],
-        people,
-        scope: to.kind === 'person' ? { kind: 'people', ids: people } : { kind: 'team', ids: [to.workspaceId] },
-        source: 'remembered',
-        dailyCap,
-        enabled: true,
-        createdAt: Date.now(),
-        grant,
-      };
-      await book.add([rule]);
-      return rule;
+      const grant = grantIn(given, core.device.id);
+      if (grant.deviceId !== core.device.id) return others.grant(grant);
+      const isShared = core.folders.list().some(({ path }) => path === grant.folder);
+      if (!isShared) throw new AgentError('NOT_SHARED', 404);
+      return keepGrant(book, grant);
     },
   };
   return answers;
@@ -250,19 +256,6 @@ function isSameRule(a: EngineRule, b: EngineRule): boolean {
       scope.kind,
       [scope.ids, topics, folders, fileTypes, keywords].map((list) => [...(list ?? [])].sort()),
       grant ?? null,
-    ]);
-  return said(a) === said(b);
-}
-
-function isSameGrant(a: NonNullable<EngineRule['grant']>, b: NonNullable<EngineRule['grant']>): boolean {
-  const said = ({ deviceId, folder, family, to }: typeof a): string =>
-    JSON.stringify([
-      deviceId,
-      folder,
-      family ?? null,
-      to.kind,
-      to.kind === 'person' ? to.userId : '',
-      to.workspaceId ?? null,
     ]);
   return said(a) === said(b);
 }

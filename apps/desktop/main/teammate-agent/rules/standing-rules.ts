@@ -5,6 +5,7 @@ import type { AgentCore, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { followAsks, makeAskJournal } from './ask-journal.ts';
+import { otherComputers } from './other-computers.ts';
 import { makeRuleBook } from './rule-book.ts';
 import { makeSentToday } from './sent-today.ts';
 
@@ -20,6 +21,7 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
     makeAskJournal(core),
     makeSentToday(core),
   ]);
+  const others = await otherComputers(core, book);
   const watched = new Set<Watched>();
   let prepared: JudgeFile | null = null;
 
@@ -43,6 +45,7 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
   return {
     book,
     journal,
+    others,
     judge,
     take: (by, files) =>
       sentToday.take(
@@ -63,6 +66,7 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
       book.onChange(lookAgain);
       core.folders.onChange(lookAgain);
       followAsks(core, journal);
+      others.start();
     },
   };
 }
