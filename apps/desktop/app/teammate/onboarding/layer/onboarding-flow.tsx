@@ -1,6 +1,7 @@
 // The steps of a run, one at a time, in one sheet that stays.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useSummonShortcut } from '../../summon/opening/use-in-window-summon.ts';
+import { warmGpuHints } from '../box/screen/hints.ts';
 import { STEP_VIEWS } from '../steps/step-views.tsx';
 import { useOt } from '../words.ts';
 import { OnboardingSheet } from './onboarding-sheet.tsx';
@@ -18,6 +19,8 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
   const { step } = run;
   // Whoever searches is at work.
   useSummonShortcut(() => (step === 'ready' ? answer({ step }) : close('later')));
+  // Found out before the box is there.
+  useEffect(() => (context.boxOffer ? warmGpuHints() : undefined), [context.boxOffer]);
   const Step = STEP_VIEWS[step];
   return (
     <OnboardingSheet ot={ot} step={step} onBack={back} onLater={() => close('later')}>

@@ -1,5 +1,6 @@
 // Which screen shows which step.
 import type { ComponentType } from 'react';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import type { StepId } from '../state/context.ts';
 import { AllowStep } from './allow/allow-step.tsx';
 import { ChooseStep, JustMeStep } from './choose/choose-step.tsx';
@@ -30,5 +31,6 @@ export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
   allow: ({ ot, end }) => <AllowStep ot={ot} where="first-run" onEnd={() => end()} />,
   choose: ChooseStep,
   people: PeopleStep,
+  box: lazyNamed(() => import('../box/screen/box-step.tsx'), 'BoxStep'),
   ready: ReadyStep,
 };

@@ -1,0 +1,43 @@
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../../core/kit/look.css';
+import { sampleBox } from '../../../../kit-page/sample-box.ts';
+import { scriptedMine } from '../../../summon/scripted/scripted-mine.ts';
+import { ScriptedThread } from '../../../thread/scripted/scripted-thread.tsx';
+import { OnboardLayer } from '../../layer/onboard-layer.tsx';
+
+afterEach(() => {
+  delete window.teammateW3;
+  sessionStorage.clear();
+});
+
+test('where the search tells what it understands, the first run ends with the box', async () => {
+  let kept: object = {};
+  window.teammateW3 = {
+    async invoke(channel, given) {
+      if (channel === 'w3:onboard:remember') kept = { ...kept, ...Object(given) };
+      return kept;
+    },
+    on: () => () => {},
+  };
+  const mine = scriptedMine(undefined, {
+    caps: { shareFolders: true, searchesHere: true, savesToDisk: true, startAtLogin: false },
+    me: async () => null,
+    workspaces: async () => [{ id: 'local', name: '', kind: 'PERSONAL', enabled: true }],
+    people: async () => [],
+  });
+  Object.assign(mine.host.mine!, sampleBox(12, true));
+  await render(
+    <ScriptedThread host={mine.host} thread="self">
+      {(env) => <OnboardLayer {...env} />}
+    </ScriptedThread>,
+  );
+  await page.getByTestId('onboarding-go').click();
+  await page.getByTestId('onboarding-go').click();
+  await expect.element(page.getByTestId('first-box-ask')).toHaveFocus();
+  await userEvent.keyboard('garlic');
+  await page.getByTestId('first-box-done').click();
+  await expect.element(page.getByTestId('onboarding')).not.toBeInTheDocument();
+  expect(kept).toMatchObject({ boxSeen: true, readySeen: true, finished: true });
+});
