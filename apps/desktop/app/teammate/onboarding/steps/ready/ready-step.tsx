@@ -2,8 +2,8 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
-import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { FoundPicture } from '../../pictures/scenes.tsx';
 import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { sampleQueries, searchFor } from './try-search.ts';
@@ -12,7 +12,7 @@ const OWN_WORDS = 3;
 const MOST_CHIPS = 6;
 
 export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
-  const own = useOwnWords(env.host.mine);
+  const own = useOwnWords(env.host);
   const queries = [...new Set([...own, ...sampleQueries(ot)])].slice(0, MOST_CHIPS);
   const tryWith = (text: string): void => {
     end();
@@ -44,20 +44,28 @@ export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
   );
 }
 
-function useOwnWords(mine: MineHost | undefined): readonly string[] {
+/** While the first files are being read, there are more of them with each moment. */
+function useOwnWords({ mine, subscribe }: TeammateHost): readonly string[] {
   const [words, setWords] = useState<readonly string[]>([]);
+  const hasNone = words.length === 0;
   useEffect(() => {
+    if (!hasNone) return;
     let isShown = true;
-    mine?.recent?.(OWN_WORDS).then(
-      (rows) => isShown && setWords(rows.map(({ name }) => wordsOfName(name)).filter(Boolean)),
-      () => {
-        // The other words stand there.
-      },
-    );
+    const read = (): void => {
+      mine?.recent?.(OWN_WORDS).then(
+        (rows) => isShown && setWords(rows.map(({ name }) => wordsOfName(name)).filter(Boolean)),
+        () => {
+          // The other words stand there.
+        },
+      );
+    };
+    read();
+    const stop = subscribe((event) => event.type === 'mine-folders' && read());
     return () => {
       isShown = false;
+      stop();
     };
-  }, [mine]);
+  }, [mine, subscribe, hasNone]);
   return words;
 }
 
