@@ -1,22 +1,32 @@
 import { foldName } from '#shared/asks/results/send-to.ts';
 import type { Recipient } from '../people/recipients.ts';
 
+type Named = Pick<Recipient, 'kind' | 'name'>;
+
 const AROUND = /^(?:the|my|our)\s+|\s+(?:team|nhom)$/g;
 
 /** Who is meant by a typed name. Nobody, where it could be several: a file would go to the wrong one. */
-export function matchRecipient(typed: string, list: readonly Recipient[]): Recipient | null {
+export function matchRecipient<Row extends Named>(typed: string, list: readonly Row[]): Row | null {
+  const meant = namesakes(typed, list);
+  return meant.length === 1 ? meant[0]! : null;
+}
+
+/** All those who could be: by their whole name, else by its beginning. */
+export function namesakes<Row extends Named>(typed: string, list: readonly Row[]): Row[] {
   const wanted = foldName(typed).replace(AROUND, '').trim();
-  if (!wanted) return null;
+  if (!wanted) return [];
   const whole = list.filter(({ name }) => foldName(name) === wanted);
-  if (whole.length > 0) return onlyOne(whole);
+  if (whole.length > 0) return whole;
   const isOneWord = !wanted.includes(' ');
-  const begun = list.filter(({ kind, name }) => {
+  return list.filter(({ kind, name }) => {
     if (kind !== 'person') return false;
     return isOneWord ? foldName(name).split(' ')[0] === wanted : foldName(name).startsWith(`${wanted} `);
   });
-  return onlyOne(begun);
 }
 
-function onlyOne<Item>(items: readonly Item[]): Item | null {
-  return items.length === 1 ? items[0]! : null;
+/** What Enter takes after a few letters: the first that fits, but never one of several who bear the typed name. */
+export function byFewLetters<Row extends Named>(typed: string, fitting: readonly Row[]): Row | null {
+  if (!typed.trim()) return null;
+  const first = namesakes(typed, fitting).length > 1 ? null : (fitting[0] ?? null);
+  return matchRecipient(typed, fitting) ?? first;
 }

@@ -10,6 +10,7 @@ export interface Picked {
   press(ref: string, event: MouseEvent): boolean;
   /** Takes the next file in, or the last one out. */
   step(by: 1 | -1): void;
+  all(): void;
   clear(): void;
 }
 
@@ -39,6 +40,7 @@ export function usePicked(
       const from = pick.refs.length > 0 ? pick : { refs: [], anchor: chosen, focus: chosen };
       take(step(from, order, by, true));
     },
+    all: () => setHeld({ list, pick: { refs: order, anchor: order[0] ?? null, focus: chosen } }),
     clear: () => setHeld({ list, pick: NO_PICK }),
   };
 }

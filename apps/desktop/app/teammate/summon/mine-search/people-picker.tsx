@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useMemo, useState } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { filterPicker } from '../../thread/sending/picker-filter.ts';
+import { byFewLetters } from '../answers/match-recipient.ts';
 import type { PickerData, PickerPerson } from './picker-data.ts';
 import { SendPerson } from './send-person.tsx';
 
@@ -35,8 +36,11 @@ export function PeoplePicker({ t, picker, typed, onPick, onBack }: PeoplePickerP
     else if (key !== 'Enter' || at > 0) return;
     else if (name.trim() && !event.repeat) {
       // It only asks whether the file should go there.
-      const first = people?.find(({ canReceive }) => canReceive);
-      if (first) onPick(first);
+      const able = people?.filter(({ canReceive }) => canReceive) ?? [];
+      const named = able.map((person) => ({ kind: 'person' as const, name: person.displayName, person }));
+      const meant = byFewLetters(name, named);
+      if (meant) onPick(meant.person);
+      else places[1]?.focus();
     }
     event.preventDefault();
     event.stopPropagation();

@@ -2,10 +2,13 @@
 import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { TeammatePerson, TeammateWorkspaceView } from '#shared/teammate/records/people.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
+import { shortName } from '../people/short-name.ts';
 
 export interface PickerPerson {
   userId: string;
   displayName: string;
+  /** In running text. */
+  called: string;
   avatarUrl: string | null;
   /** They have a device that takes files. */
   canReceive: boolean;
@@ -60,6 +63,7 @@ export function buildPicker(facts: PickerFacts, locale: string): PickerData {
       people.set(userId, {
         userId,
         displayName,
+        called: displayName,
         avatarUrl,
         ...reachOf(devices),
         teams: [name],
@@ -74,6 +78,12 @@ export function buildPicker(facts: PickerFacts, locale: string): PickerData {
     if (last && person.teamIds.includes(last)) person.workspaceId = last;
   }
   const byName = new Intl.Collator(toBcp47(locale));
+  const firms = connections
+    .flatMap((connection) => connectedWith(connection))
+    .filter(({ person }) => !people.has(person.userId));
+  const all = [...people.values(), ...firms.map(({ person }) => person)];
+  const names = all.map(({ displayName: name }) => ({ name }));
+  for (const person of all) person.called = shortName(person.displayName, names);
   return {
     recent: [...new Set(newest.map(({ userId }) => userId))]
       .flatMap((userId) => people.get(userId) ?? [])
@@ -81,9 +91,7 @@ export function buildPicker(facts: PickerFacts, locale: string): PickerData {
       .slice(0, MOST_RECENT),
     people: [...people.values()].sort((a, b) => byName.compare(a.displayName, b.displayName)),
     teams: workspaces.map(({ id, name }) => ({ id, name })),
-    firms: connections
-      .flatMap((connection) => connectedWith(connection))
-      .filter(({ person }) => !people.has(person.userId)),
+    firms,
   };
 }
 
@@ -96,7 +104,12 @@ function connectedWith({ id, status, firm, person }: Connection): PickerData['fi
     teamIds: [firm.workspaceId],
     workspaceId: firm.workspaceId,
   };
-  return [{ firmName: firm.name, person: { userId, displayName, avatarUrl, ...reachOf(devices), ...reach } }];
+  return [
+    {
+      firmName: firm.name,
+      person: { userId, displayName, called: displayName, avatarUrl, ...reachOf(devices), ...reach },
+    },
+  ];
 }
 
 function reachOf(devices: TeammatePerson['devices']): Pick<PickerPerson, 'canReceive' | 'browserOnly'> {

@@ -4,7 +4,6 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
-import { firstOf } from '../../thread/people/names.ts';
 import { failKey } from '../../thread/sending/refusals.ts';
 import { HoldCount } from './hold-count.tsx';
 import { type PickerPerson, teamOf } from './picker-data.ts';
@@ -45,7 +44,7 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
   const isWarned = hasPressed && isPrivate;
   // A press that was meant for the first question, or a key held down, confirms nothing.
   const isArmed = useArmed(String(isWarned), !isWarned);
-  const name = firstOf(to.displayName);
+  const name = to.called;
   return (
     <>
       <p role={isWarned ? 'alert' : undefined}>
@@ -86,7 +85,7 @@ function Progress({
   onRetry,
 }: SendLineProps & { press: RowPress }): ReactNode {
   const { stage, to, heldAt, reason = '' } = press;
-  const name = firstOf(to.displayName);
+  const name = to.called;
   const words =
     stage !== 'failed'
       ? t(`teammate.mine.send.stage.${stage}`, { name })

@@ -92,7 +92,7 @@ test('as a page it gives way to the thread that is pressed', async () => {
   await page.getByTestId('summon-home-entry').click();
   await expect.element(input).toHaveFocus();
   await expect.element(thread).not.toBeVisible();
-  await page.getByRole('button', { name: 'Ben' }).click();
+  await page.getByRole('complementary').getByRole('button', { name: 'Ben' }).click();
   await expect.element(thread).toBeVisible();
   await expect.element(input).not.toBeInTheDocument();
 });

@@ -151,6 +151,14 @@ test('a second file can be sent while the first is on its way; whoever closes th
   expect(undone).toEqual(ids);
 });
 
+test('a face below the line is whom the words go to', async () => {
+  const asks: AskInput[] = [];
+  await show(twoTeams((one) => asks.push(one)));
+  await page.getByRole('group', { name: 'Ask or send to' }).getByRole('button', { name: 'Ben' }).click();
+  await userEvent.keyboard('signed offer{Enter}');
+  await expect.poll(() => asks).toMatchObject([{ toUserId: 'ben', text: 'signed offer' }]);
+});
+
 test('where no files can be searched, the words go to the person’s own computers', async () => {
   const asks: AskInput[] = [];
   const scripted = twoTeams((one) => asks.push(one));

@@ -3,6 +3,7 @@ import type { KeyboardEvent } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { trapTab } from '../../settings/sheets/sheet-focus.ts';
 import { openMenuAtRow } from '../menu/open-menu.ts';
+import { isAll } from '../sending/flow/use-send-flow.ts';
 import type { Layers } from './layers.ts';
 import type { PanelState } from './use-panel.ts';
 
@@ -24,6 +25,8 @@ export function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelSt
   else if (key === 'Tab' && !event.shiftKey && panel.nameRows.length > 0) panel.go();
   else if (key === 'Backspace' && !summon.text && (summon.dest.team || summon.dest.people.length > 0)) {
     summon.changeDest({ people: summon.dest.people.slice(0, -1), team: null });
+  } else if (isAll(event) && panel.files.length > 0 && panel.nameRows.length === 0) {
+    panel.picked.all();
   } else if (key === ' ') {
     const held = isHeld || event.shiftKey;
     const isFile = panel.files.some(({ ref }) => ref === chosen);

@@ -3,6 +3,7 @@ import { Check, Users } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useMemo, useRef, useState } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { byFewLetters } from '../answers/match-recipient.ts';
 import { Av } from '../people/avatar.tsx';
 import { gridStep } from '../people/recipient-grid.ts';
 import { filterRecipients, type Recipient, sameNames } from '../people/recipients.ts';
@@ -26,7 +27,10 @@ export function RecipientList({ t, list, chosen, onToggle, onDone }: RecipientLi
   const id = useId();
   const shown = useMemo(() => filterRecipients(list, query), [list, query]);
   const alike = useMemo(() => sameNames(list), [list]);
-  const current = at >= 0 ? at : query.trim() ? 0 : -1;
+  // Of two Bens, only the person knows which one is meant.
+  const first = byFewLetters(query, shown);
+  const isUnclear = first === null && query.trim() !== '' && shown.length > 1;
+  const current = at >= 0 ? at : first ? shown.indexOf(first) : -1;
 
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
     const key = keyOf(event);
@@ -34,7 +38,7 @@ export function RecipientList({ t, list, chosen, onToggle, onDone }: RecipientLi
     if (key === 'Enter') {
       const picked = shown[current];
       if (picked) toggle(picked.key);
-      else if (chosen.size > 0 && !event.repeat) onDone();
+      else if (chosen.size > 0 && !query.trim() && !event.repeat) onDone();
     } else if (MOVES.has(key) && (at >= 0 || key === 'ArrowDown')) {
       const columns = columnsOf(grid.current);
       const isRtl = getComputedStyle(event.currentTarget).direction === 'rtl';
@@ -111,7 +115,11 @@ export function RecipientList({ t, list, chosen, onToggle, onDone }: RecipientLi
           </div>
         ))}
       </div>
-      {shown.length === 0 && <p role="status">{t('teammate.w3.send.nobody', { name: query.trim() })}</p>}
+      <p role="status">
+        {shown.length === 0
+          ? t('teammate.w3.send.nobody', { name: query.trim() })
+          : isUnclear && at < 0 && t('teammate.w3.send.which', { name: query.trim() })}
+      </p>
     </>
   );
 }

@@ -7,6 +7,7 @@ import { FamilyGlyph } from '../../thread/candidates/kind-glyph.tsx';
 import { ClipMark, clipKindOf } from '../results/clip-mark.tsx';
 import { rowThumbsFor } from '../results/pictures/row-thumbs.ts';
 import { ThumbPic } from '../results/pictures/thumb-pic.tsx';
+import { TileNoPicture } from '../results/pictures/tile-no-picture.tsx';
 import './send-pic.css';
 
 export interface FilePicProps {
@@ -14,15 +15,22 @@ export interface FilePicProps {
   host: Pick<TeammateHost, 'mine'>;
   /** Whether a clip is marked as one. */
   marked?: boolean;
+  /** It stands by itself: without a picture, it says which file it is. */
+  isTile?: boolean;
 }
 
 /** Fills no more than a square. Without a picture, the sign of its kind. */
-export function FilePic({ row, host: { mine }, marked = true }: FilePicProps): ReactNode {
+export function FilePic({ row, host: { mine }, marked = true, isTile }: FilePicProps): ReactNode {
   const { ref, name, kind, modifiedAt, screenshot } = row;
   const [isNone, setNone] = useState(!mine);
   return (
     <span className="sm-send-pic">
-      {isNone && <FamilyGlyph family={kindFamily(kind, name)} size={18} />}
+      {isNone &&
+        (isTile ? (
+          <TileNoPicture name={name} kind={kind} source={mine} fileRef={ref} />
+        ) : (
+          <FamilyGlyph family={kindFamily(kind, name)} size={18} />
+        ))}
       {mine && (
         <ThumbPic
           source={mine}

@@ -11,6 +11,8 @@ import { WholeSetButton } from '../../results/all/whole-set-button.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
 import { useRowGlide } from '../../results/rows/use-row-glide.ts';
 import { cutView } from '../../words/cut-view.ts';
+import { glanceCount } from '../../words/glance.ts';
+import { FacesRow } from '../faces-row.tsx';
 import type { PanelState } from '../use-panel.ts';
 import { AboveRows, useTold } from './above-rows.tsx';
 import { MoreFolders } from './more-folders.tsx';
@@ -38,6 +40,7 @@ export function PanelList(props: PanelListProps): ReactNode {
   const isFound = !isNaming && !isHome && files.length > 0;
   const told = useTold(own, isHome || isNaming || panel.asks ? '' : summon.query, mine?.complete === true);
   const isSeveral = picked.refs.length > 0;
+  const glance = isFound && mine?.stage === 'refined' ? glanceCount(mine.glance, files) : null;
   const box = useRef<HTMLDivElement>(null);
   useRowGlide(box, files.map(({ ref }) => ref).join(), isHome ? null : `${mine?.seq} ${mine?.stage}`);
   if (layers.whole && own) {
@@ -56,6 +59,9 @@ export function PanelList(props: PanelListProps): ReactNode {
   }
   return (
     <>
+      {!isNaming && isHome && isMyself(dest) && (
+        <FacesRow t={t} d={d} onPick={(person) => summon.pick({ person })} />
+      )}
       {!isNaming && isHome && files.length > 0 && <h3>{t('teammate.w3.summon.home.recent')}</h3>}
       {own && !isNaming && !isHome && (
         <AboveRows
@@ -72,6 +78,7 @@ export function PanelList(props: PanelListProps): ReactNode {
       {!isNaming && !isHome && (
         <PanelDrives t={t} locale={locale} mine={own} drives={mine?.drives} places={panel.places} />
       )}
+      {glance && glance.n > 1 && <h3>{t(`teammate.w3.summon.glance.${glance.noun}`, { n: glance.n })}</h3>}
       <div
         ref={box}
         id={listId}

@@ -6,12 +6,16 @@ import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { Av } from '../../people/avatar.tsx';
 import type { PeopleDirectory } from '../../people/directory.ts';
 import { shortName } from '../../people/short-name.ts';
+import { mediaGroup } from '../../words/file-noun.ts';
 import { FilePic } from '../send-pic.tsx';
 import { type Places, useDevelop } from './card-motion.ts';
 import { type ResolvedRecipient, recipientId, recipientName } from './resolve-recipient.ts';
 import './send-card.css';
 import { mayBePrivate, type SendCardStep } from './send-steps.ts';
 import type { SendFlow } from './use-send-flow.ts';
+
+/** So many pictures stand side by side, as tiles. */
+const LEAST_GRID = 4;
 
 export interface SendCardProps {
   t: Translate;
@@ -74,17 +78,19 @@ function Card(props: SendCardProps & { card: SendCardStep }): ReactNode {
   useDevelop(list, before);
   const name = shortName(recipientName(to), d.people);
   const n = picked.length;
+  // Photos are told apart by what they show.
+  const isGrid = rows.length >= LEAST_GRID && rows.every((row) => mediaGroup(row) !== 'file');
   return (
     <>
       <div className="sm-card-who" role="status">
         <Who who={to} place={t(`teammate.w3.send.road.${road}`, { name })} />
       </div>
-      <div ref={list} className="sm-card-files">
+      <div ref={list} className="sm-card-files" data-grid={isGrid || undefined}>
         {rows.map((row) => (
           <label key={row.ref} onMouseDown={stay} data-tile="card-tile" data-ref={row.ref}>
             <input type="checkbox" checked={picked.includes(row.ref)} onChange={() => flow.toggle(row.ref)} />
-            <FilePic row={row} host={host} />
-            <span className="sm-row-text">
+            <FilePic row={row} host={host} isTile={isGrid} />
+            <span className={isGrid ? 'ds-hidden-text' : 'sm-row-text'}>
               <strong dir="auto">{row.name}</strong>
               <small>
                 <bdi>{row.folder}</bdi>

@@ -108,6 +108,20 @@ test('several files go to those who are picked by a few letters each', async () 
   await expect.element(line).toHaveFocus();
 });
 
+test('all files are picked by one key, and of two Bens, letters and Enter pick neither', async () => {
+  people = [BEN, person('ben2', 'Ben Smit')];
+  await show();
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(3);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.getByRole('button', { name: 'Send 3 files…' }).click();
+  await userEvent.keyboard('ben{Enter}{Enter}');
+  await expect.element(page.getByText('Which ben?')).toBeVisible();
+  expect(page.getByTestId('summon-sendto-go')).toBeDisabled();
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Send to Ben Smit' })).toBeVisible();
+  expect(sent).toEqual([]);
+});
+
 test('a private file is looked at twice, by keys alone', async () => {
   await show();
   await userEvent.keyboard('salaries');

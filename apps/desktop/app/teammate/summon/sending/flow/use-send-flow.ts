@@ -209,6 +209,10 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
       return true;
     }
     if (!plan) return false;
+    if (ctx.step === 'card' && isAll(event)) {
+      go({ ...ctx, picked: ctx.rows.map(({ ref }) => ref), isWarned: false });
+      return true;
+    }
     const isButton =
       event.target instanceof Element && event.target.closest('button, [type=checkbox]') !== null;
     if (key === 'Escape' && ctx.step !== 'results') back();
@@ -263,6 +267,13 @@ function useToldSends(sends: SealedSends, onActs: SendFlowOptions['onActs']): Se
         onActs?.('undo', last.current);
       }),
   };
+}
+
+/** In the line, the key marks its letters. */
+export function isAll({ key, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): boolean {
+  const isKey =
+    key.toLowerCase() === 'a' && (isAppleSystem(navigator) ? metaKey : ctrlKey) && !altKey && !shiftKey;
+  return isKey && !(target instanceof HTMLInputElement && target.type === 'text' && target.value !== '');
 }
 
 /** Of files: where letters are marked in the line, the key copies those. */
