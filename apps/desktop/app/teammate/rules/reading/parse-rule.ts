@@ -11,11 +11,13 @@ const READ_MAX = 500;
 const SHORTEST = 4;
 /** The readers put these in place of what they have read. */
 const SIGNS = /[|=@#^]/g;
+/** Takes nothing from what was said before it. */
+const NOTHING_ELSE = /,? (?:and|but) (?:nothing|nobody|no one) else(?![a-z])/g;
 const NO_RULE: RuleReading = { isRule: false, drafts: [] };
 
 export function parseRule(text: string | null | undefined, context: RuleContext = {}): RuleReading {
   const typed = (text ?? '').normalize('NFC').replace(/[’ʼ]/g, "'").replace(SIGNS, ' ');
-  const folded = fold(typed.slice(0, READ_MAX)).trim();
+  const folded = fold(typed.slice(0, READ_MAX)).trim().replace(NOTHING_ELSE, '');
   if (folded.length < SHORTEST || !hasRuleCue(folded)) return NO_RULE;
   const { dismisses, nowAsk, nounStart, fileFrame } = languageOf(folded);
   if (dismisses.test(folded)) return NO_RULE;

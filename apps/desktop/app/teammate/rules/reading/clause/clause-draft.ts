@@ -20,6 +20,7 @@ export function clauseDrafts(
   const said = effectOf(clause, language, previous !== null);
   if (!said) return [];
   const { effect, rest } = said;
+  if (effect === 'hold' && previous && language.rest.test(rest)) return [];
   const reader: ClauseReader = { clause: rest, typed, effect, language, context, previous };
   const receivers = receiversIn(reader);
   if (receivers.rest.search(language.toMe) >= 0) return [];

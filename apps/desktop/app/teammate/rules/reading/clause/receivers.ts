@@ -4,6 +4,7 @@ import { fold } from '#shared/text/fold.ts';
 import { UNASKED } from '../cues.ts';
 import { placeOf, unknownNameIn } from '../names.ts';
 import type { RuleWho } from '../rule-draft.ts';
+import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { type Mention, mentionsIn, stranger } from './mentions.ts';
 import { covered, wordAfter, wordBefore } from './places.ts';
@@ -17,6 +18,8 @@ export interface Receivers {
 }
 
 const RECEIVER = '@';
+/** "Ben's requests" are what he asks for. */
+const ASKS = /^'s (?:asks|requests?)(?![a-z])/;
 
 function isOfFiles({ who, start, end }: Mention, { clause, language }: ClauseReader): boolean {
   const isKnown = 'ids' in who && who.ids.some((id) => id !== '');
@@ -28,16 +31,25 @@ export function receiversIn(reader: ClauseReader): Receivers {
   const mentions = mentionsIn(reader);
   const receivers = receiving(mentions, reader);
   const rest = mentions.reduce((text, mention) => {
-    if (receivers.includes(mention)) return covered(text, mention, RECEIVER);
+    if (receivers.includes(mention)) {
+      const end = text.startsWith("'s", mention.end) ? mention.end + 2 : mention.end;
+      return covered(text, { start: mention.start, end }, RECEIVER);
+    }
     // Whoever else is named belongs to the files: "invoices from The Paper Shop".
     return isOfFiles(mention, reader) ? covered(text, mention, SOLID) : text;
   }, clause);
   if (receivers.length > 0) return { who: together(receivers, reader), rest };
-  const name = unknownNameIn(clause, typed);
+  const name = unknownNameIn(clause, typed) ?? loneName(mentions, reader);
   if (name === null) return { who: null, rest };
   const start = placeOf(clause, fold(name));
   const place = { start, end: start + name.length };
   return { who: stranger(name), rest: start < 0 ? rest : covered(rest, place, RECEIVER) };
+}
+
+/** Files go to everybody only where nobody at all is named. */
+function loneName(mentions: readonly Mention[], { clause, typed, effect }: ClauseReader): string | null {
+  const person = mentions.find(({ who }) => who.kind === 'people');
+  return person && effect === 'auto' ? originalWords(typed, clause.slice(person.start, person.end)) : null;
 }
 
 /** Those who stand where a receiver does, and those whom "and" joins to them. */
@@ -49,9 +61,10 @@ function receiving(mentions: Mention[], { clause, language }: ClauseReader): Men
   const gets = mentions.map((mention) => {
     const before = leadTo(mention.start);
     const after = clause.slice(mention.end).trimStart();
-    if (language.misleads.has(before) || after.startsWith("'s")) return false;
-    if (language.leads.has(before) || language.sharedWith.test(clause.slice(0, mention.start).trimEnd()))
-      return true;
+    if (language.leadsUpTo.test(clause.slice(0, mention.start).trimEnd())) return true;
+    if (after.startsWith("'s")) return ASKS.test(after);
+    if (language.misleads.has(before)) return false;
+    if (language.leads.has(before)) return true;
     // "The invoices Ben needs" are for somebody else.
     const isSubject = before === '' || language.openers.has(before);
     return isSubject && (language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED);

@@ -11,6 +11,8 @@ export interface RuleLanguage {
   negates: RegExp;
   /** Leave that was given for good, and what goes by itself. */
   always: RegExp;
+  /** "Hold everything else": so it is without a rule. */
+  rest: RegExp;
   /** Of something else than what was said before: "not contracts", "never payslips". */
   butNot: RegExp;
   butNever: RegExp;
@@ -20,8 +22,8 @@ export interface RuleLanguage {
   /** Words right before whoever gets something, and words that say the name isn't such a one. */
   leads: ReadonlySet<string>;
   misleads: ReadonlySet<string>;
-  /** All up to whoever something is shared with. "A contract with Ben" is shared with nobody. */
-  sharedWith: RegExp;
+  /** All up to whoever something is shared with, or who asks for it. "A contract with Ben" is shared with nobody. */
+  leadsUpTo: RegExp;
   /** Words that belong to the name behind them. */
   articles: ReadonlySet<string>;
   /** Words behind which somebody is spoken of who may do something. */

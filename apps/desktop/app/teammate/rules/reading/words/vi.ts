@@ -29,6 +29,7 @@ export const VI: RuleLanguage = {
   always: wordsRe(
     `(?:luon(?: luon)?|luc nao cung|bao gio cung|khi nao cung)(?: (?:${MAY}|duoc|co the))? (?:${SEND}|${GET})|(?:${MAY})(?: (?:${GET}))?(?= [^|=]*(?:bat cu luc nao|bat ky luc nao|luc nao cung duoc|moi luc|thoai mai))|tu (?:nay|gio)(?: tro di| ve sau)?(?=[^|=]* (?:${SEND}|${GET}))|tu dong(?=[^|=]* (?:${SEND}|${GET}|duyet|tra loi))|(?:${SEND}|${GET})(?=[^|=]* tu dong)`,
   ),
+  rest: wordsRe('(?:moi|cac|nhung) (?:thu|cai|file) (?:khac|con lai)|con lai|phan con lai'),
   butNot: /^(?:khong phai|tru) /,
   butNever: /^(?:khong bao gio|dung|khong) /,
 
@@ -36,7 +37,7 @@ export const VI: RuleLanguage = {
     `(?:cho|toi|den|voi) (?:${ME})(?! (?:${APPROVE}))|(?:gui|dua) (?:${ME})|(?:^|[,;] ?)(?:${ME}) (?:khong|chua|luon|muon (?:xem|lay|co)|can(?! (?:${APPROVE}))|duoc|co the|dang)`,
   ),
   leads: wordSet('cho den gui dua de khi neu chi ca gom'),
-  sharedWith: /(?<![a-z])chia se(?![a-z])[^|=]*(?<![a-z])voi(?: (?:anh|chi|em|co|chu|bac|ong|ba))?$/,
+  leadsUpTo: /(?<![a-z])chia se(?![a-z])[^|=]*(?<![a-z])voi(?: (?:anh|chi|em|co|chu|bac|ong|ba))?$/,
   articles: wordSet('anh chi em co chu bac ong ba cau ban'),
   openers: wordSet('va hoac thi nay gio di sau rang la khi neu luc ca nhung'),
   gives: wordSet(''),
