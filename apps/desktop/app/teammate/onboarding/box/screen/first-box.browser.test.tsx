@@ -92,6 +92,18 @@ test('an answer that comes late belongs to the words for which it was asked', as
   await expect.element(hero).toMatchTextContent(/What to plant/);
 });
 
+test('pictures that take long hold up nobody who goes on', async () => {
+  const mine = sampleBox(24, true);
+  const { thumbnail } = mine;
+  mine.thumbnail = (id, how) =>
+    how?.size === 'card' && id === 'f9' ? new Promise(() => {}) : thumbnail(id, how);
+  await open(mine);
+  await userEvent.fill(field, 'hail');
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await userEvent.fill(field, 'garlic');
+  await expect.element(hero).toMatchTextContent(/What to plant/);
+});
+
 test('cards are where they are reckoned to be, and a private one shows nothing of its file', async () => {
   await open();
   const { stage } = window.__tmb!;

@@ -194,7 +194,13 @@ function Box({
           <h1 id="tmb-title">{ot('tmo.box.title')}</h1>
           <p>{ot('tmo.box.line')}</p>
         </div>
-        <div ref={elements.world} className="tmb-world" aria-hidden="true" />
+        {/* Whoever leafs in the box can type on. */}
+        <div
+          ref={elements.world}
+          className="tmb-world"
+          aria-hidden="true"
+          onMouseDown={(event) => event.preventDefault()}
+        />
         <div ref={elements.flat} className="tmb-flat" />
         <HeroView parts={elements} content={content} shown={result.shown} say={say} />
         <div ref={elements.after} className="tmb-after" data-on={isAfter || undefined} inert={!isAfter}>
@@ -218,7 +224,7 @@ function Box({
           className="tmb-ask"
           onSubmit={(event) => {
             event.preventDefault();
-            search.now();
+            if (!content) search.now();
           }}
         >
           <label>

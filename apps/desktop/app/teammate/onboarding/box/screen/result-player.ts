@@ -1,4 +1,4 @@
-// Plays one result at a time: out of the box, its details, and back. Whoever wants another one first has this one closed.
+// Plays one result at a time: out of the box, its details, and back. Whoever goes on before it has landed never waits.
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { FirstBoxHit } from '../deck.ts';
 import type { BoxStage } from '../stage/box-stage.ts';
@@ -9,7 +9,7 @@ export interface PlayerScreen {
   /** Puts the content on the page, and answers once it is there; null takes it away. */
   show(content: HeroContent | null): Promise<void>;
   showAfter(isShown: boolean): void;
-  /** Hears how many seconds after its opening the box had found something. */
+  /** Answers how many seconds after its opening the box has found something, where that is known. */
   landed(): number | null;
 }
 
@@ -19,8 +19,9 @@ export class ResultPlayer {
   readonly #stage: BoxStage;
   readonly #screen: PlayerScreen;
   #playing: Promise<void> | null = null;
-  /** The person has gone on before there was anything to see. */
+  #goingBack: Promise<void> | null = null;
   #isCalledOff = false;
+  #callOff = (): void => {};
 
   constructor(stage: BoxStage, screen: PlayerScreen) {
     this.#stage = stage;
@@ -35,16 +36,24 @@ export class ResultPlayer {
   async showResult(id: string, top: FirstBoxHit | null, quick = false): Promise<void> {
     if (this.busy) return;
     this.#isCalledOff = false;
-    this.#playing = this.#play(id, top, quick);
+    this.#playing = this.#play(id, top, quick).finally(() => {
+      this.#playing = null;
+    });
     await this.#playing;
   }
 
   async #play(id: string, top: FirstBoxHit | null, quick: boolean): Promise<void> {
     const [stage, screen] = [this.#stage, this.#screen];
+    const calledOff = new Promise<null>((resolve) => {
+      this.#callOff = () => resolve(null);
+    });
     try {
-      if (stage.resultOpen) await this.#close(true);
-      const content = await screen.build(id, top);
+      await this.#goingBack;
       if (this.#isCalledOff) return;
+      if (stage.resultOpen) await this.#close(true);
+      // Pictures may take long, and then come too late.
+      const content = await Promise.race([screen.build(id, top), calledOff]);
+      if (!content || this.#isCalledOff) return;
       await screen.show(content);
       if (this.#isCalledOff) {
         await screen.show(null);
@@ -53,7 +62,7 @@ export class ResultPlayer {
       await stage.lift(stage.deck.views.has(id) ? id : null, quick);
       const sinceOpen = screen.landed();
       await stage.details({ zoom: content.kind === 'text' });
-      screen.showAfter(true);
+      if (!this.#isCalledOff) screen.showAfter(true);
       log.info('[first-box] result shown', {
         kind: content.kind,
         enterToLanded: Math.round(stage.times.landed - stage.times.enter),
@@ -62,20 +71,25 @@ export class ResultPlayer {
     } catch (error) {
       const code = error instanceof NoCard ? error.code : (error as { code?: unknown })?.code;
       log.warn('[first-box] result not shown', { code: typeof code === 'string' ? code : 'error' });
-    } finally {
-      this.#playing = null;
     }
   }
 
-  /** Back to the box; what is still moving ends at once. */
-  async back(): Promise<void> {
+  /** Back to the box; what is still moving ends at once. Answers when the box can be read in. */
+  back(): Promise<void> {
     if (this.#playing) {
       this.#isCalledOff = true;
+      this.#callOff();
       this.#stage.finishNow();
-      await this.#playing;
     }
-    if (!this.#stage.resultOpen || this.#stage.busy) return;
-    await this.#close(false);
+    this.#goingBack ??= this.#goBack().finally(() => {
+      this.#goingBack = null;
+    });
+    return this.#goingBack;
+  }
+
+  async #goBack(): Promise<void> {
+    await this.#playing;
+    if (this.#stage.resultOpen) await this.#close(false);
   }
 
   async #close(fast: boolean): Promise<void> {
