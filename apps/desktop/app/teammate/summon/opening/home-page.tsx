@@ -10,16 +10,17 @@ import { HomeEntry } from '../panel/entries.tsx';
 import { SummonPanel } from '../panel/summon-panel.tsx';
 import './home-page.css';
 
-const isOpen = createStore(false);
-const close = () => isOpen.set(false);
+/** Whether it is open. */
+export const homePage = createStore(false);
+const close = () => homePage.set(false);
 
 export function HomeDoor(): ReactNode {
-  return <HomeEntry current={useStore(isOpen)} onOpen={() => isOpen.set(true)} />;
+  return <HomeEntry current={useStore(homePage)} onOpen={() => homePage.set(true)} />;
 }
 
 export function HomePage({ host }: { host: TeammateHost }): ReactNode {
   const { t } = useTranslation();
-  const open = useStore(isOpen);
+  const open = useStore(homePage);
   // Whoever presses a thread wants to see it.
   useEffect(() => {
     if (!open) return;

@@ -155,3 +155,26 @@ test.each([
   root.remove();
   style.remove();
 });
+
+test('on a phone it takes the whole screen, with a way back and a button to close it', async () => {
+  await page.viewport(360, 640);
+  onTestFinished(() => page.viewport(414, 896));
+  const { host } = scriptedMine();
+  const back: (() => void)[] = [];
+  const left = vi.fn();
+  const over = (onBack: () => void) => {
+    back.push(onBack);
+    return left;
+  };
+  await render(<SummonLayer host={{ ...host, mine: undefined }} over={over} />);
+  sendWindowEvent(OPEN_EVENT);
+  await expect.element(input).toBeVisible();
+  await expect.poll(() => back.length).toBe(1);
+  back[0]!();
+  await expect.element(input).not.toBeInTheDocument();
+  sendWindowEvent(OPEN_EVENT);
+  await expect.element(input).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(input).not.toBeInTheDocument();
+  expect(left).toHaveBeenCalledTimes(2);
+});

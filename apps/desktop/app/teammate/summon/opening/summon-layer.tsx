@@ -1,15 +1,37 @@
 // The panel as the teammate's screen has it: with the keys and addresses that open it, and its door.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { useStore } from '../../../core/store.ts';
 import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
+import { useNarrow } from '../../thread/screen/use-narrow.ts';
 import { SummonEntry } from '../panel/entries.tsx';
-import { HomePage } from './home-page.tsx';
+import { HomePage, homePage } from './home-page.tsx';
 import { InWindowSummon } from './in-window-summon.tsx';
 import { useInWindowSummon } from './use-in-window-summon.ts';
 
-export function SummonLayer({ host }: { host: TeammateHost }): ReactNode {
+export interface SummonLayerProps {
+  host: TeammateHost;
+  /** Something takes the whole screen: Back calls `onBack`. */
+  over?(onBack: () => void): () => void;
+}
+
+export function SummonLayer({ host, over }: SummonLayerProps): ReactNode {
   const { open, setOpen, seed } = useInWindowSummon();
+  const isPage = useStore(homePage);
+  const narrow = useNarrow();
+  // On a computer, a found file may be open by then, with a step of its own.
+  const isOver = (open || isPage) && narrow && !host.mine;
+  useEffect(
+    () =>
+      isOver
+        ? over?.(() => {
+            setOpen(false);
+            homePage.set(false);
+          })
+        : undefined,
+    [isOver, over, setOpen],
+  );
   return (
     <>
       <HomePage host={host} />

@@ -1,6 +1,7 @@
 // The line in which the person types, with whom it goes to in front.
 import { Search, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect } from 'react';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { Av } from '../people/avatar.tsx';
 import type { AskDestination } from '../people/destination.ts';
@@ -23,10 +24,13 @@ export interface InputLineProps {
   onText(text: string): void;
   onDest(dest: AskDestination): void;
   onKeyDown(event: KeyboardEvent<HTMLInputElement>): void;
+  /** Where nothing of the screen below can be seen, it has a button. */
+  onClose(): void;
 }
 
 export function InputLine(props: InputLineProps): ReactNode {
-  const { t, input, text, dest, listId, chosenId, hasRows, asks, plan, onText, onDest, onKeyDown } = props;
+  const { t, input, text, dest, listId, chosenId, hasRows, asks, plan, onText, onDest, onKeyDown, onClose } =
+    props;
   const { people, team } = dest;
   useEffect(() => keepKeyboard(input.current));
   return (
@@ -70,6 +74,9 @@ export function InputLine(props: InputLineProps): ReactNode {
           onKeyDown={onKeyDown}
         />
       </div>
+      <IconButton className="sm-close" label={t('common.close')} onClick={onClose}>
+        <X size={18} />
+      </IconButton>
     </div>
   );
 }

@@ -137,6 +137,7 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         onText={panel.type}
         onDest={summon.changeDest}
         onKeyDown={(event) => onLineKey(event, panel)}
+        onClose={() => props.onClose()}
       />
       <div ref={body} className="sm-body" data-preview={shown ? '' : undefined}>
         <div className="sm-found">

@@ -72,6 +72,8 @@ export interface SlotProps {
 
 export interface AskToIntercept {
   threadKey: string;
+  /** Something takes the whole screen: Back calls `onBack`. It has been closed otherwise when the answer is called. */
+  over?(onBack: () => void): () => void;
   kind: ThreadKind | 'search';
   text: string;
   ctx?: unknown;

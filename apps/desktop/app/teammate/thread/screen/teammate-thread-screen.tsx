@@ -81,7 +81,13 @@ export function TeammateThreadScreen({
             <X size={18} />
           </IconButton>
         )}
-        <W3Layer tm={tm} host={host} conn={more.conn ?? NO_CONNECTIONS} openThread={openThread} />
+        <W3Layer
+          tm={tm}
+          host={host}
+          conn={more.conn ?? NO_CONNECTIONS}
+          openThread={openThread}
+          over={place.over}
+        />
       </PreviewProvider>
     </div>
   );
