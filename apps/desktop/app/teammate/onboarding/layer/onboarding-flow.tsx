@@ -22,18 +22,21 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
   // Found out before the box is there.
   useEffect(() => (context.boxOffer ? warmGpuHints() : undefined), [context.boxOffer]);
   const Step = STEP_VIEWS[step];
+  const view = Step && (
+    <Step
+      key={step}
+      env={env}
+      ot={ot}
+      context={context}
+      end={(given) => answer({ ...given, step })}
+      onLater={() => close('later')}
+    />
+  );
+  // The box has the whole window to itself.
+  if (step === 'box') return view;
   return (
     <OnboardingSheet ot={ot} step={step} onBack={back} onLater={() => close('later')}>
-      {Step && (
-        <Step
-          key={step}
-          env={env}
-          ot={ot}
-          context={context}
-          end={(given) => answer({ ...given, step })}
-          onLater={() => close('later')}
-        />
-      )}
+      {view}
     </OnboardingSheet>
   );
 }

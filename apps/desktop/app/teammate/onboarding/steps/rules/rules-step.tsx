@@ -14,7 +14,7 @@ const HELD_TOPICS = ['salary-hr', 'health', 'id-docs', 'bank-tax', 'contracts', 
 /** A rule that is cut short may say more than was meant, so nothing longer is taken. */
 const MOST_CHARS = 500;
 
-export function RulesStep({ ot, end }: StepProps): ReactNode {
+export function RulesStep({ env, ot, end }: StepProps): ReactNode {
   const [topics, setTopics] = useState<readonly string[]>([]);
   const [words, setWords] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -22,10 +22,13 @@ export function RulesStep({ ot, end }: StepProps): ReactNode {
   const isNoRule = words.trim() !== '' && !readsAsRule(words);
 
   async function goOn(): Promise<void> {
+    if (isBusy) return;
     setBusy(true);
     const { ok } = await onboardBridge.sayRules({ topics });
     const text = words.trim();
     const isTaken = !text || w3InterceptAsk({ threadKey: 'self', kind: 'self', text });
+    // There it waits to be confirmed, once the sheet has gone.
+    if (text && isTaken) env.openThread('self');
     const rules = rulesRequest(ok ? [] : topics, isTaken ? '' : text);
     end({ rules, saved: rules === null });
   }
@@ -57,6 +60,9 @@ export function RulesStep({ ot, end }: StepProps): ReactNode {
               placeholder={ot('tmo.rules.ownExample')}
               value={words}
               onChange={({ target }) => setWords(target.value)}
+              onKeyDown={({ key, nativeEvent }) => {
+                if (key === 'Enter' && !nativeEvent.isComposing && !isNoRule) void goOn();
+              }}
             />
             {isNoRule && <small role="status">{ot('tmo.rules.noRule')}</small>}
           </label>
