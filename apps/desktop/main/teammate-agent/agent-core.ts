@@ -113,6 +113,8 @@ export interface AgentDesk {
   workspace?: { folder: string; open(path: string): void };
   /** The disks, sticks and memory cards that are plugged in. */
   drives?(): Promise<MountedDrive[]>;
+  /** The names of those that are encrypted, and that nobody has unlocked yet. */
+  lockedDrives?(): Promise<string[]>;
   trash?(path: string): Promise<void>;
   /** Those that can open a file; only some systems tell. */
   apps?: SystemApps;

@@ -14,7 +14,7 @@ import { AgentError } from './agent-error.ts';
 import { PARTS } from './areas.ts';
 import { createFileAddresses } from './file-addresses.ts';
 import { keptFile } from './kept-file.ts';
-import { mountedDrives } from './own-files/mounted-drives.ts';
+import { lockedDrives, mountedDrives } from './own-files/mounted-drives.ts';
 import { systemApps } from './own-files/system-apps.ts';
 import { systemShare } from './own-files/system-share.ts';
 
@@ -209,6 +209,7 @@ function deskOf(
     home: homedir(),
     downloads: join(homedir(), 'Downloads'),
     drives: mountedDrives,
+    lockedDrives,
     share: systemShare(),
     ...(process.platform === 'linux' && { apps: systemApps() }),
     trash: (path) => host.moveToTrash(path),

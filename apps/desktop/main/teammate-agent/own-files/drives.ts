@@ -39,6 +39,8 @@ interface Kept {
 
 const LOOK_MS = 5000;
 const FIRST_LOOK_MS = 2000;
+/** Whoever leaves a drive locked doesn't want to hear of it with each search. */
+const LOCKED_MS = 3 * 60_000;
 
 export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<OwnDrives> {
   const kept = await core.store<Kept>('own-drives', {
@@ -54,6 +56,8 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
   let back: string[] = [];
   let offered: MountedDrive | null = null;
   let isStarted = false;
+  /** The locked ones, and since when they are plugged in. */
+  let locked = new Map<string, number>();
 
   const isHere = (path: string) => mounted.some((drive) => drive.path === path);
   const isSearched = (path: string) => folders.list().some((folder) => contains(folder.path, path));
@@ -71,6 +75,8 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
 
   async function look(): Promise<void> {
     const now = (await core.desk.drives?.()) ?? [];
+    const stillLocked = (await core.desk.lockedDrives?.().catch(() => [])) ?? [];
+    locked = new Map(stillLocked.map((name) => [name, locked.get(name) ?? Date.now()]));
     const came = now.filter(({ path }) => !isHere(path));
     const went = mounted.filter(({ path }) => !now.some((one) => one.path === path));
     mounted = now;
@@ -141,12 +147,14 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
       // The same one as long as it isn't answered: its answer names no drive.
       offered = open.find(({ path }) => path === offered?.path) ?? open[0] ?? null;
       const reading = readings();
+      const news = [...locked].flatMap(([name, since]) => (Date.now() - since < LOCKED_MS ? [name] : []));
       const facts: DriveFacts = {
         ...(offered && {
           offer: { name: offered.name, card: offered.card, encrypted: offered.encrypted },
           more: open.length - 1,
         }),
         ...(back.length > 0 && { back }),
+        ...(news.length > 0 && { locked: news }),
         ...(reading.length > 0 && { reading }),
       };
       back = [];

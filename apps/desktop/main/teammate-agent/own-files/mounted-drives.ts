@@ -1,6 +1,9 @@
-// The disks, sticks and memory cards that are plugged in, as the system shows them to its person.
+// The disks, sticks and memory cards that are plugged in, as the system shows them to its person; encrypted ones, too, which
+// nobody has unlocked yet.
+import { execFile } from 'node:child_process';
 import { readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { promisify } from 'node:util';
 import type { MountedDrive } from './drives.ts';
 
 /** Where systems put what a person plugs in. */
@@ -12,6 +15,44 @@ export async function mountedDrives(system: string = process.platform): Promise<
 }
 
 type Found = Omit<MountedDrive, 'card'>;
+
+/** What `lsblk` told of these devices. It is asked again only when there are others. */
+let last = { devices: '', names: [] as string[] };
+
+/** The names of plugged-in drives that are encrypted and locked. Only Linux tells. */
+export async function lockedDrives(system: string = process.platform): Promise<string[]> {
+  if (system !== 'linux') return [];
+  const devices = `${await readFile('/proc/partitions', 'utf8')}\n${await readFile('/proc/self/mounts', 'utf8')}`;
+  if (devices !== last.devices) {
+    const columns = 'NAME,FSTYPE,LABEL,MODEL,HOTPLUG';
+    const { stdout } = await promisify(execFile)('lsblk', ['--json', '-o', columns]).catch(() => ({
+      stdout: '{}',
+    }));
+    last = { devices, names: lockedIn(stdout) };
+  }
+  return last.names;
+}
+
+interface BlockDevice {
+  name: string;
+  fstype: string | null;
+  label: string | null;
+  model: string | null;
+  hotplug: boolean;
+  children?: BlockDevice[];
+}
+
+/** An unlocked one has its contents as a child. */
+export function lockedIn(told: string): string[] {
+  const { blockdevices = [] } = JSON.parse(told) as { blockdevices?: BlockDevice[] };
+  const inside = (device: BlockDevice, model: string | null): string[] => {
+    const { name, fstype, label, hotplug, children = [] } = device;
+    const named = device.model?.trim() || model;
+    const isLocked = hotplug && /^(?:crypto_LUKS|BitLocker)$/.test(fstype ?? '') && children.length === 0;
+    return isLocked ? [label || named || name] : children.flatMap((one) => inside(one, named));
+  };
+  return blockdevices.flatMap((device) => inside(device, null));
+}
 
 async function linuxMounts(): Promise<Found[]> {
   return drivesIn(await readFile('/proc/self/mounts', 'utf8'));

@@ -13,7 +13,7 @@ import {
   readHints,
 } from './hint-memory.ts';
 import { saysEveryone, spanOf, typedWords } from './names-in-text.ts';
-import { type Hint, type HintSituation, pickHint } from './pick-hint.ts';
+import { anyHintLeft, type Hint, type HintSituation, pickHint } from './pick-hint.ts';
 import { readSlow, type SlowCaps } from './slow-caps.ts';
 import type { HintAct, HintSurface } from './table.ts';
 
@@ -46,6 +46,8 @@ export function useHints(panel: PanelState, { host, surface, input }: HintOption
   const change = useRef((by: (memory: HintStore) => HintStore) => setMemory(changeHints(by))).current;
 
   useEffect(() => {
+    // Whoever has seen them all waits for nothing.
+    if (!anyHintLeft(surface, null, readHints())) return;
     let isCurrent = true;
     void readSlow(host, surface === 'home').then((caps) => isCurrent && setSlow(caps));
     return () => {

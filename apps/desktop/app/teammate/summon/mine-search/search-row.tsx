@@ -94,6 +94,7 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
           row={row}
           to={asked?.to ?? null}
           press={press}
+          people={env.tm.state.people}
           isHeldBack={heldBack.has(ref)}
           onSend={(confirmed) => void acts.send(row, confirmed)}
           onBack={() => acts.back(ref)}

@@ -1,10 +1,12 @@
 // Below a found file: the question before it goes, and then how far it is.
 import { type ReactNode, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { failKey } from '../../thread/sending/refusals.ts';
+import { waitWords } from '../sending/wait-words.ts';
 import { HoldCount } from './hold-count.tsx';
 import { type PickerPerson, teamOf } from './picker-data.ts';
 import { NEEDS_CONFIRM, type RowPress } from './use-row-sends.ts';
@@ -15,6 +17,7 @@ export interface SendLineProps {
   /** Whom the question is about. */
   to: PickerPerson | null;
   press: RowPress | null;
+  people: readonly TeammatePerson[];
   /** The computer has said that it may be private. */
   isHeldBack: boolean;
   onSend(confirmed: boolean): void;
@@ -79,6 +82,7 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
 function Progress({
   t,
   press,
+  people,
   onBack,
   onUndo,
   onStop,
@@ -92,10 +96,11 @@ function Progress({
       : reason === NEEDS_CONFIRM
         ? t('teammate.mine.send.private', { name })
         : t(failKey(reason), { name });
+  const waits = stage === 'sent' && waitWords(t, { recipients: [to.userId], at: heldAt }, people);
   const isOver = stage === 'failed' || stage === 'stopped';
   return (
     <>
-      <p role="status">{words}</p>
+      <p role="status">{[words, waits].filter(Boolean).join('. ')}</p>
       {stage === 'holding' && (
         <Button look="outline" data-act="undo" onClick={onUndo}>
           {t('teammate.mine.send.undo')} <HoldCount t={t} heldAt={heldAt} />

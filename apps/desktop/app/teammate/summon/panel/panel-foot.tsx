@@ -7,6 +7,7 @@ import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
 import { lineWords as sendWords } from '../sending/send-words.ts';
 import { UnsentLine } from '../sending/unsent-line.tsx';
+import { waitWords } from '../sending/wait-words.ts';
 import { useSelfReach } from '../session/use-self-reach.ts';
 import type { SendLine } from './direct-send.ts';
 import { Earlier, whoIsAsked } from './earlier.tsx';
@@ -27,10 +28,12 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
   const row = files.find(({ ref }) => ref === chosen);
   const status = error ? t(`teammate.w3.summon.error.${error}`) : direct.line && lineWords(t, direct.line);
   const sends = status ? null : sendWords(flow, t, locale);
+  const hasGone = sends && flow.sends.progress?.done && flow.sends.progress.sent > 0;
+  const waits = hasGone && waitWords(t, flow.sends.last, summon.d.members ?? []);
   const undo = sends ? flow.sends.undo : direct.undo;
   return (
     <div className="sm-foot">
-      <p role="status">{status || sends}</p>
+      <p role="status">{status || [sends, waits].filter(Boolean).join('. ')}</p>
       {sends && flow.sends.stop && (
         <Button look="outline" testId="summon-stop" onClick={flow.sends.stop}>
           {t('teammate.all.progress.stop')}

@@ -26,6 +26,8 @@ export interface PeopleDirectory {
   teams: DirectoryTeam[];
   /** The workspace in which the person is at the moment. */
   current?: string;
+  /** As their teams know them, with their devices. */
+  members?: readonly TeammatePerson[];
 }
 
 export const NOBODY: PeopleDirectory = { people: [], teams: [] };

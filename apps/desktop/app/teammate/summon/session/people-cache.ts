@@ -34,7 +34,8 @@ export async function loadDirectory(host: PeopleHost): Promise<KnownPeople> {
       })),
   );
   const personal = workspaces.find(({ kind }) => kind === 'PERSONAL') ?? workspaces[0];
-  const read = { at: Date.now(), dir: buildDirectory(teams), selfWs: personal?.id ?? null };
+  const dir = { ...buildDirectory(teams), members: teams.flatMap(({ people }) => people) };
+  const read = { at: Date.now(), dir, selfWs: personal?.id ?? null };
   known.set(host, read);
   return read;
 }

@@ -30,6 +30,8 @@ export interface SendOutcome extends SealedOutcome {
 
 export interface SealedSends {
   progress: ProgressView | null;
+  /** Those to whom the last files have gone, and when. */
+  last: { recipients: string[]; at: number };
   /** `label` says in words to whom it goes. */
   send(
     rows: readonly FindRow[],
@@ -58,6 +60,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
   const delivered = useRef<Delivered>(new Map());
   const versions = useRef(new Map<string, string>());
   const isLong = useRef(false);
+  const last = useRef<SealedSends['last']>({ recipients: [], at: 0 });
   /** What each request sends, and to whom. */
   const requests = useRef(new Map<string, { ref: string; key: string; name: string }>());
   const unseen = useRef<((status: OwnSendStatus) => void)[]>([]);
@@ -95,6 +98,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
         versions.current.set(ref, modifiedAt);
       }
       leave();
+      last.current = { recipients: to.flatMap(({ userId }) => userId ?? []), at: Date.now() };
       const bytes = rows.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0);
       isLong.current = rows.length * to.length > LONG_FILES || bytes > LONG_BYTES;
       const orders = new Map<string, OwnSend>();
@@ -158,6 +162,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
   };
   return {
     progress: progress && viewOf(progress),
+    last: last.current,
     send,
     undo: held.length > 0 && mine?.undo ? undo : null,
     stop: sending.length > 0 && isLong.current && mine?.stop ? stop : null,
