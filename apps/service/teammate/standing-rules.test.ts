@@ -201,7 +201,7 @@ test('a rule is previewed, counted, held against its limit, taken away and put b
   const second = await ask(ben, 'the invoice for May 2026');
   await offer(ada, second.target);
   expect((await second.sent()).targets[0]!.status).toBe('waiting');
-  expect(await preview({ folders: [taxes] })).toMatchObject({ matched: 2, asksLookedAt: 2 });
+  await expect.poll(() => preview({ folders: [taxes] })).toMatchObject({ matched: 2, asksLookedAt: 2 });
 
   await rules(ada, 'remove', { id: made!.id });
   expect(await rules(ada, 'list')).toEqual([]);

@@ -14,18 +14,23 @@ const TITLE_MAX = 160;
 export function reliableFamily(name: string, titleText: string | null | undefined): string | null {
   if (ARCHIVE_EXT.test(name)) return null;
   const stem = name.replace(/\.[a-z0-9]{1,6}$/i, '').replace(/[_\-–—.]+/g, ' ');
-  if (NOT_THE_KIND.test(fold(stem))) return null;
+  if (NOT_THE_KIND.test(fold(stem)) || namesSeveral(stem)) return null;
   const title = titleLine(titleText ?? '');
   const inTitle = familiesIn(title);
   let families = familiesIn(stem);
   const [named] = families;
   if (families.size === 1 && inTitle.size > 0 && !inTitle.has(named!)) return null;
   if (families.size === 0) {
-    if (NOT_THE_KIND.test(fold(title))) return null;
+    if (NOT_THE_KIND.test(fold(title)) || namesSeveral(title)) return null;
     families = inTitle;
   }
   const [family] = families;
   return families.size === 1 && grantFamilyAllowed(family!) ? family! : null;
+}
+
+/** "Invoices to be paid" is a list of them, or a whole year at once: more than a permission for invoices means. */
+function namesSeveral(text: string): boolean {
+  return matchFamilies(text).some(({ plural }) => plural);
 }
 
 function titleLine(text: string): string {

@@ -131,6 +131,8 @@ test.each([
   ['scan 0017.pdf', 'How to write an invoice', null],
   ['passport.pdf', '', null],
   ['notes.txt', 'Nothing in particular', null],
+  ['Notes.txt', 'Invoices to be paid', null],
+  ['Invoices 2026.pdf', 'Invoice', null],
 ])('the kind of paper of %s, titled %j: %s', (name, title, family) => {
   expect(reliableFamily(name, title)).toBe(family);
 });

@@ -1,6 +1,7 @@
 // Answers asks for this computer's files: offers what was found, sealed for the person's own devices, and has sent what the
 // person, or a rule of theirs, has decided. The service only carries all this, and may lie: an order counts when a device
 // that the person trusts has sealed it for this ask, and only once.
+import { basename } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { open, sealedBy, sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
@@ -16,6 +17,7 @@ import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
 import type { AgentCore, KeptFile, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
+import { ruledAsk } from '../rules/ask-journal.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { candidateCalls } from './candidate-files.ts';
 import { answerFor, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
@@ -108,14 +110,14 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       whole: found.whole,
     });
     await list.keep();
+    if (found.best && !found.asker.self)
+      await core.rules.journal.noteAsk(ask, found.asker, found.best, standing);
     await post(ask, list);
     log.info('[teammate-offer] offered', {
       ask: ask.id.slice(0, 8),
       rows: found.offer.candidates.length,
       ms: found.offer.tookMs,
     });
-    if (found.best && !found.asker.self)
-      await core.rules.journal.noteAsk(ask, found.asker, found.best, standing);
     if (!standing) return;
     const files = found.goes!.files.map(({ ref }) => ({ ref, sha256: found.files[ref]!.sha256 }));
     const decided = await decideAs(ask, { auto: true });
@@ -218,7 +220,8 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     pressedOn: string | null,
     standing?: StandingOrder,
   ): Promise<void> {
-    if (isOfAnother(ask, list)) return tellFailure(ask, new AgentError('blocked', 403));
+    if (isOfAnother(ask, list) || chosen.files.some(({ ref }) => isLocked(ask, list, ref)))
+      return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
     if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
       list.value.later = { at: scheduled.at, order: chosen };
@@ -246,6 +249,14 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       await tellFailure(ask, error);
       await reopen(list, standing);
     }
+  }
+
+  /** It never goes, by a rule that may be newer than the list. */
+  function isLocked(ask: ReceivedAsk, { value: { files } }: List, ref: string): boolean {
+    const file = Object.hasOwn(files, ref) ? files[ref] : undefined;
+    if (!file) return false;
+    const { path, kind } = file;
+    return core.rules.judge({ path, kind, name: basename(path) }, ruledAsk(core, ask, false)).does === 'lock';
   }
 
   /** The person decides anew after a failure. */

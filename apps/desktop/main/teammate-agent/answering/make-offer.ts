@@ -213,8 +213,8 @@ function candidateOf(
   };
 }
 
-function offered({ path, sizeBytes = 0, modifiedAt = '', sha256, sensitive }: FoundFile): OfferedFile {
-  return { path, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length) };
+function offered({ path, kind, sizeBytes = 0, modifiedAt = '', sha256, sensitive }: FoundFile): OfferedFile {
+  return { path, kind, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length) };
 }
 
 /** Of the whole set goes only what was read and holds nothing private. */

@@ -14,6 +14,7 @@ import { keptFile } from '../kept-file.ts';
 
 export interface OfferedFile {
   path: string;
+  kind?: string | undefined;
   sizeBytes: number;
   modifiedAt: string;
   sha256: string;

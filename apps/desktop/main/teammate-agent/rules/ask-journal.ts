@@ -39,7 +39,7 @@ export interface AskJournal {
   change(targetId: string, more: Partial<JournalEntry>): Promise<void>;
 }
 
-const MOST = 1000;
+const MOST = 500;
 const KEPT_MS = 90 * 24 * 3600_000;
 
 export async function makeAskJournal(core: AgentCore): Promise<AskJournal> {

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { EngineGrant, EngineRule, NewGrant } from '#shared/teammate/standing/engine-records.ts';
 import type { RuleBook } from './rule-book.ts';
+import { capIn } from './rule-in.ts';
 
 /** The rule that there is already, turned on again, or a new one. `more` is kept with it. */
 export async function keepGrant(
@@ -10,7 +11,8 @@ export async function keepGrant(
   more: Partial<EngineRule> = {},
 ): Promise<EngineRule> {
   const known = ruleOfGrant(book, grant);
-  if (known) return (await book.change(known.id, { enabled: true, ...more }))!;
+  const cap = dailyCap !== undefined && { dailyCap };
+  if (known) return (await book.change(known.id, { enabled: true, ...cap, ...more }))!;
   const { to, folder } = grant;
   const people = to.kind === 'person' ? [to.userId] : [];
   const rule: EngineRule = {
@@ -25,7 +27,7 @@ export async function keepGrant(
     people,
     scope: to.kind === 'person' ? { kind: 'people', ids: people } : { kind: 'team', ids: [to.workspaceId] },
     source: 'remembered',
-    ...(dailyCap !== undefined && { dailyCap }),
+    dailyCap: capIn(dailyCap),
     enabled: true,
     createdAt: Date.now(),
     grant,

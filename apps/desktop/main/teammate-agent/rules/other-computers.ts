@@ -107,7 +107,7 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
 
   async function obey(note: RuleNote): Promise<void> {
     if (note.kind === 'answer') return answered(note.from, note.to, note.isOn);
-    const { words = '', dailyCap = 1, ...grant } = grantIn(note.grant, '');
+    const { words, dailyCap, ...grant } = grantIn(note.grant, '');
     if (note.kind === 'state') {
       const rule = grant.deviceId === note.from && ruleOfGrant(book, grant);
       if (rule) await settle(rule, note.isOn);
@@ -116,7 +116,7 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     const isHere =
       grant.deviceId === device.id && core.folders.list().some(({ path }) => path === grant.folder);
     if (note.kind === 'grant' && isHere) {
-      await keepGrant(book, { ...grant, words, dailyCap }, { madeBy: note.from, dailyCap });
+      await keepGrant(book, grantIn(note.grant, ''), { madeBy: note.from });
     } else if (note.kind === 'stop') {
       const rule = ruleOfGrant(book, grant);
       if (rule) await book.change(rule.id, { enabled: false });

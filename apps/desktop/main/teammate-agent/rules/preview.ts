@@ -1,5 +1,6 @@
 // What a rule would do, before it is one: tried on the asks of the last months, and on all files that it could be about. Each
 // call does a little, so that a card can count while it is read.
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
 import type { EngineRule, EngineTick, NewEngineRule } from '#shared/teammate/standing/engine-records.ts';
 import { topicsHinted } from '#shared/teammate/standing/file-topics.ts';
 import { expandTopics, isTopic, SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
@@ -111,7 +112,7 @@ function isAbout({ rule, judge }: Preview, file: RuledFile, ask: RuledAsk): bool
 
 /** Somebody whom the rule is about, if the file's folder lets them ask. */
 function askerFor(core: AgentCore, { path }: RuledFile, { scope }: EngineRule): RuledAsk {
-  const folder = core.folders.list().find((rule) => path.startsWith(rule.path));
+  const folder = ruleForPath(core.folders.list(), path);
   const teams = folder?.workspaceIds ?? [];
   const [first = ANYBODY] = folder && folder.audience !== 'team' ? folder.audience.people : [];
   return {

@@ -81,7 +81,7 @@ export function grantIn(given: unknown, own: string): NewGrant {
     madeFrom: madeFrom === 'said' || madeFrom === 'suggested' ? madeFrom : 'card',
     ...(isId(fromTargetId) && { fromTargetId }),
   };
-  return { ...grant, words: wordsIn(words), dailyCap: capIn(dailyCap) };
+  return { ...grant, words: wordsIn(words), ...(dailyCap !== undefined && { dailyCap: capIn(dailyCap) }) };
 }
 
 function receiverIn(to: unknown): GrantReceiver {

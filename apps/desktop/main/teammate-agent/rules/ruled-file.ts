@@ -3,7 +3,7 @@ import type { RuledFile } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
 
 export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): RuledFile {
-  const { path, name, kind, family, papers, sensitive, isUnread, sha256, p = 0, score = 0 } = file;
+  const { path, name, kind, family, papers, sensitive, isUnread, sha256, checks, p = 0, score = 0 } = file;
   const isFlagged = Boolean(sensitive?.length);
   return {
     path,
@@ -13,7 +13,8 @@ export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): 
     papers,
     sensitive,
     isPrivate: isFlagged || isUnread === true,
-    confidence: p,
+    // One of another time than was asked for is surely not the one.
+    confidence: checks ? 0 : p,
     cameFromOthers: !sha256 || core.receiving.hasCome(sha256),
     detail: { unread: isUnread === true, flagged: isFlagged, close: p < score },
   };

@@ -48,7 +48,9 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     const known = rules.map((rule) => book.list().find((one) => isSameRule(one, rule)));
     const added = rules.filter((_, at) => !known[at]);
     if (added.length > 0) await book.add(added);
-    for (const rule of known) if (rule) await book.change(rule.id, { enabled: true });
+    // What was said last holds.
+    for (const [at, rule] of known.entries())
+      if (rule) await book.change(rule.id, { enabled: true, dailyCap: rules[at]!.dailyCap });
     for (const rule of added) void countFor(rule);
     return {
       rules: rules.map((rule, at) => book.find(known[at]?.id) ?? rule),

@@ -69,7 +69,7 @@ export interface FileReading {
   media: MediaFacts;
 }
 
-const VERSION = 6;
+const VERSION = 7;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 

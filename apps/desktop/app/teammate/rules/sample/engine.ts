@@ -262,9 +262,10 @@ export function createFakeEngine({ seed = '', now = Date.now }: FakeEngineOption
         JSON.stringify([one.deviceId, one.folder, one.family ?? null, one.to]);
       const known = state.rules.find((rule) => rule.grant && said(rule.grant) === said(grant));
       if (known) {
-        put({ ...known, on: true });
+        const again = { ...known, on: true, ...(input.dailyCap !== undefined && { dailyCap: input.dailyCap }) };
+        put(again);
         changed();
-        return copy({ ...known, on: true });
+        return copy(again);
       }
       const { to, folderName } = grant;
       const rule: StandingRule = {
