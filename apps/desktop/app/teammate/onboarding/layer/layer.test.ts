@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type KeyTipFacts, shouldOfferKeyTip } from './key-tip.ts';
-import { putLandNote, takeLandNote } from './land-note.ts';
-import { redeemFailure, refusalCode } from './redeem-failure.ts';
-import { readShortcutClash } from './shortcut-clash.ts';
+import { putLandNote, takeLandNote } from './invite/land-note.ts';
+import { redeemFailure, refusalCode } from './invite/redeem-failure.ts';
+import { type KeyTipFacts, shouldOfferKeyTip } from './summon-key/key-tip.ts';
+import { readShortcutClash } from './summon-key/shortcut-clash.ts';
 
 const kept = new Map<string, string>();
 const KEY = 'lx.tm.landed';

@@ -7,7 +7,8 @@ import { unfinishedRun } from './remembered.ts';
 import { type SeamEnv, useSeamEnv } from './seam-env.ts';
 import { hasInvite, useOnboardRun } from './use-onboard-run.ts';
 
-const Invited = lazyNamed(() => import('./invited.tsx'), 'Invited');
+const Invited = lazyNamed(() => import('./invite/invited.tsx'), 'Invited');
+const KeyNotes = lazyNamed(() => import('./summon-key/key-notes.tsx'), 'KeyNotes');
 const OnboardingFlow = lazyNamed(() => import('./onboarding-flow.tsx'), 'OnboardingFlow');
 
 export function OnboardLayer(given: LayerProps): ReactNode {
@@ -23,6 +24,7 @@ function FirstRun({ env }: { env: SeamEnv }): ReactNode {
   return (
     <>
       {isInvited && <Invited env={env} />}
+      {window.lxTeammateSummon && !run && <KeyNotes env={env} />}
       {run && <OnboardingFlow env={env} run={run} {...held} />}
     </>
   );

@@ -14,7 +14,7 @@ import { memoryAfter, type OnboardingMemory } from '../state/memory.ts';
 import type { ProfileOptions } from '../state/profiles.ts';
 import { isOn, rowsFor } from '../steps/allow/permissions.ts';
 import { ctxFrom, isAlone, type RunState } from './context-from.ts';
-import { takeLandNote } from './land-note.ts';
+import { takeLandNote } from './invite/land-note.ts';
 import { isPutOff, putOff } from './put-off.ts';
 import { isRunOpen, readRemembered, remember, remembered } from './remembered.ts';
 import { beginRun, type OnboardingRun, runAfter, runBefore } from './run.ts';

@@ -1,6 +1,6 @@
 // Where an invitation has led, kept over the one reload with which the new team's threads come.
 import { isId } from '#shared/teammate/patterns.ts';
-import { createLogger } from '../../../core/log/logger.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
 
 export interface LandNote {
   /** The team's id. */

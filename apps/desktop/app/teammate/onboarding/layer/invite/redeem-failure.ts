@@ -1,5 +1,5 @@
 // Why an invitation didn't open, and whether it is worth another try.
-import type { Landing } from '../steps/invited/thread-step.tsx';
+import type { Landing } from '../../steps/invited/thread-step.tsx';
 
 export type RedeemFailure = 'expired' | Exclude<Landing['status'], 'pending' | 'gone'>;
 

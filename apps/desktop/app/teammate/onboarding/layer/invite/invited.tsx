@@ -1,10 +1,10 @@
 // What the person sees of the invitation with which they have come.
 import type { ReactNode } from 'react';
-import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
-import { ThreadStep } from '../steps/invited/thread-step.tsx';
-import { useOt } from '../words.ts';
-import { OnboardingSheet } from './onboarding-sheet.tsx';
-import type { SeamEnv } from './seam-env.ts';
+import { sayInScreen } from '../../../thread/screen/use-thread-env.ts';
+import { ThreadStep } from '../../steps/invited/thread-step.tsx';
+import { useOt } from '../../words.ts';
+import { OnboardingSheet } from '../onboarding-sheet.tsx';
+import type { SeamEnv } from '../seam-env.ts';
 import './invited.css';
 import { useInvite } from './use-invite.ts';
 

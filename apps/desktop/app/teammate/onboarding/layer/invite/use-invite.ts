@@ -1,14 +1,14 @@
 // Uses the invitation with which the person has come, once they are signed in, and says where it has led.
 import { useEffect, useRef, useState } from 'react';
-import { clearInvite, pendingInvite, readInviteCode, stashInvite } from '../../../core/asks/invite-stash.ts';
-import { createLogger } from '../../../core/log/logger.ts';
-import { invitesApi } from '../invites/invites-api.ts';
-import type { Landing } from '../steps/invited/thread-step.tsx';
-import { isAlone } from './context-from.ts';
+import { clearInvite, pendingInvite, readInviteCode, stashInvite } from '../../../../core/asks/invite-stash.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import { invitesApi } from '../../invites/invites-api.ts';
+import type { Landing } from '../../steps/invited/thread-step.tsx';
+import { isAlone } from '../context-from.ts';
+import type { SeamEnv } from '../seam-env.ts';
 import { focusComposer } from './focus-composer.ts';
 import { type LandNote, putLandNote, takeLandNote } from './land-note.ts';
 import { redeemFailure, refusalCode } from './redeem-failure.ts';
-import type { SeamEnv } from './seam-env.ts';
 
 const log = createLogger('tm-onboard');
 

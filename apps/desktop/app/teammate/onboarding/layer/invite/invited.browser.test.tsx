@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../../../core/kit/look.css';
-import { pendingInvite, stashInvite } from '../../../core/asks/invite-stash.ts';
-import { WORKSPACE } from '../../thread/scripted/records.ts';
-import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
-import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
-import { OnboardLayer } from './onboard-layer.tsx';
+import '../../../../core/kit/look.css';
+import { pendingInvite, stashInvite } from '../../../../core/asks/invite-stash.ts';
+import { WORKSPACE } from '../../../thread/scripted/records.ts';
+import { scriptedHost } from '../../../thread/scripted/scripted-host.ts';
+import { ScriptedThread } from '../../../thread/scripted/scripted-thread.tsx';
+import { OnboardLayer } from '../onboard-layer.tsx';
 
 const CODE = 'a1_b2-c3_d4-e5_f6-g7_h8';
 
