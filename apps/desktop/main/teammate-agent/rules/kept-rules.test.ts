@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { makeRuleBook } from './rule-book.ts';
+import { makeSentToday } from './sent-today.ts';
+
+/** A disk that can be full. */
+function desk() {
+  const disk = { text: '{}', isFull: false };
+  const core = {
+    async store(_name: string, first: object) {
+      const kept = {
+        value: disk.text === '{}' ? first : JSON.parse(disk.text),
+        async keep() {
+          if (disk.isFull) throw Object.assign(new Error('no room'), { code: 'ENOSPC' });
+          disk.text = JSON.stringify(kept.value);
+        },
+      };
+      return kept;
+    },
+  } as unknown as AgentCore;
+  return { core, disk };
+}
+
+const rule = (id: string, effect: EngineRule['effect'] = 'auto') =>
+  ({ id, effect, enabled: true, createdAt: 0 }) as EngineRule;
+const on = (rules: readonly EngineRule[]) => rules.filter(({ enabled }) => enabled).map(({ id }) => id);
+
+test('two asks at one moment don’t share the last file of the day, and no other day gives it back', async () => {
+  const { core } = desk();
+  let now = new Date(2026, 4, 3, 23, 59);
+  const sent = await makeSentToday(core, () => now);
+  const rules = [
+    { id: 'small', dailyCap: 1 },
+    { id: 'large', dailyCap: 3 },
+  ];
+  expect(await Promise.all([sent.take(rules, 1), sent.take(rules, 1)])).toEqual(['small', 'large']);
+  // A set goes whole, or not at all.
+  expect([await sent.take(rules, 3), await sent.take(rules, 2), await sent.take(rules, 1)]).toEqual([
+    null,
+    'large',
+    null,
+  ]);
+  now = new Date(2026, 4, 4, 0, 1);
+  expect(await sent.take(rules, 1)).toBe('small');
+  now = new Date(2026, 4, 3, 12, 0);
+  expect(await sent.take(rules, 1)).toBeNull();
+});
+
+test('on a full disk a stop holds all the same, and nothing new is in force', async () => {
+  const { core, disk } = desk();
+  const book = await makeRuleBook(core);
+  await book.add([rule('a'), rule('b'), rule('held', 'hold')]);
+  disk.isFull = true;
+  await expect(book.add([rule('c')])).rejects.toThrow();
+  await expect(book.change('a', { enabled: false })).rejects.toThrow();
+  await expect(book.remove('b')).rejects.toThrow();
+  await expect(book.change('held', { enabled: false })).rejects.toThrow();
+  expect(on(book.list())).toEqual(['held']);
+});
+
+test('a rule that was taken away comes back to its place', async () => {
+  const { core } = desk();
+  const book = await makeRuleBook(core);
+  await book.add([rule('a'), rule('b'), rule('c')]);
+  await book.remove('b');
+  expect(on((await makeRuleBook(core)).list())).toEqual(['a', 'c']);
+  await book.restore('b');
+  expect(on(book.list())).toEqual(['a', 'b', 'c']);
+});
