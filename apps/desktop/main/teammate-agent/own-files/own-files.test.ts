@@ -221,8 +221,9 @@ test('of a year, its own papers are shown, and those of others wait behind them'
   for (const month of ['01', '02'])
     for (const one of [year - 1, year, year + 1])
       write(`Lumivex/Payslip ${one}-${month}.txt`, `Payslip ${one}-${month}`);
-  // Nobody looks for code that a program has fetched.
+  // Nobody looks for code that a program has fetched, nor for half a file.
   write('Lumivex/site/node_modules/pay/payslips.txt', 'payslips');
+  write('Lumivex/Payslip.txt.crdownload', 'pays');
   await expect.poll(async () => (await search('payslip')).soon.length, { timeout: 10_000 }).toBe(6);
   await read();
   const { soon, last } = await search('payslips from last year');
@@ -362,6 +363,18 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
   expect(readFileSync(opened[1]!, 'utf8')).toBe('The second floor');
   await mine('sent.set', { on: false });
   await expect(mine('sent.open', versions[1]!.id)).rejects.toThrow('FILE_GONE');
+});
+
+test('a file that changes while it is shown is shown as it is now', async () => {
+  const path = write('Lumivex/Quarry plan.txt', 'one');
+  await expect.poll(async () => (await search('quarry')).last.rows.length, { timeout: 10_000 }).toBe(1);
+  await read();
+  const { last } = await search('quarry');
+  told.length = 0;
+  writeFileSync(path, 'one and two');
+  const news = () => told.findLast(({ result }) => result?.seq === last.seq)?.result.rows[0];
+  await expect.poll(() => news()?.sizeBytes, { timeout: 10_000 }).toBe(11);
+  expect(news()!.modifiedAt).not.toBe(last.rows[0]!.modifiedAt);
 });
 
 test('a file that the person calls harmless is no longer asked about, until it changes', async () => {

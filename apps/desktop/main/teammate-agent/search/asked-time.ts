@@ -25,7 +25,9 @@ export function paperFit(paper: Dated, times: readonly TimeReading[]): { fit: nu
   if (paper.months.some((month) => overlaps(monthSpan(month), times)))
     return { fit: said.length > 0 ? 0.6 : 0.95, isOther: false };
   if (said.length > 0) return { fit: 0.45, isOther: true };
-  return { fit: isMadeThen({ takenMs: null, mtimeMs: paper.mtimeMs }, times) ? 0.9 : 0.7, isOther: false };
+  const saved = { takenMs: null, mtimeMs: paper.mtimeMs };
+  const fit = isMadeThen(saved, times, 0) ? 0.93 : isMadeThen(saved, times) ? 0.9 : 0.7;
+  return { fit, isOther: false };
 }
 
 /** A photo, a video or a recording, by the clock on the wall. Whatever says no time was copied at some other one. */
@@ -38,11 +40,12 @@ export function mediaFit(ms: number, isTaken: boolean, times: readonly TimeReadi
 export function isMadeThen(
   { takenMs, mtimeMs }: { takenMs: number | null; mtimeMs: number },
   times: readonly TimeReading[],
+  lateMs = LATE_MS,
 ): boolean {
   const ms = takenMs ?? wallMs(mtimeMs);
   return times.some(({ from, to, months }) =>
     from !== undefined && to !== undefined
-      ? ms >= from && ms < to + LATE_MS
+      ? ms >= from && ms < to + lateMs
       : months?.includes(new Date(ms).getUTCMonth() + 1),
   );
 }

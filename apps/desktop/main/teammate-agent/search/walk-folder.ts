@@ -10,6 +10,8 @@ import type { MetFile } from './file-index.ts';
 const HIDDEN = /^(?:\.|~\$|desktop\.ini$|thumbs\.db$|ehthumbs\.db$|\$recycle\.bin$)/i;
 
 const FETCHED = 'node_modules';
+/** Browsers give the file its own name once it has come whole. */
+const HALF_DOWNLOADED = /\.(?:crdownload|part)$/i;
 
 export interface Walk {
   root: string;
@@ -49,7 +51,7 @@ export function* walkFolder(walk: Walk): Generator<MetFile> {
       entries.filter((entry) => entry.isDirectory()).map((entry) => entry.name),
     );
     for (const entry of entries) {
-      if (HIDDEN.test(entry.name)) continue;
+      if (HIDDEN.test(entry.name) || HALF_DOWNLOADED.test(entry.name)) continue;
       const path = folder.endsWith(sep) ? folder + entry.name : join(folder, entry.name);
       if (entry.isDirectory()) {
         if (entry.name !== FETCHED && !others.has(path) && !isKnown?.(path))
