@@ -26,13 +26,18 @@ test('one program is enough to ask, to be asked, to wait and to be sent somethin
     ((await ada.call('agent:received', [])) as { name: string }[]).map(({ name }) => name).sort();
 
   await ask('ben', 'the signed lease from 2024');
+  await ask('ben', 'the invoice of Nordlicht Print');
   await ask('chiara', 'the budget of the Spring fair');
   const yacht = await ask('chiara', 'the yacht insurance');
   const deposit = await ask('ben', 'the lease deposit account');
   const off = await ask('dana', 'the poster');
   await expect
     .poll(names, SOON)
-    .toEqual(['Budget Spring fair 2025.xlsx', 'Lease Harbour Street 7, signed 2024.pdf']);
+    .toEqual([
+      'Budget Spring fair 2025.xlsx',
+      'Invoice 2025-041 Nordlicht Print.pdf',
+      'Lease Harbour Street 7, signed 2024.pdf',
+    ]);
   await expect.poll(yacht, SOON).toMatchObject({ status: 'declined' });
   expect(await deposit()).toMatchObject({ status: 'waiting', delivered: true });
   expect(await off()).toMatchObject({ status: 'waiting', delivered: false });

@@ -1,5 +1,5 @@
-// The computers of the sample people, so that one person alone can play every part of the teammate: Ben's lets leases go by
-// itself and leaves the rest to him, Chiara's answers after a moment, Dana's is switched off. Ben asks Ada for something once
+// The computers of the sample people, so that one person alone can play every part of the teammate: Ben's lets leases and
+// invoices go by itself, keeps whatever is about keys, and leaves the rest to him, Chiara's answers after a moment, Dana's is switched off. Ben asks Ada for something once
 // she shares a folder. They run the real program, over files of their own, until the person brings a computer themself.
 import { existsSync } from 'node:fs';
 import { cp, readdir, writeFile } from 'node:fs/promises';
@@ -10,6 +10,7 @@ import { newBoxKeys } from '#shared/crypto/signatures.ts';
 import { createAgentLogger } from '#shared/teammate/agent-log.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
+import type { NewEngineRule } from '#shared/teammate/standing/engine-records.ts';
 import type { Agent } from '../../desktop/main/teammate-agent/agent.ts';
 import { startComputer } from './computer.ts';
 
@@ -34,12 +35,35 @@ interface Sample {
   displayName: string;
   /** A folder whose files go to the team without a question. */
   freeFolder?: string;
+  /** What they have said once and for all. */
+  rules?: NewEngineRule[];
   thinks?: true;
   asksAda?: true;
 }
 
+const NOTHING = { topics: [], families: [], folders: [], fileTypes: [], keywords: [], people: [] };
+
+const BENS_RULES: NewEngineRule[] = [
+  {
+    ...NOTHING,
+    effect: 'auto',
+    words: 'My team can have invoices without asking',
+    topics: ['invoices'],
+    scope: { kind: 'team' },
+    source: 'said',
+  },
+  {
+    ...NOTHING,
+    effect: 'hold',
+    words: 'Always ask me before anything about keys goes out',
+    keywords: ['keys'],
+    scope: { kind: 'anyone' },
+    source: 'said',
+  },
+];
+
 const SAMPLES: readonly Sample[] = [
-  { userId: 'ben', displayName: 'Ben Okafor', freeFolder: 'Leases', asksAda: true },
+  { userId: 'ben', displayName: 'Ben Okafor', freeFolder: 'Leases', rules: BENS_RULES, asksAda: true },
   { userId: 'chiara', displayName: 'Chiara Rossi', thinks: true },
 ];
 
@@ -54,7 +78,7 @@ export async function startSampleComputers(options: SampleComputersOptions): Pro
 
 /** Null when the person has a computer of their own by now. */
 async function startSample(
-  { userId, displayName, freeFolder, thinks, asksAda }: Sample,
+  { userId, displayName, freeFolder, rules, thinks, asksAda }: Sample,
   { origin, folder, thinkingMs = 5000, lookMs = 5000 }: SampleComputersOptions,
 ): Promise<(() => Promise<void>) | null> {
   const place = join(folder, userId);
@@ -77,6 +101,8 @@ async function startSample(
     await core.folders.add(path);
     if (shared === freeFolder) await core.folders.update(path, { autoTeams: [WORKSPACE] });
   }
+  if (rules && core.rules.book.list().length === 0)
+    await agent.call('w3:rules:add', { rules, words: '', source: 'said' });
   // What isn't read yet goes to nobody by itself.
   const isReading = () => core.folders.list().some(({ indexing, total }) => indexing || !total);
   for (let left = READING_MS; left > 0 && isReading(); left -= 100) await wait(100);
