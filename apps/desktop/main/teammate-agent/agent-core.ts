@@ -20,6 +20,7 @@ import type {
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { TrustHead } from '#shared/teammate/records/trust.ts';
 import type { JudgeFile, RuledAsk, RuledFile } from '#shared/teammate/standing/verdict.ts';
+import type { Hearers } from '../../platform/hearers.ts';
 import type { Off } from '../../platform/host.ts';
 import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
@@ -203,6 +204,8 @@ export interface AgentOwnFiles {
   newest(most: number): Promise<FindRow[]>;
   /** Some files haven't been read yet: more may be found in a moment. */
   isReading(): boolean;
+  /** Hears of it whenever all files are known as they lie on the disk, such as after one has changed. */
+  allRead: Hearers<[]>;
   /**
    * Null when the file is gone, or lies in none of these folders any more. Private or not is as the person has judged it.
    * Fails with "DRIVE_OFFLINE" while it lies on a drive that isn't connected.

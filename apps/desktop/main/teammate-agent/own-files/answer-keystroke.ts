@@ -17,6 +17,8 @@ const EMPTY_WAIT_MS = 150;
 const AGAIN_MS = 1000;
 /** as long as somebody may still be looking. */
 const FOLLOW_MS = 5 * 60_000;
+/** Nobody leaves a search open for longer. */
+const SHOWN_MS = 60 * 60_000;
 
 interface Search {
   seq: number;
@@ -91,6 +93,11 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
   // Whoever has pressed a file of a drive that was away waits for it.
   ownFiles.drives.onChange(() => {
     if (newest?.query) void again(newest);
+  });
+
+  // A file on the screen may be another one by now: whoever sends it once more means the new one.
+  ownFiles.allRead.add(() => {
+    if (newest?.query && performance.now() - newest.startedAt < SHOWN_MS) void again(newest);
   });
 
   return {

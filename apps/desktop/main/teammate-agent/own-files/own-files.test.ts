@@ -366,7 +366,7 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
 });
 
 test('a file that changes while it is shown is shown as it is now', async () => {
-  const path = write('Lumivex/Quarry plan.txt', 'one');
+  const path = write('Lumivex/Quarry sketch.txt', 'one');
   await expect.poll(async () => (await search('quarry')).last.rows.length, { timeout: 10_000 }).toBe(1);
   await read();
   const { last } = await search('quarry');

@@ -3,6 +3,7 @@
 import type { FilePlace, FindRow } from '#shared/asks/records/find-row.ts';
 import { contains } from '#shared/teammate/rules/rule-path.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
+import { Hearers } from '../../../platform/hearers.ts';
 import type { AgentCore, FoundFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { openPicks } from '../learning/picks.ts';
@@ -84,6 +85,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     findValues: async (text) => core.search.own.findValues(await understood(text), { people }),
     isReading: () =>
       [...folders.list(), ...core.folders.list().filter(isShared)].some(({ indexing }) => indexing),
+    allRead: new Hearers(),
     async read(ref) {
       const file = await core.search.own.read(ref);
       if (file) return notPrivate.read(file);

@@ -92,6 +92,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       const { path: _, ...facts } = progressOf(path, progress) ?? {};
       if ('total' in facts) ownFiles.folders.noteReading(path, facts);
     }
+    if (!ownFiles.isReading()) ownFiles.allRead.tell();
   }
 
   const searched = () =>
