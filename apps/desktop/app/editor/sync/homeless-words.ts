@@ -9,6 +9,7 @@ import { smallestEdit } from './smallest-edit.ts';
 export interface LeftLetters {
   was: number;
   is: number;
+  length: number;
 }
 
 /**
@@ -124,7 +125,7 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
       const { was: start, is: place, wasEnd, isEnd, left } = change;
       found.push({
         before: now.slice(0, place) + before.slice(start, wasEnd) + now.slice(isEnd),
-        left: left.map((letters) => ({ was: letters.was - start + place, is: letters.is })),
+        left: left.map((letters) => ({ ...letters, was: letters.was - start + place })),
       });
     }
     change = null;
@@ -136,7 +137,7 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
       const run = now.slice(is, is + kept);
       const tags = run.match(/<[^<>]*>?|>/g) ?? [];
       if (!tags.every((tag) => INLINE.test(tag))) end();
-      else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is });
+      else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
     } else {
       change ??= { was, is, wasEnd: was, isEnd: is, left: [] };
       if (step.delete !== undefined) change.left.push(...passed.splice(0));

@@ -59,8 +59,8 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   const removed = prev.slice(edit.index, edit.index + edit.deleteCount);
   const isOneWay = !removed || !edit.insert;
   const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
-  if (isOneWay && !isInTag(prev, whole.index)) return [whole];
-  return pieceByPiece(prev, next, edit);
+  const splices = isOneWay && !isInTag(prev, whole.index) ? [whole] : pieceByPiece(prev, next, edit);
+  return splices.flatMap((splice) => cellApart(prev, splice));
 }
 
 /** The ids in a text that are new, as they are put into the text without them. */
@@ -102,6 +102,29 @@ function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSpl
     if (prev[at - 1] !== changed.at(-back - 1)) break;
   }
   return best ?? beginning ?? anywhere ?? edit;
+}
+
+/**
+ * "a</td>" became "ab</td><td>c</td>": what is new reads as "b</td><td>c", with the end of another cell in it. But the first
+ * cell stays what it is, with another word, and new ones come behind it.
+ */
+function cellApart(prev: string, splice: TextSplice): TextSplice[] {
+  const { index, deleteCount, insert } = splice;
+  const changed = insert || prev.slice(index, index + deleteCount);
+  const [, words = '', ends = ''] = /^([^<]*)((?:<\/t[dh]>)(?:\s*<\/tr>)?)/.exec(changed) ?? [];
+  const isOneWay = !insert || !deleteCount;
+  if (!ends || !isOneWay || !prev.startsWith(ends, index + deleteCount)) return [splice];
+  const cells = changed.slice(words.length + ends.length) + ends;
+  const parts = insert
+    ? [
+        { index: index + ends.length, deleteCount: 0, insert: cells },
+        { index, deleteCount: 0, insert: words },
+      ]
+    : [
+        { index: index + words.length + ends.length, deleteCount: cells.length, insert: '' },
+        { index, deleteCount: words.length, insert: '' },
+      ];
+  return words ? parts : [parts[0]!];
 }
 
 /** Only the tags and words that differ are changed, each tag as a whole. */

@@ -18,6 +18,7 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
+import { putIntoCells } from './left-in-rows.ts';
 import { markedLike, splicesBetween } from './markup-splices.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
@@ -48,8 +49,10 @@ export class RoomText {
   #doc: Y.Doc | null = null;
   /** What the changes stand on that the room hasn't seen; null when nobody has said. */
   #base: string | null = null;
-  /** The page as this window has it. */
+  /** The page, as it is shared or is going to be. */
   #text = '';
+  /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
+  #shown: string | null = null;
   /** The numbers under which this window has written in the page: each document has another. */
   readonly #authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
@@ -83,6 +86,7 @@ export class RoomText {
     this.#doc = null;
     this.#base = null;
     this.#text = '';
+    this.#shown = null;
     this.#early = [];
   }
 
@@ -106,7 +110,7 @@ export class RoomText {
   }
 
   updateContent(newHtml: string, baseHtml: string | null = null): void {
-    if (!this.#isOpen || newHtml === this.#text) return;
+    if (!this.#isOpen || newHtml === (this.#shown ?? this.#text)) return;
     const shared = this.#shared();
     if (!shared) {
       this.#base ??= baseHtml ?? this.#text;
@@ -114,9 +118,9 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
-    const beside =
-      baseHtml === null || baseHtml === this.#text ? null : changeBeside(baseHtml, newHtml, this.#text);
-    const next = (baseHtml !== null && !beside && withChange(baseHtml, newHtml, this.#text)) || newHtml;
+    const base = baseHtml ?? this.#shown ?? this.#text;
+    const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
+    const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
     if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
     const text = shared.toString();
@@ -127,6 +131,7 @@ export class RoomText {
     }
     splice(shared, splices);
     this.#text = beside ? shared.toString() : next;
+    if (this.#shown !== null) this.#shown = newHtml === this.#text ? null : newHtml;
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -153,7 +158,7 @@ export class RoomText {
       this.applyUpdate([state]);
       return;
     }
-    const [mine, before] = [this.#text, this.#doc];
+    const [mine, before] = [this.#shown ?? this.#text, this.#doc];
     const doc = new Y.Doc({ gcFilter: ({ length }) => length > LONGEST_REMEMBERED });
     for (const update of [state, ...this.#early]) Y.applyUpdate(doc, update, FROM_ROOM);
     doc.on('update', (update: Uint8Array, from: unknown) => {
@@ -181,7 +186,7 @@ export class RoomText {
     this.#houseOwnWords(shared, { before: mine, left: [] });
     this.#joinOwnRows(shared);
     this.#text = this.#mended(shared, mine);
-    if (this.#text !== mine) this.#line.changed(this.#text, true);
+    this.#show(shared, mine, true);
   }
 
   /** Takes changes of others. Throws for bytes that are no update. */
@@ -193,22 +198,54 @@ export class RoomText {
     }
     const shared = this.#shared()!;
     const before = this.#text;
-    for (const together of withMovesApart(updates)) this.#takeStep(this.#doc, shared, together);
-    const text = this.#line.isSending() ? this.#mended(shared, before) : shared.toString();
-    this.#text = text;
-    if (text !== before) this.#line.changed(text, false);
+    const shown = this.#shown ?? before;
+    let hasRows = this.#shown !== null;
+    for (const together of withMovesApart(updates))
+      hasRows = this.#takeStep(this.#doc, shared, together) || hasRows;
+    this.#text = this.#line.isSending() ? this.#mended(shared, before) : shared.toString();
+    if (hasRows) this.#show(shared, shown, false);
+    else if (this.#text !== before) this.#line.changed(this.#text, false);
   }
 
-  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): void {
+  /**
+   * Until whoever has made the same rows as somebody else has joined them, they stand in the shared text twice. Nobody is to
+   * see that: it would push down the row in which they are typing.
+   */
+  #show(shared: Y.Text, before: string, fromReconcile: boolean): void {
+    const unsettled = unsettledRows(shared);
+    this.#shown = unsettled.length > 0 ? withSplices(this.#text, unsettled) : null;
+    const now = this.#shown ?? this.#text;
+    if (now !== before) this.#line.changed(now, fromReconcile);
+  }
+
+  /** The change from `base` to `wanted`, as it is made in the shared text, which is another one. */
+  #besideShared(shared: Y.Text, base: string, wanted: string): TextSplice[] | null {
+    const shown = this.#shown;
+    if (shown === null) return changeBeside(base, wanted, this.#text);
+    const mine = base === shown ? splicesBetween(shown, wanted) : changeBeside(base, wanted, shown);
+    const unsettled = unsettledRows(shared);
+    const isAsShown = withSplices(this.#text, unsettled) === shown;
+    const apart = isAsShown ? takenBack(this.#text, unsettled) : splicesBetween(shown, this.#text);
+    return mine && carriedSplices(shown, mine, apart);
+  }
+
+  /** Answers whether rows of a table have come, or have been joined. */
+  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): boolean {
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
+    let hasRows = bringRows(shared.toString(), steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, shared.toString(), steps);
-      for (const deletion of deletions) this.#houseOwnWords(shared, deletion);
+      for (const deletion of deletions) {
+        const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));
+        if (inRows) splice(shared, inRows);
+        else this.#houseOwnWords(shared, deletion);
+        hasRows ||= inRows !== null;
+      }
     }
-    if (steps.some(({ insert }) => typeof insert === 'string' && insert.includes('<tr')))
-      this.#joinOwnRows(shared);
+    if (hasRows) this.#joinOwnRows(shared);
     this.#text = shared.toString();
+    return hasRows;
   }
 
   /** Answers what they have changed. */
@@ -311,6 +348,61 @@ function splice(text: Y.Text, splices: TextSplice[]): boolean {
   if (splices.length > 0) text.doc ? text.doc.transact(apply) : apply();
   return splices.length > 0;
 }
+
+function withSplices(text: string, splices: readonly TextSplice[]): string {
+  return splices.reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    text,
+  );
+}
+
+/** What makes the text again from what the splices, from its end to its start, have made of it. */
+function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
+  let shift = 0;
+  return splices
+    .toReversed()
+    .map(({ index, deleteCount, insert }) => {
+      const back = {
+        index: index + shift,
+        deleteCount: insert.length,
+        insert: text.slice(index, index + deleteCount),
+      };
+      shift += insert.length - deleteCount;
+      return back;
+    })
+    .reverse();
+}
+
+/**
+ * What joins the rows that two people have made at once, from the end of the text to its start. Words that stand between two
+ * rows are on their way to a cell.
+ */
+function unsettledRows(shared: Y.Text): TextSplice[] {
+  const text = shared.toString();
+  const ends = twinEnds(shared).slice(0, 1);
+  const loose = Array.from(text.matchAll(BETWEEN_ROWS), ({ 0: { length }, index }) => ({
+    index,
+    deleteCount: length,
+    insert: '',
+  }));
+  return [
+    ...loose,
+    ...joinTwinRows(text, () => true),
+    ...ends.flatMap(({ first, second }) => joinTwinEnds(text, first, second)),
+  ].sort((one, other) => other.index - one.index);
+}
+
+/** Whether the steps, which have led to this text, have put in rows, or words between two of them. */
+function bringRows(now: string, steps: readonly TextStep[]): boolean {
+  let is = 0;
+  return steps.some(({ retain = 0, insert }) => {
+    const isBetween = typeof insert === 'string' && /<\/tr>\s*$/.test(now.slice(Math.max(0, is - 9), is));
+    is += retain + (typeof insert === 'string' ? insert.length : 0);
+    return isBetween || (typeof insert === 'string' && insert.includes('<tr'));
+  });
+}
+
+const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;
 
 /** `target` with the change from `base` to `wanted` where it belongs; null when no place is certain. */
 function withChange(base: string, wanted: string, target: string): string | null {

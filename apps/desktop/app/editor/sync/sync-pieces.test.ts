@@ -78,6 +78,13 @@ test.each([
   ['<p>a</p><p>sails</p>', '<p>ab</p><p>sails, s</p>', '16+, s 4+b'],
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
+  ['<td>a</td></tr>', '<td>ab</td></tr><tr><td>c</td></tr>', '15+<tr><td>c</td></tr> 5+b'],
+  ['<td>ab</td><td>c</td>', '<td>a</td>', '11-<td>c</td> 5-b'],
+  [
+    '<td x="1"></td><td x="2"></td></tr>',
+    '<td x="1">a</td><td x="2"></td></tr><tr x="3"><td x="4"></td></tr>',
+    '35+<tr x="3"><td x="4"></td></tr> 10+a',
+  ],
   ['<p>a b</p><p>c</p><i></i>', '<p>a&nbsp;bc</p><i></i>', '6-</p><p> 4- +&nbsp;'],
   ['<p>a&nbsp;b c d</p>\n<i></i>', '<p>a</p>\n<p x> c d</p><i></i>', '19-\n 4-&nbsp;b+</p>\n<p x>'],
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
@@ -142,8 +149,8 @@ test('words that two people were writing in two paragraphs of a deleted tab stay
   const before = '<main><section id="t"><p id="1">a one</p><p id="2">b two</p></section></main>';
   const now = '<main>onetwo</main>';
   const left = [
-    { was: before.indexOf('one'), is: 6 },
-    { was: before.indexOf('two'), is: 9 },
+    { was: before.indexOf('one'), is: 6, length: 3 },
+    { was: before.indexOf('two'), is: 9, length: 3 },
   ];
   const text = houseWords(before, now, left).reduce(
     (all, { index, deleteCount, insert }) => all.slice(0, index) + insert + all.slice(index + deleteCount),
@@ -165,7 +172,7 @@ test('what two people have put back, one into the other, is one', () => {
 test('a deletion that leaves words behind is told apart from what comes with it', () => {
   const steps = [{ retain: 4 }, { insert: ' ' }, { retain: 5 }, { delete: 11 }, { retain: 4 }, { delete: 4 }];
   expect(leavingDeletions('<p>ab</p><p id="2">c new</p><p>d</p>', '<p>a b</p> new<p>d</p>', steps)).toEqual([
-    { before: '<p>a b</p><p id="2">c new</p><p>d</p>', left: [{ was: 21, is: 10 }] },
+    { before: '<p>a b</p><p id="2">c new</p><p>d</p>', left: [{ was: 21, is: 10, length: 4 }] },
   ]);
 });
 

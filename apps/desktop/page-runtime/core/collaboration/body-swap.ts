@@ -16,8 +16,8 @@ import { selectedElement, setSelectedElement } from '../selection/selected-eleme
 import { clearOverlay, showSelectionOverlay } from '../selection/selection-chrome.ts';
 import type { FindByKey } from './element-keys.ts';
 
-/** Stands in the incoming body where the kept element belongs. */
-export const SLOT_TAG = 'lx-kept-element';
+/** On what stands in the incoming body where the kept element belongs. In a table, only a cell may stand for a cell. */
+const SLOT_ATTR = 'lx-kept-element';
 
 /** False when the bodies do not fit around the element; the page is unchanged then. */
 export function swapBodyAround(
@@ -30,12 +30,13 @@ export function swapBodyAround(
   const counterpart = find(incoming, kept.key);
   if (!document.body?.contains(kept.el) || !incoming.body || !counterpart) return false;
 
-  const slot = incoming.createElement(SLOT_TAG);
+  const slot = incoming.createElement(counterpart.localName);
+  slot.setAttribute(SLOT_ATTR, '');
   counterpart.replaceWith(slot);
   const template = document.createElement('template');
   template.innerHTML = incoming.body.innerHTML;
   slot.replaceWith(counterpart);
-  const slotHere = template.content.querySelector(SLOT_TAG);
+  const slotHere = template.content.querySelector(`[${SLOT_ATTR}]`);
   if (!slotHere) return false;
 
   const live = chainTo(kept.el, document.body);

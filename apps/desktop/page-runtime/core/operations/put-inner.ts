@@ -1,13 +1,16 @@
 import { differingStretch, innerPieces, type Piece } from './inner-markup.ts';
-import { settleChildren } from './settle-children.ts';
+import { isSpare, settleChildren } from './settle-children.ts';
 
 /**
  * Makes the element hold this markup. Only the stretch that differs is read and settled, and in it only the nodes that
  * differ change.
  */
 export function putInner(el: Element, html: string, pieces: readonly Piece[] = innerPieces(el)): void {
-  const { start, end, from, to } = differingStretch(pieces, html);
+  let { start, end, from, to } = differingStretch(pieces, html);
   if (start === end && from === to) return;
+  // What is new at the end of a sheet comes into its spare rows, not behind them.
+  while (start > 0 && isSpare(pieces[start - 1]!.node)) start--;
+  while (end < pieces.length && isSpare(pieces[end]!.node)) end++;
   settleChildren(
     el,
     pieces.slice(start, end),

@@ -148,7 +148,7 @@ function keyOf(node: ChildNode): string | null {
 }
 
 /** A sheet goes on past its data with rows and cells that are only drawn: what is new comes before them. */
-function isSpare(node: ChildNode): node is Element {
+export function isSpare(node: ChildNode): node is Element {
   return node instanceof Element && [SHEET_PAD_ATTR, SHEET_PADCOL_ATTR].some((name) => node.hasAttribute(name));
 }
 

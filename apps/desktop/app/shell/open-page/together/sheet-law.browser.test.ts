@@ -56,18 +56,70 @@ test('three people fill in one sheet, and each cell holds what was typed in it',
   expect(wrong).toEqual([]);
 }, 120_000);
 
-async function play(seed: number): Promise<string[]> {
+test('three people type down a column each, and every word stands in its own row', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS) for (const problem of await typeDown(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+/** Key by key, below the data, while the others' rows arrive at any moment. */
+async function typeDown(seed: number): Promise<string[]> {
+  // People write under other numbers than in the stories above.
+  const own = await open(seed + 1000, 600, 300);
+  const words = [0, 1, 2, 3, 4];
+  for (const [who, writer] of people.entries()) {
+    const pace = 20 + own(100);
+    const keys = words.flatMap((at) => [...`${writer.name}${at}`, 'Enter']);
+    const next = () => {
+      const key = keys.shift();
+      if (!key) return;
+      writer.press(key);
+      clock.after(10 + own(pace), next);
+    };
+    clock.after(own(500), () => {
+      writer.pressCell(writer.cellAt(ROWS, who));
+      clock.after(10 + own(pace), next);
+    });
+  }
+  await clock.pass(30_000);
+  const below = tableOf(room.text).slice(ROWS).map(String);
+  const wanted = words.map((at) => String(people.map(({ name }) => `${name}${at}`)));
+  const problems = String(below) === String(wanted) ? [] : [`below the data stands ${below.join(' / ')}`];
+  return [...problems, ...(await close())];
+}
+
+/** Answers the chance that rules this story. Messages take up to `slowest` ms, and within a window up to `busiest`. */
+async function open(seed: number, slowest: number, busiest: number): Promise<(below: number) => number> {
   random = randomFrom(seed);
   const own = randomFrom(seed + 1000);
   const page = seed % 2 ? MARKED : UNMARKED;
   room.open(page);
   for (const writer of people) {
-    const slow = own(200);
+    const [slow, busy] = [own(slowest), own(busiest)];
     writer.line.delay = () => 5 + own(slow + 1);
-    writer.frameDelay = () => 1 + own(10);
+    writer.frameDelay = () => 1 + own(busy + 1);
     writer.openPage(page, 'sheet');
   }
   await clock.pass(3000);
+  return own;
+}
+
+/** Answers what people see otherwise than it stands in the shared text. */
+async function close(): Promise<string[]> {
+  const shared = tableOf(room.text);
+  const problems: string[] = [];
+  for (const writer of people) {
+    const shown = shared.map((row, r) => row.map((_, c) => writer.cellAt(r, c)?.textContent ?? ''));
+    if (String(shown) !== String(shared)) problems.push(`${writer.name} sees ${shown}, not ${shared}`);
+    if (writer.shell.pageText() !== room.text) problems.push(`${writer.name}'s copy differs`);
+    writer.shell.closePage();
+  }
+  await clock.pass(15_000);
+  return problems;
+}
+
+async function play(seed: number): Promise<string[]> {
+  const own = await open(seed, 200, 10);
   const typed = new Map<string, string>();
   let isOver = false;
   for (const [who, writer] of people.entries()) {
@@ -106,14 +158,7 @@ async function play(seed: number): Promise<string[]> {
     const sum = shared.slice(1, ROWS).reduce((all, row) => all + Number(row[col]), 0);
     if (Number(shared[0]![col]) !== sum) problems.push(`the total is ${shared[0]![col]}, not ${sum}`);
   }
-  for (const writer of people) {
-    const shown = shared.map((row, r) => row.map((_, c) => writer.cellAt(r, c)?.textContent ?? ''));
-    if (String(shown) !== String(shared)) problems.push(`${writer.name} sees ${shown}, not ${shared}`);
-    if (writer.shell.pageText() !== room.text) problems.push(`${writer.name}'s copy differs`);
-    writer.shell.closePage();
-  }
-  await clock.pass(15_000);
-  return problems;
+  return [...problems, ...(await close())];
 }
 
 function tableOf(html: string): string[][] {

@@ -116,6 +116,13 @@ export class TestWriter {
     this.#runtime.commitSheetEntry(cell, text);
   }
 
+  /** Goes to a cell, as a press of the mouse does. */
+  pressCell(cell: HTMLTableCellElement): void {
+    const { PointerEvent } = this.page;
+    cell.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, button: 0, pointerType: 'mouse' }));
+    this.page.dispatchEvent(new PointerEvent('pointerup'));
+  }
+
   get editing(): HTMLElement | null {
     return this.#runtime.textEditing.editingElement() as HTMLElement | null;
   }
@@ -146,7 +153,7 @@ export class TestWriter {
   press(key: string, more: KeyboardEventInit = {}): void {
     this.#tellOfCaret();
     const { document, KeyboardEvent, InputEvent } = this.page;
-    const at = this.editing ?? document.body;
+    const at = document.activeElement ?? document.body;
     const whole = { bubbles: true, cancelable: true, composed: true };
     if (!at.dispatchEvent(new KeyboardEvent('keydown', { key, ...whole, ...more })) || more.ctrlKey) return;
     const [inputType, command] = {

@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+// Three people write down a column each, below the data of a sheet. Whoever comes first to a row makes it, and several may do
+// so at once. In the end each word stands once in its row; and at no time does anybody see a row twice.
+// `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again.
+const SEED = Number(process.env.VITE_SEED);
+const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
+
+type Random = (below: number) => number;
+
+function randomFrom(seed: number): Random {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+const ID = 'data-lumivex-ele-id';
+const row = (r: number) =>
+  `<tr ${ID}="t-${r}">${[0, 1, 2].map((c) => `<td ${ID}="t-${r}-${c}"></td>`).join('')}</tr>`;
+const PAGE = `<table ${ID}="t"><tbody>${row(0)}\n</tbody></table>\n`;
+const ROWS = 4;
+
+class Person {
+  readonly name: string;
+  page = PAGE;
+  unstored = 0;
+  /** Messages on their way, in order. */
+  readonly out: Uint8Array[] = [];
+  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly problems: string[] = [];
+  readonly text = new RoomText({
+    send: (update) => {
+      this.unstored++;
+      this.out.push(update);
+    },
+    isSending: () => this.unstored > 0,
+    changed: (text) => {
+      this.page = text;
+      const ids = Array.from(text.matchAll(/<tr [^">]*"([^"]*)"/g), ([, id]) => id);
+      if (new Set(ids).size < ids.length) this.problems.push(`${this.name} sees rows ${ids}`);
+      const loose = /<\/tr>\s*[^<\s][^<]*/.exec(text)?.[0];
+      if (loose) this.problems.push(`${this.name} sees ${loose} between two rows`);
+    },
+  });
+
+  constructor(name: string) {
+    this.name = name;
+  }
+
+  write(r: number, c: number): void {
+    const cell = `<td ${ID}="t-${r}-${c}">`;
+    if (!this.page.includes(cell)) this.page = this.page.replace('</tbody>', `${row(r)}</tbody>`);
+    this.page = this.page.replace(cell, `${cell}${this.name}${r}`);
+    this.text.updateContent(this.page);
+  }
+}
+
+function play(seed: number): string[] {
+  const random = randomFrom(seed);
+  const doc = new Y.Doc();
+  doc.clientID = 1;
+  doc.getText(SHARED_TEXT).insert(0, PAGE);
+  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name));
+  doc.on('update', (update: Uint8Array, from: unknown) => {
+    for (const person of people) if (person !== from) person.in.push(update);
+  });
+  for (const { text } of people) {
+    text.open();
+    text.seedContent(PAGE);
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  }
+  const deliver = (person: Person, outwards: boolean) => {
+    if (outwards && person.out.length) {
+      Y.applyUpdate(doc, person.out.shift()!, person);
+      person.in.push('stored');
+      return;
+    }
+    const message = person.in.shift();
+    if (message === 'stored') person.unstored--;
+    else if (message) person.text.applyUpdate([message]);
+  };
+  const next = [1, 1, 1];
+  while (next.some((r) => r <= ROWS) || people.some((person) => person.out.length || person.in.length)) {
+    const who = random(3);
+    if (random(4) === 0 && next[who]! <= ROWS) people[who]!.write(next[who]!++, who);
+    else deliver(people[who]!, random(2) === 0);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  if (SEED) console.log(text);
+  const rows = [...text.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) =>
+    [...row.matchAll(/<td[^>]*>([^<]*)/g)].map(([, words]) => words).join(),
+  );
+  const wanted = Array.from({ length: ROWS }, (_, at) => people.map(({ name }) => `${name}${at + 1}`).join());
+  return [
+    ...(rows.slice(1).join(' / ') === wanted.join(' / ') ? [] : [rows.slice(1).join(' / ')]),
+    ...people.flatMap(({ name, page, problems }) => [
+      ...problems,
+      ...(page === text ? [] : [`${name}'s page differs`]),
+    ]),
+  ];
+}
+
+test('whoever makes the same rows of a sheet at once, each word stands once in its row', () => {
+  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  expect(wrong.slice(0, 20)).toEqual([]);
+});
