@@ -12,6 +12,7 @@ import {
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
+import { ServiceRefusal } from '../service-line.ts';
 import { keepGrant, ruleOfGrant } from './grants.ts';
 import type { RuleBook } from './rule-book.ts';
 import { grantIn } from './rule-in.ts';
@@ -43,46 +44,60 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
   const waiting = new Map<number, () => void>();
   let turn: Promise<unknown> = Promise.resolve();
 
+  /** Also when that can't be found out without a network: then the note waits here. */
+  const isMine = (deviceId: string) =>
+    core.devices.mayDecide(deviceId).then(
+      (key) => key !== null,
+      () => true,
+    );
+
   async function tell(to: string, says: RuleNoteSays): Promise<number> {
     if (!service) throw new AgentError('OFFLINE', 503);
-    if (!(await core.devices.mayDecide(to))) throw new AgentError('DEVICE_UNKNOWN', 409);
+    if (!(await isMine(to))) throw new AgentError('DEVICE_UNKNOWN', 409);
     // Also after this file was lost, it is higher than any before.
     const seq = Math.max(kept.value.last + 1, Date.now());
     const note: RuleNote = { v: 1, from: device.id, seq, ...says };
     kept.value.last = seq;
     kept.value.open.push({ to, note, isPosted: false });
     await kept.keep();
-    void post().catch(trouble);
+    post();
     return seq;
   }
 
-  let posting: Promise<void> | null = null;
+  let posting: Promise<void> = Promise.resolve();
   /** In their order. */
-  function post(): Promise<void> {
-    posting ??= postAll().finally(() => {
-      posting = null;
-    });
-    return posting;
+  function post(): void {
+    posting = posting.then(postAll).catch(trouble);
   }
 
   async function postAll(): Promise<void> {
     for (;;) {
       const next = kept.value.open.find(({ isPosted }) => !isPosted);
       if (!next) return;
-      const key = await core.devices.mayDecide(next.to);
-      if (key) {
-        const sealed = sealFrom(device.boxSecretKey, key, ruleNotePlaintext(next.note));
-        const body = { deviceId: device.id, sealed };
-        await persistently(
-          () => service!.ask('POST /teammate/devices/:device/rules', { device: next.to }, { body }),
-          ended,
-        );
-      }
+      const isThere = await carry(next);
       next.isPosted = true;
       // Nobody answers an answer.
       const isAnswered = next.note.kind === 'answer' || next.note.kind === 'state';
-      if (isAnswered || !key) kept.value.open = kept.value.open.filter((one) => one !== next);
+      if (isAnswered || !isThere) kept.value.open = kept.value.open.filter((one) => one !== next);
       await kept.keep();
+      // A computer that is the person's no more sends nothing for them.
+      const rule = !isThere && 'grant' in next.note && ruleOfGrant(book, next.note.grant);
+      if (rule && rule.grant!.deviceId !== device.id) await settle(rule, false);
+    }
+  }
+
+  /** False when that device is gone. */
+  async function carry({ to, note }: Told['open'][number]): Promise<boolean> {
+    const key = await core.devices.mayDecide(to);
+    if (!key) return false;
+    const body = { deviceId: device.id, sealed: sealFrom(device.boxSecretKey, key, ruleNotePlaintext(note)) };
+    const post = () => service!.ask('POST /teammate/devices/:device/rules', { device: to }, { body });
+    try {
+      await persistently(post, ended);
+      return true;
+    } catch (error) {
+      if (error instanceof ServiceRefusal && error.status === 404) return false;
+      throw error;
     }
   }
 
@@ -156,7 +171,7 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
       service?.on((event) => {
         if (event.type === 'resync') {
           hearSoon();
-          void post().catch(trouble);
+          post();
         } else if (event.type === 'choice' && event.data.ruleNotesFor === device.id) hearSoon();
       });
     },
@@ -167,6 +182,10 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     async stop(rule) {
       const { grant } = rule;
       if (!grant) return false;
+      if (!(await isMine(grant.deviceId))) {
+        await settle(rule, false);
+        return true;
+      }
       const seq = await tell(grant.deviceId, { kind: 'stop', grant });
       await book.change(rule.id, { waits: 'stop' });
       const answer = Promise.withResolvers<void>();

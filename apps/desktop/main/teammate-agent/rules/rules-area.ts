@@ -128,9 +128,12 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
         return book.find(before.id) ?? null;
       }
       const said = rule === undefined ? null : await placed(asRule({ ...ruleIn(rule), source: before.source }));
-      const { id, createdAt } = before;
+      // It may have been stopped meanwhile.
+      const now = book.find(before.id);
+      if (!now) return null;
+      const { id, createdAt } = now;
       const next: EngineRule = {
-        ...(said ? { ...said, id, createdAt, enabled: before.enabled } : before),
+        ...(said ? { ...said, id, createdAt, enabled: now.enabled } : now),
         ...(typeof enabled === 'boolean' && { enabled }),
         ...(dailyCap !== undefined && before.effect === 'auto' && { dailyCap: capIn(dailyCap) }),
       };
