@@ -64,7 +64,7 @@ export function FolderCount({ folder, count, locale, ot }: FolderCountProps): Re
 
 /** Something is to be seen of it from the first moment. */
 function shareRead({ indexed, total, indexing }: CountedFolder): number {
-  if (total > 0 && indexing) return Math.min(1, indexed / total);
+  if (total > 0) return Math.min(1, indexed / total);
   return indexing ? 0.08 : 1;
 }
 

@@ -1,0 +1,108 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { WORKSPACE } from '../../thread/scripted/records.ts';
+import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
+import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
+import { EMPTY_CONTEXT } from '../state/context.ts';
+import { makeOt } from '../words.ts';
+import { DoneFolders } from './done/done-folders.tsx';
+import { PlacesStep } from './places/share-places.tsx';
+import { SendingStep } from './sending/sending-step.tsx';
+import type { StepProps } from './step-page.tsx';
+
+const folder = (name: string, indexed = 10): FolderRule => ({
+  path: `/h/${name}`,
+  name,
+  mode: 'ask',
+  audience: 'team',
+  workspaceIds: [WORKSPACE],
+  indexed,
+  total: indexed,
+  indexing: false,
+  lastIndexedAt: null,
+  error: null,
+});
+
+async function show(Step: (props: StepProps) => React.ReactNode, members: Partial<TeammateHost>) {
+  const end = vi.fn();
+  const ot = makeOt('en', null);
+  const team = { id: WORKSPACE, name: 'Harbour Studio', kind: 'STANDARD', enabled: true } as const;
+  const workspaces = [{ ...team, autoSendAllowed: false, canChangeSettings: true }];
+  await render(
+    <ScriptedThread host={scriptedHost({ workspaces }, members)}>
+      {(env) => (
+        <Step
+          env={env}
+          ot={ot}
+          context={{ ...EMPTY_CONTEXT, runtime: 'desktop' }}
+          end={end}
+          onLater={() => {}}
+        />
+      )}
+    </ScriptedThread>,
+  );
+  return end;
+}
+
+const go = page.getByTestId('onboarding-go');
+
+test('files go by themselves only from picked folders; “ask me first” takes back what was allowed before a failure', async () => {
+  const kept = new Map([folder('Invoices'), folder('Leases')].map((one) => [one.path, one]));
+  const changes: [string, FolderPatch][] = [];
+  const allowed = vi.fn(async () => {});
+  let isFailing = true;
+  const end = await show(SendingStep, {
+    folders: async () => [...kept.values()],
+    setTeamAutoSend: allowed,
+    async updateFolder(path, patch) {
+      if (isFailing && path.endsWith('Leases')) throw new Error('gone');
+      changes.push([path, patch]);
+      kept.set(path, { ...kept.get(path)!, ...patch });
+      return kept.get(path)!;
+    },
+  });
+  await page.getByText('Send from some folders by itself').click();
+  await expect.element(go).toBeDisabled();
+  await page.getByRole('checkbox', { name: /Invoices/ }).click();
+  await expect.element(page.getByText('This also allows it for Harbour Studio.')).toBeVisible();
+  await page.getByRole('checkbox', { name: /Leases/ }).click();
+  await go.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(allowed).toHaveBeenCalledWith(WORKSPACE, true);
+  expect(end).not.toHaveBeenCalled();
+
+  isFailing = false;
+  await page.getByText('Ask me first').click();
+  await go.click();
+  await expect.poll(() => end.mock.calls.length).toBe(1);
+  expect(changes).toEqual([
+    ['/h/Invoices', { autoTeams: [WORKSPACE] }],
+    ['/h/Invoices', { autoTeams: [] }],
+  ]);
+});
+
+test('only what is ticked is shared, and with the team on the screen', async () => {
+  const shared = vi.fn(async (path: string) => folder(path));
+  const end = await show(PlacesStep, {
+    suggestFolders: async () => [
+      { path: '/h/Documents', name: 'Documents' },
+      { path: '/h/Clients', name: 'Clients', place: 'clients' },
+    ],
+    shareSuggestedFolder: shared,
+  });
+  await expect.element(page.getByRole('checkbox', { name: 'Clients' })).toBeChecked();
+  await go.click();
+  await expect.poll(() => end.mock.calls).toEqual([[{ shared: 1 }]]);
+  expect(shared.mock.calls).toEqual([['/h/Clients', { workspaceIds: [WORKSPACE] }]]);
+});
+
+test('six folders are named, and the files of all are counted', async () => {
+  const folders = Array.from({ length: 8 }, (_, at) => folder(`Folder ${at}`, 1000));
+  await render(<DoneFolders folders={folders} locale="en" ot={makeOt('en', null)} />);
+  expect(page.getByRole('listitem').elements()).toHaveLength(6);
+  await expect.element(page.getByRole('status')).toHaveTextContent('8,000 files in all');
+});
