@@ -6,6 +6,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { PanelState } from '../panel/use-panel.ts';
 import { recipientsFrom } from '../people/recipients.ts';
+import { asKnownNow } from './as-known-now.ts';
 import type { Places } from './flow/card-motion.ts';
 import { SendCard } from './flow/send-card.tsx';
 import { SendSheet } from './flow/send-sheet.tsx';
@@ -39,13 +40,14 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const { d, dest, query } = summon;
   const whole = useRef(layers.whole?.key === layers.sendFor ? layers.whole : null).current;
   /** As they were when the person pressed: a later answer may not have them any more. */
-  const rows = useRef<readonly FindRow[]>(
+  const chosen = useRef<readonly FindRow[]>(
     files.filter(
       ({ ref }) =>
         whole !== null ||
         (picked.refs.includes(layers.sendFor!) ? picked.refs.includes(ref) : ref === layers.sendFor),
     ),
   ).current;
+  const rows = useMemo(() => asKnownNow(chosen, files), [chosen, files]);
   const left = useRef(onLeft);
   left.current = onLeft;
   useEffect(() => () => left.current(), []);

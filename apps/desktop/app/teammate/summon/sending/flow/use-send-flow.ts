@@ -12,6 +12,7 @@ import type { PeopleDirectory } from '../../people/directory.ts';
 import { personRecipient } from '../../people/recipients.ts';
 import { compile, type SendPlan } from '../../sentence/compile.ts';
 import type { ShownMine } from '../../session/settle-answer.ts';
+import { asKnownNow } from '../as-known-now.ts';
 import {
   foldedName,
   type RecipientSources,
@@ -127,12 +128,10 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   });
 
   async function send(card: SendCardStep): Promise<void> {
-    const rows = card.rows.filter(({ ref }) => card.picked.includes(ref));
+    const picked = card.rows.filter(({ ref }) => card.picked.includes(ref));
+    const rows = asKnownNow(picked, mine?.all ?? []);
     if (busy || !isArmed || rows.length === 0) return;
-    // Since the card was opened, more may have become known of a file.
-    const known = new Map(mine?.all.map((row) => [row.ref, row]));
-    const isPrivate = rows.some((row) => mayBePrivate(row) || mayBePrivate(known.get(row.ref) ?? {}));
-    if (!card.isWarned && isPrivate) return go({ ...card, isWarned: true });
+    if (!card.isWarned && rows.some(mayBePrivate)) return go({ ...card, isWarned: true });
     setBusy(true);
     setLine(null);
     try {
