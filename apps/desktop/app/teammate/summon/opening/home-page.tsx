@@ -1,6 +1,6 @@
 // The search as a page of the teammate's screen, in place of the open thread. Its entry stands below the list of threads.
 import { ArrowLeft } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { createStore, useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -8,6 +8,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { HomeEntry } from '../panel/entries.tsx';
 import { SummonPanel } from '../panel/summon-panel.tsx';
+import { homeFiles } from './home-files.ts';
 import './home-page.css';
 
 /** Whether it is open. */
@@ -32,6 +33,7 @@ export function HomePage({ host }: { host: TeammateHost }): ReactNode {
     return () => document.removeEventListener('click', press, true);
   }, [open]);
   useEffect(() => close, []);
+  const [files] = useState(homeFiles);
   if (!open) return null;
   return (
     <section className="sm-page" aria-label={t('teammate.w3.summon.home.entry')}>
@@ -42,6 +44,7 @@ export function HomePage({ host }: { host: TeammateHost }): ReactNode {
         host={host}
         open
         home
+        share={files?.share}
         onClose={close}
         onOpenAsk={(askId) => {
           close();

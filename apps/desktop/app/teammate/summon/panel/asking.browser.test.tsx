@@ -159,6 +159,18 @@ test('a face below the line is whom the words go to', async () => {
   await expect.poll(() => asks).toMatchObject([{ toUserId: 'ben', text: 'signed offer' }]);
 });
 
+test('when nobody had it, the same can be asked of somebody else', async () => {
+  const scripted = twoTeams(() => {});
+  scripted.host.ask = async ({ text }) =>
+    sentAsk('a', text, { status: 'DECLINED', targets: [target('t', { ownerId: 'ben', status: 'declined' })] });
+  await show(scripted);
+  await userEvent.keyboard('@ben signed offer{Enter}');
+  await page.getByRole('button', { name: 'Ask someone else' }).click();
+  await expect.element(input).toHaveValue('signed offer @');
+  await expect.element(page.getByRole('option', { name: /Chiara/ })).toBeVisible();
+  expect(whom()).toEqual([]);
+});
+
 test('where no files can be searched, the words go to the person’s own computers', async () => {
   const asks: AskInput[] = [];
   const scripted = twoTeams((one) => asks.push(one));

@@ -148,7 +148,12 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
             </>
           )}
           {summon.isSentShown && summon.sent ? (
-            <Answers t={t} sent={summon.sent} onOpenAsk={props.onOpenAsk} onSomeoneElse={props.onSomeoneElse} />
+            <Answers
+              t={t}
+              sent={summon.sent}
+              onOpenAsk={props.onOpenAsk}
+              onSomeoneElse={props.onSomeoneElse ?? panel.askSomeoneElse}
+            />
           ) : isCard ? (
             <SendLayer
               t={t}

@@ -42,6 +42,8 @@ export interface PanelState extends Omit<PanelRows, 'step' | 'release'>, OpenFou
   go(): void;
   /** As a press on a file begins, which may become a drag; null where none leaves the window. */
   grab: ((ref: string) => void) | undefined;
+  /** The same words once more, with another name to come. */
+  askSomeoneElse(): void;
   /** One layer, then the text, then the panel. */
   back(): void;
 }
@@ -134,7 +136,8 @@ export function usePanel(
   const { screenRef, earlierRef } = props;
   useEffect(() => {
     if (earlierRef) earlierRef.current = summon.sent;
-    if (screenRef) screenRef.current = { text, isAtWork: isSentShown } satisfies SummonScreen;
+    const isAtWork = isSentShown || direct.line?.kind === 'sending' || (flow.sends.progress?.going ?? 0) > 0;
+    if (screenRef) screenRef.current = { text, isAtWork } satisfies SummonScreen;
   });
 
   const [desktop] = useState(homeFiles);
@@ -185,6 +188,12 @@ export function usePanel(
     grab: desktop ? grab : undefined,
     open,
     reveal,
+    askSomeoneElse() {
+      summon.hideSent();
+      summon.changeDest({ people: [], team: null });
+      type(`${summon.sent?.text ?? ''} @`);
+      input.current?.focus({ preventScroll: true });
+    },
     back() {
       const below = withoutTop(layers);
       if (below) setLayers(below);

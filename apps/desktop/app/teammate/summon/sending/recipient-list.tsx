@@ -85,6 +85,7 @@ export function RecipientList({ t, list, chosen, onToggle, onDone }: RecipientLi
         ref={grid}
         id={id}
         className="sm-people"
+        data-recipient-grid=""
         role="listbox"
         aria-multiselectable="true"
         aria-label={t('teammate.w3.send.people')}

@@ -95,7 +95,12 @@ export function SendTo(props: SendToProps): ReactNode {
   }
 
   return (
-    <section className="sm-sendto" aria-label={t('teammate.w3.send.findSomebody')} data-testid="summon-sendto">
+    <section
+      data-send-area
+      className="sm-sendto"
+      aria-label={t('teammate.w3.send.findSomebody')}
+      data-testid="summon-sendto"
+    >
       <header>
         {head.kind === 'file' ? <FilePic row={head.row} host={host} /> : <Fan rows={head.rows} host={host} />}
         <span className="sm-row-text">
