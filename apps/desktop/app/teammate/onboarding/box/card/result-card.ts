@@ -3,32 +3,22 @@
 import { clamp, easeOut, lerp, sstep } from '../motion/curves.ts';
 import type { Spring } from '../motion/spring.ts';
 import type { BoxStage } from '../stage/box-stage.ts';
-import { askBand, isShort, leanOf, type Rect } from '../stage/geometry.ts';
+import { leanOf, type Rect } from '../stage/geometry.ts';
 import { P_CLOSED } from '../stage/pointer-hand.ts';
 import type { CardView } from '../stage/stage-parts.ts';
-import { fitHero, type HeroSize } from './fit-hero.ts';
+import { type HeroPlace, placeHero } from './place-hero.ts';
 import { inkWords } from './tell-details.ts';
 
-const MOST_WIDTH = 620;
 const SUNK_BEHIND = 0.82;
 const SEEN_AROUND = 7;
 const LANDS_AT = 0.93;
 const SCRUB_MS = 900;
-const GAP = 16;
 
-interface Hero {
+interface Hero extends HeroPlace {
   id: string | null;
   landed: boolean;
-  /** Its width, the height of its picture, and its whole height. */
-  w: number;
-  mh: number;
-  h: number;
   frames: number;
-  /** Where the middle of its picture ends, and its scale there. */
-  fcx: number;
-  fcy: number;
-  fit: number;
-  /** The same where it begins, and its slant. */
+  /** Where the middle of its picture begins, with its scale and slant there. */
   cx0: number;
   cy0: number;
   s0: number;
@@ -300,51 +290,7 @@ export class ResultCard {
     lidO.set(0);
   }
 
-  /** Where the result ends: over the field, with its closing line below, or beside it where the window is low. */
   #placeHero(): void {
-    const { g, elements, options } = this.#stage;
-    const isLow = isShort(g.vh) && g.vw >= 600;
-    const top = isShort(g.vh) ? GAP : clamp(0.07 * g.vh, 20, 64);
-    const beside = isLow ? Math.min(240, 0.32 * g.vw) : 0;
-    this.afterSide(isLow, options.rtl ? GAP : g.vw - beside - GAP, beside);
-    const below = isLow ? 0 : elements.after.offsetHeight + GAP;
-    const avail = g.vh - top - askBand(g.vh) - below;
-    const { fit } = this.fitHero(avail, Math.min(MOST_WIDTH, g.vw - 2 * GAP - beside - (isLow ? GAP : 0)));
-    const { h, mh, w } = this.#hero;
-    const room = (g.vw - (beside ? beside + GAP : 0)) / 2;
-    const free = Math.max(0, avail - h * fit) / 2;
-    Object.assign(this.#hero, {
-      fit,
-      fcx: options.rtl && beside ? g.vw - room : room,
-      fcy: top + free + (mh * fit) / 2,
-    });
-    g.tileS = Math.min(g.sRead, (w * fit) / g.W);
-    g.tileY = top + free + (h * fit) / 2;
-  }
-
-  fitHero(avail: number, maxW: number): HeroSize {
-    const { hero, heroFace, media } = this.#stage.elements;
-    return fitHero(
-      {
-        aspect: Number(media.dataset.aspect) || 4 / 3,
-        measure: (width, height) => {
-          hero.style.width = `${Math.round(width)}px`;
-          media.style.height = `${height}px`;
-          const [w, mh, h] = [Math.round(width), media.offsetHeight, heroFace.offsetHeight];
-          Object.assign(this.#hero, { w, mh, h });
-          return h;
-        },
-      },
-      avail,
-      maxW,
-    );
-  }
-
-  /** The closing line stands beside the result, or across below it. */
-  afterSide(isBeside: boolean, x: number, width: number): void {
-    const { after } = this.#stage.elements;
-    after.classList.toggle('beside', isBeside);
-    after.style.left = isBeside ? `${x}px` : '';
-    after.style.width = isBeside ? `${width}px` : '';
+    Object.assign(this.#hero, placeHero(this.#stage));
   }
 }

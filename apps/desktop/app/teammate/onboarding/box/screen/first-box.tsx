@@ -1,8 +1,6 @@
 // The end of the first run on a computer: a box with everything that was understood of the person's files. They type what
 // they remember, and the file comes out of it.
-import { Search } from 'lucide-react';
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import '../../../../core/kit/dialogs/dialogs.css';
 import { createLogger } from '../../../../core/log/logger.ts';
@@ -10,19 +8,21 @@ import { formatNumber } from '../../../../core/words/figures.ts';
 import { OnScreen } from '../../../on-screen.tsx';
 import { useSheetFocus } from '../../../settings/sheets/sheet-focus.ts';
 import type { Ot } from '../../words.ts';
-import { type FirstBoxHit, tabbed, tabKey } from '../deck.ts';
+import '../card/result-card.css';
+import { tabbed, tabKey } from '../deck.ts';
+import '../stage/box.css';
 import type { Rect } from '../stage/geometry.ts';
 import type { BoxTier, StageOptions } from '../stage/stage-parts.ts';
-import { buildHero, type HeroContent } from './build-hero.ts';
-import { wordOf } from './excerpt.ts';
+import { AfterLine } from './after-line.tsx';
+import { AskField } from './ask-field.tsx';
 import type { BoxMine, FeedMatch } from './feed.ts';
 import './first-box.css';
 import { hapticsHere } from './haptics.ts';
 import { HeroView } from './hero-view.tsx';
 import { hints } from './hints.ts';
 import { accessLine, type Line, matchLine, readingLine } from './lines.ts';
-import { ResultPlayer } from './result-player.ts';
 import { useBoxKeys } from './use-box-keys.ts';
+import { useResults } from './use-results.ts';
 import { useSearch } from './use-search.ts';
 import { type ElementRefs, useStage } from './use-stage.ts';
 import { useUnderstood } from './use-understood.ts';
@@ -69,17 +69,9 @@ function Box({
   const [device] = useState(hints);
   const [tier, setTier] = useState(wanted ?? device.tier);
   const [text, setText] = useState('');
-  const [result, setResult] = useState<{ content: HeroContent | null; shown: number }>({
-    content: null,
-    shown: 0,
-  });
-  const [isAfter, setAfter] = useState(false);
-  const [seconds, setSeconds] = useState<number | null>(null);
-  const player = useRef<ResultPlayer | null>(null);
-
   const { deck, reading, isKnown, openedAt } = useUnderstood(mine.understood);
-  const feed = useRef({ deck, openedAt });
-  feed.current = { deck, openedAt: openedAt ?? feed.current.openedAt };
+  const known = useRef({ deck, openedAt });
+  known.current = { deck, openedAt: openedAt ?? known.current.openedAt };
   const thumb = useCallback((id: string) => mine.thumbnail(id, { size: 'tile' }), [mine]);
   const say = ({ key, parameters: { n, ...names } = {} }: Line): string =>
     ot(key, n === undefined ? names : { ...names, n: formatNumber(n, locale) });
@@ -113,29 +105,16 @@ function Box({
     }),
   );
 
+  const { player, content, shown, isTold, seconds } = useResults(stage, { mine, thumb, known });
+
   useEffect(() => {
     if (!stage) return;
-    player.current = new ResultPlayer(stage, {
-      build: (id: string, top: FirstBoxHit | null) =>
-        buildHero(id, top, { deck: feed.current.deck, thumb, mine }),
-      async show(content) {
-        flushSync(() => setResult(({ shown }) => ({ content, shown: shown + 1 })));
-        await new Promise(requestAnimationFrame);
-      },
-      showAfter: setAfter,
-      landed() {
-        const since = feed.current.openedAt;
-        const taken = since === null ? null : (Date.now() - since) / 1000;
-        setSeconds(taken);
-        return taken;
-      },
-    });
     const timer = setTimeout(() => {
-      feed.current.openedAt ??= Date.now();
+      known.current.openedAt ??= Date.now();
       void stage.open();
     }, OPENS_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [stage, thumb, mine]);
+  }, [stage]);
 
   useEffect(() => {
     stage?.setDeck(deck.cards, tabbed(deck.cards, MOST_TABS));
@@ -158,22 +137,19 @@ function Box({
   }
 
   /** All of the box again; whoever types on begins anew. */
-  async function backToBox(): Promise<void> {
+  function backToBox(): void {
     if (!stage?.resultOpen && !player.current?.busy) return;
-    search.ask('');
-    await player.current?.back();
     field.current?.select();
+    search.ask('');
   }
 
-  useSheetFocus(elements.root, () => void backToBox());
+  useSheetFocus(elements.root, backToBox);
   useBoxKeys(stage, (letter) => {
     field.current?.focus({ preventScroll: true });
     type(text + letter);
   });
 
-  const word = useTriedWord(deck.cards.map(wordOf));
   const summary = search.match && { shown: search.match.ids.length, more: search.match.more };
-  const { content } = result;
   const line =
     matchLine(summary, Boolean(reading?.phase)) ??
     accessLine(reading) ??
@@ -202,51 +178,26 @@ function Box({
           onMouseDown={(event) => event.preventDefault()}
         />
         <div ref={elements.flat} className="tmb-flat" />
-        <HeroView parts={elements} content={content} shown={result.shown} say={say} />
-        <div ref={elements.after} className="tmb-after" data-on={isAfter || undefined} inert={!isAfter}>
-          <p>
-            {seconds !== null && seconds < LONG_S
-              ? ot('tmo.box.after', { n: formatNumber(Math.max(1, Math.round(seconds)), locale) })
-              : ot('tmo.box.afterLong')}
-          </p>
-          <div>
-            {canAddDevices && (
-              <Button look="outline" onClick={() => onDone('devices')} testId="first-box-devices">
-                {ot('tmo.box.devices')}
-              </Button>
-            )}
-            <Button look="primary" onClick={() => onDone()} testId="first-box-done">
-              {ot('tmo.box.done')}
-            </Button>
-          </div>
-        </div>
-        <form
-          className="tmb-ask"
-          onSubmit={(event) => {
-            event.preventDefault();
-            if (!content) search.now();
-          }}
-        >
-          <label>
-            <Search size={20} aria-hidden="true" />
-            <input
-              ref={field}
-              value={text}
-              dir="auto"
-              autoComplete="off"
-              spellCheck={false}
-              enterKeyHint="search"
-              aria-label={ot('tmo.box.ask')}
-              placeholder={word && !device.phone ? ot('tmo.box.askLike', { word }) : ot('tmo.box.ask')}
-              onChange={(event) => type(event.target.value, (event.nativeEvent as InputEvent).isComposing)}
-              onCompositionEnd={(event) => search.ask(event.currentTarget.value)}
-              data-testid="first-box-ask"
-            />
-          </label>
-          <p className="tmb-line" role="status" data-testid="first-box-line">
-            {content ? ot('tmo.box.said', { name: content.name }) : line && say(line)}
-          </p>
-        </form>
+        <HeroView parts={elements} content={content} shown={shown} say={say} />
+        <AfterLine
+          ref={elements.after}
+          ot={ot}
+          locale={locale}
+          isShown={isTold}
+          seconds={seconds}
+          canAddDevices={canAddDevices}
+          onDone={onDone}
+        />
+        <AskField
+          ref={field}
+          ot={ot}
+          text={text}
+          cards={deck.cards}
+          isNarrow={device.phone}
+          line={content ? ot('tmo.box.said', { name: content.name }) : line && say(line)}
+          onType={type}
+          onEnter={() => !content && search.now()}
+        />
         <Button className="tmb-leave" onClick={() => onDone()} testId="first-box-leave">
           {ot('tmo.box.leave')}
         </Button>
@@ -254,9 +205,6 @@ function Box({
     </div>
   );
 }
-
-/** Later, the seconds since the opening say nothing about the search. */
-const LONG_S = 120;
 
 function useElements(): ElementRefs {
   const make = useRef<HTMLDivElement>(null);
@@ -277,14 +225,4 @@ function useElements(): ElementRefs {
     };
   });
   return elements;
-}
-
-/** The first one that there is; it stays, for a text that changes while it is read is no help. */
-function useTriedWord(words: (string | null)[]): string | null {
-  const [kept, setKept] = useState<string | null>(null);
-  const first = words.find((word) => word !== null) ?? null;
-  useEffect(() => {
-    if (first) setKept((word) => word ?? first);
-  }, [first]);
-  return useMemo(() => kept ?? first, [kept, first]);
 }

@@ -2,6 +2,7 @@
 // It moves the screen's elements, and knows nothing of where cards and results come from.
 import { ResultCard } from '../card/result-card.ts';
 import type { BoxCard } from '../deck.ts';
+import { clamp } from '../motion/curves.ts';
 import { Engine, type FrameHost } from '../motion/engine.ts';
 import { visibleRows } from '../motion/occlusion.ts';
 import { type CardPose, type ClipView, cardTransform, screenOf, viewTransform } from '../motion/projection.ts';
@@ -26,6 +27,8 @@ const BELOW_RIM = 40;
 /** How far the box gives way when a result lands. */
 const GIVES_WAY = 46;
 const MANY_CARDS = 30;
+/** There is no room for the folder beside the name. */
+const NARROW_CARD = 340;
 
 type Camera = Record<'th' | 'x' | 'y' | 's' | 'rx' | 'ry', Spring>;
 
@@ -251,6 +254,8 @@ export class BoxStage {
     const { root, head, world } = this.elements;
     const g = boxGeometry(innerWidth, innerHeight - this.#keyboard, this.options.lid ?? null);
     head.style.top = `${g.headTop}px`;
+    this.deck.el.classList.toggle('narrow', g.CW < NARROW_CARD);
+    this.deck.el.style.setProperty('--print', `${Math.round(clamp(0.28 * g.CW, 76, 144))}px`);
     // The eye is at the middle, wherever the box stands.
     for (const el of [root, world, this.deck.el]) {
       el.style.perspective = `${BOX_PERSPECTIVE}px`;
@@ -306,16 +311,17 @@ export class BoxStage {
       }
     }
     this.clipToSeen(drawn, poses);
-    this.#cutAtFloor(view);
+    const isSunk = poses.some(({ z }) => z < -g.H);
+    const height = `${isSunk ? this.#frontWallEnd(view) : g.vh}px`;
+    // A sunk card reaches through the floor: nothing of it is drawn below the front wall.
+    if (deck.el.style.height !== height) deck.el.style.height = height;
   }
 
-  /** A sunk card reaches through the floor: nothing of the deck is drawn below the front wall. */
-  #cutAtFloor(view: ClipView): void {
-    const { g, deck } = this;
+  #frontWallEnd(view: ClipView): number {
+    const { g } = this;
     const wall = { y: g.D / 2, z: -g.H, lean: 0, clippable: false, opaque: true };
     const corners = [0, g.W].map((x) => screenOf(view, { w: g.W, h: 0, faceTop: 0, radius: 0 }, wall, x, 0).y);
-    const height = `${Math.round(Math.max(...corners))}px`;
-    if (deck.el.style.height !== height) deck.el.style.height = height;
+    return Math.round(Math.max(...corners));
   }
 
   #watchFrames(ms: number): void {

@@ -4,6 +4,7 @@ import '../../../../core/kit/look.css';
 import { applyDelta, type BoxCard, EMPTY_DECK, type FirstBoxCard, tabbed } from '../deck.ts';
 import type { FrameHost } from '../motion/engine.ts';
 import '../screen/first-box.css';
+import './box.css';
 import { BoxStage } from './box-stage.ts';
 import { element, type StageElements } from './stage-parts.ts';
 

@@ -1,6 +1,7 @@
 // The cards in the box: they fall in, stand up one after another, and keep to the order in which they came.
 import type { BoxCard } from '../deck.ts';
 import type { BoxStage } from './box-stage.ts';
+import { cardView, fillCard, said } from './card-face.ts';
 import { floorRange, slotY, TAB_BAND, tabLeft } from './geometry.ts';
 import { type CardView, element } from './stage-parts.ts';
 
@@ -79,41 +80,12 @@ export class CardDeck {
 
   #make(card: BoxCard): void {
     const { engine, scene } = this.#stage;
-    const [foldEl, nameEl, lineEl] = [element('fold'), document.createElement('b'), element('ln')];
-    const face = element('tmb-face', element('tmb-txt', foldEl, nameEl, lineEl));
-    const el = element('tmb-card', face);
-    el.dataset.id = card.id;
-    el.dataset.testid = 'tmb-card';
-    const view: CardView = {
-      c: card,
-      el,
-      face,
-      foldEl,
-      nameEl,
-      lineEl,
-      th: null,
-      tab: null,
-      i: 0,
-      y: engine.spring(0, 160),
-      drop: 0,
-      vz: 0,
-      lift: engine.spring(0, 200),
-      // Neighbours don't move in step.
-      out: engine.spring(0, 220 + 30 * (this.#made++ % 7)),
-      in: false,
-      u: false,
-      dying: false,
-      thumbAsked: false,
-      thumbMiss: 0,
-      last: '',
-      lastOp: '',
-      lastClip: '',
-    };
+    const view = cardView(engine, card, this.#made++);
     this.views.set(card.id, view);
     if (this.standing && !this.standing.has(card.id)) view.out.set(1);
     this.sizeCard(view);
     this.#fill(view);
-    this.el.append(el);
+    this.el.append(view.el);
     if (scene === 'read' || scene === 'land') this.dropIn(view);
   }
 
@@ -123,37 +95,7 @@ export class CardDeck {
   }
 
   #fill(view: CardView): void {
-    const { c: card, el, face, foldEl, nameEl, lineEl } = view;
-    const { words } = this.#stage.options;
-    const [folder, name, line] = card.private
-      ? ['', words.privateName, words.privateLine]
-      : [card.folder, card.name, card.seen];
-    for (const [part, text] of [
-      [foldEl, folder],
-      [nameEl, name],
-      [lineEl, line],
-    ] as const) {
-      part.textContent = text;
-      if (card.private) part.removeAttribute('dir');
-      else part.dir = 'auto';
-    }
-    el.classList.toggle('priv', card.private === true);
-    if (card.private) {
-      view.th?.remove();
-      Object.assign(view, { th: null, thumbAsked: false, thumbMiss: 0 });
-    } else if (!view.th) {
-      view.th = element(card.kind === 'video' ? 'tmb-th lines v' : 'tmb-th lines');
-      face.append(view.th);
-    }
-    const tab = this.#tabs.has(card.id) ? words.tab(card) : null;
-    if (tab) {
-      view.tab ??= element('tmb-tab');
-      view.tab.textContent = tab;
-      face.before(view.tab);
-    } else {
-      view.tab?.remove();
-      view.tab = null;
-    }
+    fillCard(view, this.#stage.options.words, this.#tabs.has(view.c.id));
   }
 
   #update(view: CardView, card: BoxCard): void {
@@ -312,11 +254,6 @@ export class CardDeck {
     }
     this.#stage.engine.wake();
   }
-}
-
-/** What a card shows. */
-function said(card: BoxCard): string {
-  return card.private ? '' : JSON.stringify([card.name, card.seen, card.folder]);
 }
 
 function showPrint(place: HTMLElement, address: string): void {
