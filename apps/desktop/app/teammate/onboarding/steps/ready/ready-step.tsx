@@ -13,7 +13,7 @@ const MOST_CHIPS = 6;
 
 export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
   const own = useOwnWords(env.host);
-  const queries = [...new Set([...own, ...sampleQueries(ot)])].slice(0, MOST_CHIPS);
+  const queries = sampleQueries(ot, MOST_CHIPS, own);
   const tryWith = (text: string): void => {
     end();
     searchFor(text);

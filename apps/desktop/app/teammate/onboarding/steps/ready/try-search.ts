@@ -17,13 +17,14 @@ const SAMPLE_WORDS = [
 const MOST_CHARS = 40;
 const WORDS_KEY = 'tmo.ready.sampleWords';
 
-export function sampleQueries(ot: Ot, most = 10): string[] {
+/** `own` are words of the person's own files: they come first. */
+export function sampleQueries(ot: Ot, most = 10, own: readonly string[] = []): string[] {
   const said = ot(WORDS_KEY).split(',');
   const words = said
     .map((word) => word.trim())
     .filter((word) => word && word.length <= MOST_CHARS && word !== WORDS_KEY);
   const known = new Map<string, string>();
-  for (const word of [...words, ...SAMPLE_WORDS])
+  for (const word of [...own, ...words, ...SAMPLE_WORDS])
     if (!known.has(word.toLowerCase())) known.set(word.toLowerCase(), word);
   return [...known.values()].slice(0, most);
 }
