@@ -309,3 +309,29 @@ test('a rule for a folder of another computer waits until that one has answered,
     await laptop.end();
   }
 }, 60_000);
+
+test('who sends the same kind of paper by hand again and again is offered a rule for it', async () => {
+  const { ada, ben, taxes } = await road();
+  const [starter] = await rules(ada, 'suggestions');
+  expect(starter).toMatchObject({ kind: 'starter', evidence: { files: 2 } });
+  expect(starter!.rules.map(({ count }) => count)).toEqual([2, 0, 0]);
+  for (let time = 0; time < 3; time++) {
+    const { target, sent } = await ask(ben, 'the invoice for May 2026');
+    await offer(ada, target);
+    const { candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
+    await ada.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+    await expect.poll(async () => (await sent()).status, { timeout: 10_000 }).toBe('DONE');
+  }
+  const offered = async () => (await rules(ada, 'suggestions')).find(({ kind }) => kind === 'make-rule');
+  await expect
+    .poll(offered)
+    .toMatchObject({
+      evidence: { personId: 'ben', times: 3, folder: taxes },
+      rules: [{ topics: ['invoices'] }],
+    });
+  await rules(ada, 'answer', { id: (await offered())!.id, answer: 'yes' });
+  expect(await offered()).toBeUndefined();
+  const { sent } = await ask(ben, 'the invoice for May 2026');
+  await expect.poll(async () => (await sent()).status, { timeout: 10_000 }).toBe('DONE');
+  expect(await rules(ada, 'sent')).toHaveLength(1);
+}, 60_000);

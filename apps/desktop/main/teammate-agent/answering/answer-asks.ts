@@ -166,9 +166,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     return (asks as ReceivedAsk[]).filter(({ target }) => isOpen(target));
   }
 
-  async function isAskerKnown({ requester }: ReceivedAsk): Promise<boolean> {
+  async function isAskerKnown({ requester, requesterDeviceId: from }: ReceivedAsk): Promise<boolean> {
     const to = await core.devices.sealTo(requester.userId, requester.devices, { pressed: false });
-    return to.length > 0;
+    // On another one than they ask from, it would be of no use to them.
+    const isTold = requester.devices.some(({ id }) => id === from);
+    return isTold ? to.some(({ id }) => id === from) : to.length > 0;
   }
 
   /** Answers the ask as it is from then on. */

@@ -5,7 +5,7 @@ import type { EngineRule, EngineTick, NewEngineRule } from '#shared/teammate/sta
 import { topicsHinted } from '#shared/teammate/standing/file-topics.ts';
 import { expandTopics, isTopic, SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
 import { type JudgeFile, judgeBy, type RuledAsk, type RuledFile } from '#shared/teammate/standing/verdict.ts';
-import type { AgentCore } from '../agent-core.ts';
+import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { ruledFile } from './ruled-file.ts';
 
 const WORK_MS = 10;
@@ -60,28 +60,32 @@ export function previews(core: AgentCore) {
   }
 
   async function goOn(preview: Preview): Promise<EngineTick> {
-    const { tick, rule } = preview;
     const until = performance.now() + WORK_MS;
     while (preview.next !== null && performance.now() < until) {
       const { rows, next } = await core.search.page(preview.next, PAGE);
       preview.next = next;
-      tick.scanned += rows.length;
-      for (const row of rows) {
-        const file = ruledFile(core, row);
-        if (!isAbout(preview, file, askerFor(core, file, rule))) continue;
-        const at = Date.parse(row.modifiedAt ?? '');
-        if (rule.effect === 'auto') {
-          tick.files!++;
-          if (tick.matched === 0) sample(preview, file, { ref: row.ref, at });
-        } else {
-          tick.matched++;
-          count(preview, file, { ref: row.ref, at });
-        }
+      look(preview, rows);
+    }
+    return preview.tick;
+  }
+
+  function look(preview: Preview, rows: readonly FoundFile[]): void {
+    const { tick, rule } = preview;
+    tick.scanned += rows.length;
+    for (const row of rows) {
+      const file = ruledFile(core, row);
+      if (!isAbout(preview, file, askerFor(core, file, rule))) continue;
+      const about = { ref: row.ref, at: Date.parse(row.modifiedAt ?? '') };
+      if (rule.effect === 'auto') {
+        tick.files!++;
+        if (tick.matched === 0) sample(preview, file, about);
+      } else {
+        tick.matched++;
+        count(preview, file, about);
       }
     }
     tick.done = preview.next === null;
     if (tick.done) tick.total = tick.scanned;
-    return tick;
   }
 
   return {
@@ -94,10 +98,20 @@ export function previews(core: AgentCore) {
       if (tick.done) open.delete(previewId);
       return tick;
     },
-    async whole(rule: EngineRule): Promise<EngineTick> {
-      const preview = begin(rule);
-      while (!(await goOn(preview)).done) core.ended.throwIfAborted();
-      return preview.tick;
+    /** Of several rules in one go. `see` is shown every file. */
+    async whole(rules: readonly EngineRule[], see?: (file: FoundFile) => void): Promise<EngineTick[]> {
+      const all = rules.map(begin);
+      for (let from: number | null = 0; from !== null; ) {
+        core.ended.throwIfAborted();
+        const { rows, next }: Awaited<ReturnType<typeof core.search.page>> = await core.search.page(from, PAGE);
+        from = next;
+        for (const preview of all) {
+          preview.next = next;
+          look(preview, rows);
+        }
+        if (see) rows.forEach(see);
+      }
+      return all.map(({ tick }) => tick);
     },
   };
 }

@@ -38,7 +38,7 @@ const TAKEN_BACK: readonly JournalEntry['state'][] = ['withdrawn', 'stopped'];
 export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
   const { book, journal, others } = core.rules;
   const trying = previews(core);
-  const suggestions = await makeSuggestions(core, { previews: trying, add });
+  const suggestions = await makeSuggestions(core, { previews: trying, add, placed });
   book.onChange(() => core.tell(RULES_AREA, { type: RULES_CHANGED }));
 
   async function add(wanted: readonly NewEngineRule[]): Promise<{ rules: EngineRule[]; added: string[] }> {
@@ -68,7 +68,8 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
 
   async function countFor(rule: EngineRule): Promise<void> {
     try {
-      const { matched, asksLookedAt } = await trying.whole(rule);
+      const [tick] = await trying.whole([rule]);
+      const { matched, asksLookedAt } = tick!;
       await book.change(rule.id, { count: matched, ...(asksLookedAt !== undefined && { asks: asksLookedAt }) });
     } catch (error) {
       if (!core.ended.aborted) core.log.warn('[rules] not counted', { code: errCode(error) });

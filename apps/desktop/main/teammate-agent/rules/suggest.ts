@@ -11,7 +11,6 @@ import { SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { JournalEntry } from './ask-journal.ts';
 import type { Previews } from './preview.ts';
-import { ruledFile } from './ruled-file.ts';
 
 const OFTEN = 3;
 const DAY_MS = 24 * 3600_000;
@@ -33,9 +32,16 @@ export interface Suggestions {
   noteWrong(ruleId: string): Promise<void>;
 }
 
+export interface SuggestionsOptions {
+  previews: Previews;
+  add(rules: NewEngineRule[]): Promise<unknown>;
+  /** With the teams that a rule for the team is about. */
+  placed(rule: EngineRule): Promise<EngineRule>;
+}
+
 export async function makeSuggestions(
   core: AgentCore,
-  { previews, add }: { previews: Previews; add(rules: NewEngineRule[]): Promise<unknown> },
+  { previews, add, placed }: SuggestionsOptions,
 ): Promise<Suggestions> {
   const kept = await core.store<Answered>('rule-suggestions', { quiet: {}, tightened: [] });
   const { book, journal } = core.rules;
@@ -113,38 +119,28 @@ export async function makeSuggestions(
   async function firstRules(now: number): Promise<EngineSuggestion> {
     if (starter && now - starter.at < COUNTED_FOR_MS) return starter.found;
     const lines = FIRST_RULES.map(newRule);
-    const rules: EngineSuggestion['rules'] = [];
-    for (const line of lines) {
-      const { matched, files } = await previews.whole(asRule(line));
-      rules.push({ ...line, count: line.scope.kind === 'firms' ? 0 : (files ?? matched) });
-    }
-    const { files, kinds } = await privatePapers();
+    const kinds = { id: 0, pay: 0, medical: 0 };
+    const ticks = await previews.whole(
+      await Promise.all(lines.map(asRule).map(placed)),
+      ({ sensitive = [] }) => {
+        if (sensitive.includes('id-number') || sensitive.includes('ssn')) kinds.id++;
+        if (sensitive.includes('salary')) kinds.pay++;
+        if (sensitive.includes('medical')) kinds.medical++;
+      },
+    );
     const found: EngineSuggestion = {
       id: STARTER,
       kind: 'starter',
       at: now,
-      rules,
-      evidence: { files, kinds },
+      rules: lines.map((line, at) => {
+        const { matched, files } = ticks[at]!;
+        // Of firms the person is always asked.
+        return { ...line, count: line.scope.kind === 'firms' ? 0 : (files ?? matched) };
+      }),
+      evidence: { files: ticks[0]!.scanned, kinds },
     };
     starter = { at: now, found };
     return found;
-  }
-
-  async function privatePapers(): Promise<{ files: number; kinds: Record<string, number> }> {
-    const kinds = { id: 0, pay: 0, medical: 0 };
-    let files = 0;
-    for (let next: number | null = 0; next !== null; ) {
-      const page: Awaited<ReturnType<typeof core.search.page>> = await core.search.page(next, 500);
-      next = page.next;
-      files += page.rows.length;
-      for (const row of page.rows) {
-        const { sensitive = [] } = ruledFile(core, row);
-        if (sensitive.includes('id-number') || sensitive.includes('ssn')) kinds.id++;
-        if (sensitive.includes('salary')) kinds.pay++;
-        if (sensitive.includes('medical')) kinds.medical++;
-      }
-    }
-    return { files, kinds };
   }
 
   async function quieten(id: string, until: number | null): Promise<void> {

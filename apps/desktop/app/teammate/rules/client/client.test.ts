@@ -172,6 +172,12 @@ test('reads never overlap, and one that was wanted meanwhile follows', async () 
   off();
 });
 
+test('where nothing keeps rules, reading again changes nothing', async () => {
+  const store = createSnapshotStore(unavailableClient);
+  await store.refresh();
+  expect(store.get()).toMatchObject({ ready: true, available: false });
+});
+
 test('an engine that isn’t there is told of once', async () => {
   const heard = vi.fn();
   const list = async () => Promise.reject(new Error('OFFLINE (503)'));

@@ -33,7 +33,9 @@ export function createSnapshotStore(client: RulesClient): SnapshotStore {
   let reading: Promise<void> | null = null;
   let isMoreWanted = false;
 
-  function refresh(): Promise<void> {
+  async function refresh(): Promise<void> {
+    // It would answer that there is nothing, and nobody keeps anything.
+    if (client.kind === 'none') return;
     if (reading) isMoreWanted = true;
     reading ??= read().finally(() => {
       reading = null;
@@ -41,7 +43,7 @@ export function createSnapshotStore(client: RulesClient): SnapshotStore {
       isMoreWanted = false;
       void refresh();
     });
-    return reading;
+    await reading;
   }
 
   async function read(): Promise<void> {
