@@ -114,6 +114,23 @@ test('it opens over nobody who writes, and the key of the search leads past it',
   await end();
 });
 
+test('rules that nothing could keep are tried again with the next opening', async () => {
+  const pendingRules = { topics: ['salary-hr'], words: '' };
+  kept = { finished: true, rulesAnswered: true, pendingRules };
+  const invoke = vi.spyOn(window.teammateW3!, 'invoke');
+  await render(<Screen mine={scriptedMine(undefined, alone)} />);
+  await expect
+    .poll(() => invoke.mock.calls.at(-1))
+    .toEqual(['w3:onboard:remember', { finished: true, rulesAnswered: true }]);
+  const said = invoke.mock.calls.filter(([channel]) => channel === 'w3:rules:add');
+  expect(said).toEqual([
+    [
+      'w3:rules:add',
+      expect.objectContaining({ rules: [expect.objectContaining({ effect: 'hold', topics: ['salary-hr'] })] }),
+    ],
+  ]);
+});
+
 test('whoever was about to write loses no letter to it', async () => {
   const mine = scriptedMine(undefined, alone);
   await render(<input aria-label="line" />);

@@ -7,8 +7,10 @@ import { isRunOpen, remembered } from '../layer/remembered.ts';
 import { openOnboarding, setupLeft, useProfileOptions } from '../layer/use-onboard-run.ts';
 import { useOt } from '../words.ts';
 import './finish-setup.css';
+import { useKeptRules } from './use-kept-rules.ts';
 
 export function FinishSetup({ env }: SlotProps): ReactNode {
+  useKeptRules();
   const memory = useStore(remembered);
   const isOpen = useStore(isRunOpen);
   const options = useProfileOptions(env);

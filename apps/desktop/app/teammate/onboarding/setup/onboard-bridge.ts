@@ -5,6 +5,7 @@ import { expandTopics } from '#shared/teammate/standing/topics.ts';
 import { deviceStorage } from '../../../core/host/device-storage.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FIRST_RUN_KEY } from '../../../core/session/kept-of-person.ts';
+import { w3InterceptAsk } from '../../thread/extensions/registry.ts';
 import { type OnboardingMemory, readMemory } from '../state/memory.ts';
 import type { RulesRequest } from '../state/rules-request.ts';
 
@@ -35,14 +36,16 @@ export const onboardBridge = {
     }
   },
 
-  /** What is to wait for its owner waits from now on. */
-  async sayRules({ topics }: Pick<RulesRequest, 'topics'>): Promise<{ ok: boolean }> {
-    if (topics.length === 0) return { ok: true };
-    const rules = topics.map((topic) => holdOf(expandTopics([topic])));
-    const said: Parameters<RulesVerbs['add']>[0] = { rules, words: '', source: 'onboarding' };
+  /**
+   * What is to wait for its owner waits from now on. What they said in their words is never a rule by itself: it stands in
+   * their own thread until they confirm it.
+   */
+  async sayRules({ topics, words }: RulesRequest): Promise<{ ok: boolean }> {
     try {
-      await window.teammateW3!.invoke('w3:rules:add', said);
-      return { ok: true };
+      const rules = topics.map((topic) => holdOf(expandTopics([topic])));
+      const said: Parameters<RulesVerbs['add']>[0] = { rules, words: '', source: 'onboarding' };
+      if (rules.length > 0) await window.teammateW3!.invoke('w3:rules:add', said);
+      return { ok: !words || w3InterceptAsk({ threadKey: 'self', kind: 'self', text: words }) };
     } catch (error) {
       log.warn('[tm-onboard] rules not kept', { code: errCode(error), topics: topics.length });
       return { ok: false };

@@ -2,7 +2,7 @@
 // own thread until they confirm it.
 import { type ReactNode, useState } from 'react';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
-import { readsAsRule, W3_EXTS, w3InterceptAsk } from '../../../thread/extensions/registry.ts';
+import { readsAsRule, W3_EXTS } from '../../../thread/extensions/registry.ts';
 import { RulesPicture } from '../../pictures/scenes.tsx';
 import { onboardBridge } from '../../setup/onboard-bridge.ts';
 import { rulesRequest } from '../../state/rules-request.ts';
@@ -24,13 +24,11 @@ export function RulesStep({ env, ot, end }: StepProps): ReactNode {
   async function goOn(): Promise<void> {
     if (isBusy) return;
     setBusy(true);
-    const { ok } = await onboardBridge.sayRules({ topics });
-    const text = words.trim();
-    const isTaken = !text || w3InterceptAsk({ threadKey: 'self', kind: 'self', text });
+    const rules = rulesRequest(topics, words);
+    const { ok } = rules ? await onboardBridge.sayRules(rules) : { ok: true };
     // There it waits to be confirmed, once the sheet has gone.
-    if (text && isTaken) env.openThread('self');
-    const rules = rulesRequest(ok ? [] : topics, isTaken ? '' : text);
-    end({ rules, saved: rules === null });
+    if (ok && rules?.words) env.openThread('self');
+    end({ rules, saved: ok });
   }
 
   return (
