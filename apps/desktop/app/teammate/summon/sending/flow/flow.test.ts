@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
 import { isNetworkCut } from './network-cut.ts';
 import { resolveRecipient } from './resolve-recipient.ts';
 import { type Delivered, sealSend } from './seal-send.ts';
 import { newProgress, onStatus, viewOf } from './send-progress.ts';
+import { filesToSend } from './send-steps.ts';
 
 const BEN = { key: 'p:ben', name: 'Ben' };
 const CHIARA = { key: 'p:chiara', name: 'Chiara' };
@@ -85,4 +87,15 @@ test.each([
   [{ code: 'NEEDS_CONFIRM', status: 409 }, false],
 ])('%o is a cut network: %s', (failure, isCut) => {
   expect(isNetworkCut(failure)).toBe(isCut);
+});
+
+test('a sentence sends one file, unless it asks for several; those beside it wait to be ticked', () => {
+  const rows = ['lease', 'draft', 'annex'].map((ref) => ({ ref, name: `${ref}.pdf` })) as FindRow[];
+  const found = { all: rows, rows };
+  expect(filesToSend(found, [])).toEqual({ rows, picked: ['lease'] });
+  expect(filesToSend({ ...found, glance: { cardinality: 'several', likely: 2 } }, []).picked).toEqual([
+    'lease',
+    'draft',
+  ]);
+  expect(filesToSend(found, ['annex'])).toMatchObject({ rows: [{ ref: 'annex' }, {}, {}], picked: ['annex'] });
 });

@@ -32,16 +32,15 @@ export const RESULTS: SendStep = { step: 'results' };
 
 const MOST_ROWS = 12;
 
-/** What is surely meant goes; other files that fit lie beside it, and go only when they are ticked. */
+/** One file goes, or the set that was asked for; others that fit lie beside it, and go only when they are ticked. */
 export function filesToSend(
-  { all, rows, cut, glance }: Pick<ShownMine, 'all' | 'rows' | 'cut' | 'glance'>,
+  { all, rows, glance }: Pick<ShownMine, 'all' | 'rows' | 'glance'>,
   /** The refs that the person has picked, or gone to. */
   chosen: readonly string[],
 ): Pick<SendCardStep, 'rows' | 'picked'> {
   const own = rows.filter(({ ref }) => chosen.includes(ref));
-  const likely = glance?.cardinality === 'several' ? glance.likely : 1;
-  const sure = cut?.how === 'confident' && !cut.one && glance?.cardinality !== 'one' ? cut.shown : likely;
-  const picked = own.length > 0 ? own : all.slice(0, Math.max(1, sure));
+  const wanted = glance?.cardinality === 'several' ? glance.likely : 1;
+  const picked = own.length > 0 ? own : all.slice(0, Math.max(1, wanted));
   const others = rows.filter((row) => !picked.includes(row));
   return {
     rows: [...picked, ...others.slice(0, Math.max(0, MOST_ROWS - picked.length))],
